@@ -1,15 +1,15 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { crossDeviceMonitoringService } from '@/apps/korvel/services/cloud/monitoringService';
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { saveIssueReport } from '@/apps/korvel/services/support/issueReports';
-import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
-import { crossDeviceMonitoringService } from '@/apps/korvel/services/sync/monitoringService';
-import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/sync/syncRegistry';
-import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
   createPasswordlessOwnerWorkspace,
   syncPendingPasswordlessOwnerWorkspace,
-} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { saveIssueReport } from '@/apps/korvel/services/sync/issueReports';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { supabase } from '@/platform/cloud/supabase';
 

@@ -5,11 +5,11 @@ import { renderRouter } from 'expo-router/testing-library';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
+import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
+import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
-import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 
 const linking: typeof import('expo-linking') = jest.requireMock('expo-linking');
 

@@ -2,7 +2,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { outboxOf } from '@/apps/korvel/offline/store/outbox';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import '@/apps/korvel/services/sync/mayUpload';
-import { pauseUploads } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { pauseUploads } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';

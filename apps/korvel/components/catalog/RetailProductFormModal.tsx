@@ -19,9 +19,9 @@ import {
   usualWorkOf,
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productService } from '@/apps/korvel/services/catalog/productService';
-import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

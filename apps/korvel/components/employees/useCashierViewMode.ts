@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
-import { deriveActionsFromPolicy } from '@/apps/korvel/services/employees/roles/cashierViewPolicy';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { deriveActionsFromPolicy } from '@/apps/korvel/services/session/rights/cashierViewPolicy';
 
 /** Draws its screen anew whenever Cashier View or its policy changes. */
 export function useCashierViewMode() {

@@ -2,7 +2,7 @@ import { usePathname } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import type { Loaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';

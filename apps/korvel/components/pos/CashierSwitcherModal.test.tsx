@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CashierSwitcherModal } from './CashierSwitcherModal';

@@ -3,8 +3,8 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
-import type { AccessDecision } from '@/apps/korvel/services/session/rights/accessDecision';
-import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
+import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
+import { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { markPerf } from '@/platform/device/perf';
 import { BlockedScreen } from './BlockedScreen';

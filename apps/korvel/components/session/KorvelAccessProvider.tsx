@@ -9,10 +9,10 @@ import {
   useSyncExternalStore,
 } from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { AccessDecision } from '@/apps/korvel/services/session/rights/accessDecision';
-import { createRouteAccess } from '@/apps/korvel/services/session/rights/routeAccess';
+import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
+import { createRouteAccess } from '@/apps/korvel/services/navigation/routeAccess';
 
-export { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
+export { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 
 export type AccessGateState = AccessDecision;
 

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { BannerStrip } from '@/apps/korvel/components/shell/banners/BannerStrip';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import type { MissingSignIn } from '@/apps/korvel/services/session/cloudSignIn/signInMissing';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';
@@ -12,7 +12,7 @@ import { colors } from '@/ui/tokens';
 const LOOK_EVERY_MS = 10_000;
 
 async function logInAgain() {
-  const { loadVerifiedKorvelSession } = await import('@/apps/korvel/services/session/verifiedSession');
+  const { loadVerifiedKorvelSession } = await import('@/apps/korvel/offline/session/verifiedSession');
   const session = await loadVerifiedKorvelSession().catch(() => null);
   const email = session?.email ? `&email=${encodeURIComponent(session.email)}` : '';
   pushRoute(`/korvel/login?skipRestore=1${email}`);

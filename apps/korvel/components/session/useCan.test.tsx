@@ -1,5 +1,5 @@
 import { act, screen } from '@testing-library/react-native';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';

@@ -1,11 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import {
   type RoleManagementState,
   type RoleScope,
   roleManagementService,
-} from '@/apps/korvel/services/employees/roles/roleManagementService';
+} from '@/apps/korvel/services/session/rights/roleManagementService';
 
 interface Rights {
   state: RoleManagementState | undefined;

@@ -1,6 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { isPin } from '@/apps/korvel/services/employees/quickPin';
+import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 

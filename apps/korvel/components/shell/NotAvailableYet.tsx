@@ -3,9 +3,9 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';
 import { KorvelShell } from './KorvelShell';
 import { NotAvailableCard } from './NotAvailableCard';
 import { dismissToRoute } from './openRoute';

@@ -1,10 +1,10 @@
 import { usePathname } from 'expo-router';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { onNextFrame } from '@/platform/device/background';
 import { orientation, type ScreenOrientation } from '@/platform/device/orientation';
 import { timing } from '@/ui/animate';

@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/shell/bottomBar';
+import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/navigation/bottomBar';
 import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';

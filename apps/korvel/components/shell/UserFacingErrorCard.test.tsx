@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { listIssueReports } from '@/apps/korvel/services/support/issueReports';
+import { listIssueReports } from '@/apps/korvel/services/sync/issueReports';
 import { UserFacingErrorCard } from './UserFacingErrorCard';
 
 const card = (errorReferenceId: string) => (

@@ -1,8 +1,8 @@
 import Info from 'lucide-react-native/icons/info';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/sync/issueReports';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { useScrollToField } from '@/ui/forms/FieldScroller';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { getWebVerticalBrand } from '@/apps/korvel/services/shell/webVerticalBrand';
+import { getWebVerticalBrand } from '@/apps/korvel/services/navigation/webVerticalBrand';
 import { webPage } from '@/platform/page/webPage';
 
 /** The browser's tab, bookmark and offer to install speak of the edition in use. Draws nothing. */

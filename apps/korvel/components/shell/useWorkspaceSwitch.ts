@@ -1,7 +1,7 @@
 import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 
 /**
  * An owner may look at the device as a cashier does. The sign-in stays the owner's, and so does the way back:

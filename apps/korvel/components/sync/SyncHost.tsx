@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { isCloudKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
-import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
+import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 
 /** It brings along all that is synced, and so comes behind the first screen. */

@@ -4,7 +4,7 @@ import {
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
+} from '@/apps/korvel/offline/session/verifiedSession';
 import {
   refreshBusinessProfileFromCloud,
   saveBusinessProfile,

@@ -1,14 +1,14 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import {
   refreshPinnedNames,
   settleWorkspace,
   workspaceInMemory,
-} from '@/apps/korvel/services/workspace/setup/workspaceSettling';
-import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
+} from '@/apps/korvel/services/session/setup/workspaceSettling';
+import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
 import { useWorkspaceUpkeep } from './useWorkspaceUpkeep';
 
 export interface WorkspaceContext extends Workspace {

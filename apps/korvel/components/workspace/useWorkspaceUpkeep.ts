@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
+import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
 import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
-import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { appState } from '@/platform/device/appState';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_PAUSE_MS = 60_000;
 
-const loadWorkspaceCreation = () => import('@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation');
+const loadWorkspaceCreation = () => import('@/apps/korvel/services/session/setup/ownerWorkspaceCreation');
 
 async function isWaitingForCloud(businessId: string): Promise<boolean> {
   const { hasWaitingWorkspaces } = await loadWorkspaceCreation();

@@ -10,7 +10,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -18,7 +18,7 @@ import {
   workedMinutes,
 } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

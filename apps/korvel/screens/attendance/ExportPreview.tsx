@@ -13,9 +13,9 @@ import {
   type ExportLayout,
 } from '@/apps/korvel/services/attendance/attendanceExport';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { exportHtmlPdf, exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

@@ -7,7 +7,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/PaymentRemittanceHistory';
 import { PaymentRemittancePanel } from '@/apps/korvel/screens/cash/remittance/PaymentRemittancePanel';
 import { RemittanceSendAnimation } from '@/apps/korvel/screens/cash/remittance/RemittanceSendAnimation';
-import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
+import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';

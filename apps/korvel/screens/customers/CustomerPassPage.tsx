@@ -5,7 +5,6 @@ import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { UnopenedPass } from '@/apps/korvel/components/customers/UnopenedPass';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { ChoosePlan } from '@/apps/korvel/screens/customers/cards/ChoosePlan';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
 import {
   loyaltyPublicService,
@@ -14,6 +13,7 @@ import {
   type PublicCustomerCard,
   type PublicProgramCard,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

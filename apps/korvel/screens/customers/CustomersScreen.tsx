@@ -10,7 +10,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { CustomerDetails } from './CustomerDetails';
 import { CustomerForm } from './CustomerForm';
 import { peopleWordsOf } from './peopleWords';

@@ -13,12 +13,12 @@ import type { DurationType } from '@/apps/korvel/offline/customers/loyaltyRecord
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import {
   type Membership,
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { readAmount, writeAmount } from '@/platform/values/money';

@@ -1,4 +1,4 @@
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 

@@ -1,9 +1,9 @@
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
+import { getBottomBarItems } from '@/apps/korvel/services/navigation/bottomBar';
+import { verticalNavTree } from '@/apps/korvel/services/navigation/navigation';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
-import { getBottomBarItems } from '@/apps/korvel/services/shell/bottomBar';
-import { verticalNavTree } from '@/apps/korvel/services/shell/navigation';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 // The law firm's screens belong to an app of their own.

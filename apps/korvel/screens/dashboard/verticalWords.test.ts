@@ -1,5 +1,5 @@
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', (edition) => {

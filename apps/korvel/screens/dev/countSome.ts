@@ -3,11 +3,11 @@ import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/re
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCashMovement, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
-import { reviewRemittance } from '@/apps/korvel/services/cash/reviewRemittance';
-import { submitRemittance } from '@/apps/korvel/services/cash/submitRemittance';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
+import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { businessDateIn } from '@/platform/values/businessDate';
 

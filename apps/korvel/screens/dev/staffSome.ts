@@ -1,11 +1,11 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
 import type { AttendanceEntry, DayChanges } from '@/apps/korvel/offline/attendance/records';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';
-import { newEmployee } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';

@@ -8,7 +8,7 @@ import {
   type BluetoothPrinter,
   getSelectedBluetoothPrinter,
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
-import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
+import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { spacing } from '@/ui/tokens';

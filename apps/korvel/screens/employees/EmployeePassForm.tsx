@@ -6,7 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeDigitalIdManualCode } from '@/apps/korvel/services/employees/employeeDigitalId';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
-import { isPin } from '@/apps/korvel/services/employees/quickPin';
+import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

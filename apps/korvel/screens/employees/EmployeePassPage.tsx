@@ -10,12 +10,12 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { LeaveStatus } from '@/apps/korvel/offline/employees/records';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import {
   type EmployeePortalView,
   employeePublicPassService,
   type PublicEmployeeCard,
 } from '@/apps/korvel/services/employees/employeePublicPassService';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { RolesScreen } from './RolesScreen';
 

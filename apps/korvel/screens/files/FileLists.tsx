@@ -10,7 +10,7 @@ import type {
   StoredFileRecord,
 } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
-import { fileService } from '@/apps/korvel/services/printing/fileService';
+import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';

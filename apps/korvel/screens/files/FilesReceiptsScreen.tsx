@@ -5,7 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { FileOwnerType } from '@/apps/korvel/offline/printing/fileRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { fileService } from '@/apps/korvel/services/printing/fileService';
+import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';

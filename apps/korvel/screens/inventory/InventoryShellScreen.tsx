@@ -21,7 +21,7 @@ import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShel
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import {

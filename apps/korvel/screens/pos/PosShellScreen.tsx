@@ -17,10 +17,10 @@ import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productE
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { findPosProduct, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';

@@ -3,13 +3,13 @@ import { StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   kilosOfGrams,
   kilosOfPesos,
   readQuantity,
   writeQuantity,
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

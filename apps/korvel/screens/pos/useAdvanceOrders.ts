@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceOrderDetails,
@@ -15,7 +16,6 @@ import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orde
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

@@ -12,9 +12,9 @@ import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTyp
 import { takeOverParkedSales } from '@/apps/korvel/services/pos/parkedBefore';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { usualPaymentFlow } from '@/apps/korvel/services/workspace/setup/onboardingRules';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   decideLaunch,
   type LaunchDecision,
   loginRoute,
-} from '@/apps/korvel/services/session/launch/launchDecision';
-import { editionVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+} from '@/apps/korvel/services/navigation/launchDecision';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
 import { markPerf } from '@/platform/device/perf';
 import { webPage } from '@/platform/page/webPage';

@@ -5,11 +5,11 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   findOnboardingOwner,
   type OnboardingOwner,
-} from '@/apps/korvel/services/workspace/setup/onboardingStart';
+} from '@/apps/korvel/services/session/setup/onboardingStart';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';

@@ -5,14 +5,14 @@ import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
-  classifyUserFacingError,
-  type UserFacingError,
-} from '@/apps/korvel/services/support/userFacingErrors';
-import {
   FIRST_STEPS,
   type ProvisioningStep,
   provisionOwnerWorkspace,
-} from '@/apps/korvel/services/workspace/setup/provisioning';
+} from '@/apps/korvel/services/session/setup/provisioning';
+import {
+  classifyUserFacingError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -7,19 +7,19 @@ import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRout
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  listBusinessBranchOptions,
+  listCachedBusinessBranchOptions,
+} from '@/apps/korvel/services/session/setup/businessBranchOptions';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
 import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import {
-  listBusinessBranchOptions,
-  listCachedBusinessBranchOptions,
-} from '@/apps/korvel/services/workspace/businessBranchOptions';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';

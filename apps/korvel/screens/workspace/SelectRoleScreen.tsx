@@ -5,11 +5,11 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';

@@ -4,8 +4,8 @@ import type {
   AttendanceStatus,
 } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

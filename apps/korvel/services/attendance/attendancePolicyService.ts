@@ -4,9 +4,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { currentPosition, requestPermission } from '@/platform/device/location';
 import { fillText } from '@/platform/values/filledText';
+import { withinTime } from '@/platform/values/withinTime';
 
 export const RADII = [100, 500, 1000] as const;
 

@@ -13,7 +13,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./attendanceService') as typeof import('./attendanceService')),
   ...(require('./attendanceRules') as typeof import('./attendanceRules')),
-  ...(require('@/apps/korvel/services/employees/roles/cashierViewModeService') as typeof import('@/apps/korvel/services/employees/roles/cashierViewModeService')),
+  ...(require('@/apps/korvel/services/session/rights/cashierViewModeService') as typeof import('@/apps/korvel/services/session/rights/cashierViewModeService')),
   ...(require('@/apps/korvel/services/employees/hrService') as typeof import('@/apps/korvel/services/employees/hrService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),

@@ -5,6 +5,7 @@ import type {
   ClockAction,
   DayChanges,
 } from '@/apps/korvel/offline/attendance/records';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
@@ -15,10 +16,9 @@ import {
   employeeDigitalIdService,
   tokenFromEmployeeDigitalIdScan,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
-import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
-import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,8 +1,8 @@
 import { latestChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
 
 /** What the cloud's clock said in this run, and this device's two clocks beside it. */
 let measured: { cloud: number; wall: number; running: number } | undefined;

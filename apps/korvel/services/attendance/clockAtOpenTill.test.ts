@@ -1,6 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
-import { newPin } from '@/apps/korvel/services/employees/quickPin';
+import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { attendanceService } from './attendanceService';
 

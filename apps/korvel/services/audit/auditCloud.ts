@@ -96,7 +96,7 @@ export async function readCloudAuditEvents(
   branchId: string,
   limit: number,
 ): Promise<AuditEvent[]> {
-  const { crossDeviceMonitoringService } = await import('@/apps/korvel/services/sync/monitoringService');
+  const { crossDeviceMonitoringService } = await import('@/apps/korvel/services/cloud/monitoringService');
   const cached = async () => {
     const page = await crossDeviceMonitoringService.readPage(businessId, branchId, 'timeline', 1);
     return (page?.records ?? []) as AuditEvent[];

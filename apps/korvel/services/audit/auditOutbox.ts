@@ -1,8 +1,8 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
+import { OUTBOX_ORDER } from '@/apps/korvel/services/cloud/syncRegistry';
 import { sendAuditEvents } from './auditCloud';
 
 const eventsOf = (entries: readonly OutboxEntry[], together?: Together) =>

@@ -1,6 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { asPlainText } from '@/apps/korvel/services/printing/csvText';
+import { asPlainText } from '@/platform/values/csvText';
 import { newestOf, shortId } from './auditLog';
 
 export type LoginStatus = 'success' | 'failed' | 'logout';

@@ -25,7 +25,7 @@ jest.mock('@/platform/cloud/openCloud', () => {
   }
   return { openCloud: async () => ({ from: () => ({ upsert, ...query }) }) };
 });
-jest.mock('@/apps/korvel/services/session/verifiedSession', () => ({
+jest.mock('@/apps/korvel/offline/session/verifiedSession', () => ({
   loadVerifiedKorvelSession: async () => ({ role: mockRole }),
 }));
 

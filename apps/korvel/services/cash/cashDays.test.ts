@@ -3,14 +3,14 @@ import { isEffectiveRemittanceRecord } from '@/apps/korvel/offline/cash/cashRule
 import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCash';
 import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { seeded } from '@/apps/korvel/services/sync/testing/schedule';
-import { atWrongTime } from '@/apps/korvel/services/sync/testing/wrongTime';
+import { seeded } from '@/apps/korvel/testing/schedule';
+import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import { cashDrawerService } from './cashDrawerService';
 import { recordCashMovement, recordDeduction } from './cashMovements';
-import { reviewRemittance } from './reviewRemittance';
-import { submitRemittance } from './submitRemittance';
 
 // Whole days at two tills, made at random: whatever happens in them, the cash adds up to the centavo.
 //   DAYS=1000 npx jest cashDays      SEED=7 npx jest cashDays      one day again

@@ -1,8 +1,8 @@
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openShiftOf } from './openShift';
-import { submitRemittance } from './submitRemittance';
 
 const till = { businessId: 'shop', branchId: 'main', posUnitId: 'till' };
 

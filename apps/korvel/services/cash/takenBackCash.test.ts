@@ -5,13 +5,13 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
-  ...(require('./submitRemittance') as typeof import('./submitRemittance')),
+  ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
   ...(require('./tillOfDevice') as typeof import('./tillOfDevice')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
-  ...(require('@/apps/korvel/services/sync/syncRegistry') as typeof import('@/apps/korvel/services/sync/syncRegistry')),
+  ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 type Till = TestTill<ReturnType<typeof load>>;

@@ -6,7 +6,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./otherBranches') as typeof import('./otherBranches')),
   ...(require('@/apps/korvel/services/pos/payments/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/payments/paymentSettingsService')),
-  ...(require('./remittanceService') as typeof import('./remittanceService')),
+  ...(require('@/apps/korvel/services/remittance/remittanceService') as typeof import('@/apps/korvel/services/remittance/remittanceService')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),

@@ -1,7 +1,7 @@
+import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import { parseInventoryCsv } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { branchPricingPolicyService as pricing } from './branchPricingPolicyService';

@@ -4,8 +4,8 @@ import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/s
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
-import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';

@@ -1,5 +1,5 @@
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
-import { fileService, safeFileName } from '@/apps/korvel/services/printing/fileService';
+import { fileService, safeFileName } from '@/apps/korvel/services/files/fileService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
 import type { PickedImage } from '@/platform/paper/images.types';
 import { productIconUri } from './productIcons';

@@ -8,8 +8,8 @@ import type {
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { namedUuid } from '@/platform/values/namedUuid';

@@ -1,8 +1,8 @@
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/values/newUuid';
 
 type Entered = Pick<LoyaltyReward, 'businessId' | 'branchId' | 'rewardType' | 'rewardName' | 'pointsCost'> &

@@ -2,9 +2,9 @@ import { collectedBy, loyaltyEntries, rewardPrograms } from '@/apps/korvel/offli
 import type { LoyaltyEarnRule, LoyaltyEntry } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { calculateEarnedPoints, DEFAULT_EARN_RULE } from './loyaltyRules';

@@ -2,13 +2,13 @@ import { registrationPortals } from '@/apps/korvel/offline/customers/loyaltyLedg
 import type { RegistrationPortal } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { withinTime } from '@/platform/values/withinTime';
 
 // The link by which customers get a card by themselves.
 

@@ -1,5 +1,5 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { rewardSale, takeBackRewards } from './saleRewards';
 
 /** What was paid ahead counts once the goods are handed over: until then it may go back. */

@@ -1,4 +1,4 @@
-import { declareSalePart } from '@/apps/korvel/services/sales/salePart';
+import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import { goodsText, onUtang } from './creditRules';
 import { creditService } from './creditService';
 

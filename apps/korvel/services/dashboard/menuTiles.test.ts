@@ -1,5 +1,5 @@
+import { BUSINESS_VERTICALS, editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
-import { BUSINESS_VERTICALS, editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getMenuTiles, tilesOf } from './menuTiles';
 
 test('an owner can open every tile of every vertical', () => {

@@ -1,8 +1,8 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
+import { pagePicture } from '@/apps/korvel/services/navigation/routeVisuals';
 import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { pagePicture } from '@/apps/korvel/services/shell/routeVisuals';
 
 /** A tile of the home page. The route may carry a query that picks a tab of its screen. */
 export interface DashboardButton {

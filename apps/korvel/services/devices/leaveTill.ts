@@ -1,7 +1,7 @@
 import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { allWaitingGroups, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
-import { isDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { openCloud } from '@/platform/cloud/openCloud';
 

@@ -1,9 +1,9 @@
 import { seatNow, seatsAt } from '@/apps/korvel/offline/devices/seats';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { handOver, refusedGroups } from '@/apps/korvel/offline/store/waitingRows';
-import { isSelf, isSeparated } from '@/apps/korvel/services/employees/employeeRules';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 /** What somebody who has left had entered on this device. The cloud takes it in nobody's name but that of who answers for it. */

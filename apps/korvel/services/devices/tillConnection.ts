@@ -1,17 +1,17 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { forgetTillKeys, inTurnOfTill, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
-import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import {
   type OperationalScope,
   OUTBOX_ORDER,
   registerOperationalOutbox,
-} from '@/apps/korvel/services/sync/syncRegistry';
+} from '@/apps/korvel/services/cloud/syncRegistry';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { deviceName } from '@/platform/device/deviceName';

@@ -2,8 +2,8 @@ import { keepTold, type Seat, seatNow, seatsAt } from '@/apps/korvel/offline/dev
 import { inTurnOfTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { allWaitingGroups } from '@/apps/korvel/offline/store/waitingRows';
-import { typedPinOf } from '@/apps/korvel/services/settings/sharedPin';
-import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 

@@ -9,26 +9,26 @@ import {
   tillKeyOf,
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
-import { isOfBefore, provePin } from '@/apps/korvel/services/employees/quickPin';
-import { keepPasswordlessOwner } from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import {
-  rememberTypedPin,
-  renewTypedPins,
-  type TypedPin,
-  typedPinOf,
-} from '@/apps/korvel/services/settings/sharedPin';
 import {
   isCloudKorvelSession,
   mayWorkByTill,
   speaksFor,
   tillOf,
-} from '@/apps/korvel/services/sync/cloudSession';
+} from '@/apps/korvel/services/cloud/cloudSession';
+import { isOfBefore, provePin } from '@/apps/korvel/services/pins/quickPin';
+import {
+  rememberTypedPin,
+  renewTypedPins,
+  type TypedPin,
+  typedPinOf,
+} from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud, signInApart } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { sha256Hex } from '@/platform/values/crypto';

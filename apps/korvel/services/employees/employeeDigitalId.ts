@@ -1,9 +1,9 @@
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { sha256Hex } from '@/platform/values/crypto';
-import { isWorking } from './employeeRules';
 
 export const EMPLOYEE_DIGITAL_ID_QR_PREFIX = 'ZANDORO_EMPLOYEE_ID:1:';
 

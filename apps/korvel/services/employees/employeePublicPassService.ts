@@ -1,4 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
@@ -7,7 +8,6 @@ import { webPage } from '@/platform/page/webPage';
 import { newUuid } from '@/platform/values/newUuid';
 import { tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
 import { employeeService } from './employeeService';
-import { isPin } from './quickPin';
 
 export interface PublicEmployeeCard {
   business_name: string;

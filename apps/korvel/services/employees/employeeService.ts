@@ -1,18 +1,4 @@
 import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
-import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
-import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
-import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { newUuid } from '@/platform/values/newUuid';
-import { digitalIdHashOf } from './employeeDigitalId';
 import {
   type EmployeeInput,
   type EmployeePatch,
@@ -23,8 +9,22 @@ import {
   isWorking,
   newEmployee,
   patchEmployee,
-} from './employeeRules';
-import { isPin, newPin } from './quickPin';
+} from '@/apps/korvel/offline/employees/employeeRules';
+import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
+import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
+import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+import { digitalIdHashOf } from './employeeDigitalId';
 import { recoverTechnicians } from './recoverTechnicians';
 
 export type { EmployeeInput, EmployeePatch };

@@ -1,4 +1,5 @@
 import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords, leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type {
   HrAsset,
@@ -15,7 +16,6 @@ import type {
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
-import { isSelf } from './employeeRules';
 
 const YEAR_MS = 366 * 86_400_000;
 

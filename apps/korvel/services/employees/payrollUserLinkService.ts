@@ -1,7 +1,7 @@
+import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { isWorking } from './employeeRules';
 import { type EmployeePatch, employeeService } from './employeeService';
 
 /** How somebody takes part in the payroll. It is their own record that says so: there is no second one to disagree with it. */

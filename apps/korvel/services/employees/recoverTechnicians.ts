@@ -1,4 +1,5 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
@@ -9,7 +10,6 @@ import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { newEmployee } from './employeeRules';
 
 const NOTE =
   'Recovered automatically from a completed Brelis transaction after employee-cache reconciliation.';

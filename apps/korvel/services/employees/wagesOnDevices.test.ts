@@ -5,7 +5,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./employeeService') as typeof import('./employeeService')),
-  ...(require('@/apps/korvel/services/employees/roles/roleManagementService') as typeof import('@/apps/korvel/services/employees/roles/roleManagementService')),
+  ...(require('@/apps/korvel/services/session/rights/roleManagementService') as typeof import('@/apps/korvel/services/session/rights/roleManagementService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 

@@ -8,7 +8,7 @@ type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
   typeof import('./csv/importInventoryCsv') &
   typeof import('./csv/parseInventoryCsv') &
   typeof import('./stockCommands') &
-  typeof import('@/apps/korvel/services/session/verifiedSession');
+  typeof import('@/apps/korvel/offline/session/verifiedSession');
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
 
@@ -20,7 +20,7 @@ test('a count holds what another till had sold by then, whichever of the two the
       ...require('./csv/importInventoryCsv'),
       ...require('./csv/parseInventoryCsv'),
       ...require('./stockCommands'),
-      ...require('@/apps/korvel/services/session/verifiedSession'),
+      ...require('@/apps/korvel/offline/session/verifiedSession'),
     }),
   });
   const { businessId, branchId } = business.session;

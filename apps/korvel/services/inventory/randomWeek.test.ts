@@ -10,7 +10,7 @@ type Own = {
   counts: typeof import('./stockCountService');
   records: typeof import('@/apps/korvel/offline/inventory/stockCountRecords');
   catalog: typeof import('@/apps/korvel/services/catalog/productCatalogRepository');
-  session: typeof import('@/apps/korvel/services/session/verifiedSession');
+  session: typeof import('@/apps/korvel/offline/session/verifiedSession');
 };
 
 const seed = Number(process.env.SEED ?? 7);
@@ -33,7 +33,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
       counts: require('./stockCountService'),
       records: require('@/apps/korvel/offline/inventory/stockCountRecords'),
       catalog: require('@/apps/korvel/services/catalog/productCatalogRepository'),
-      session: require('@/apps/korvel/services/session/verifiedSession'),
+      session: require('@/apps/korvel/offline/session/verifiedSession'),
     }),
   });
   const { cloud, session, openTill } = business;

@@ -11,7 +11,7 @@ import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/st
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { carryOut } from '@/apps/korvel/services/audit/carryOut';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';

@@ -10,8 +10,8 @@ import {
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { withinTime } from '@/platform/values/withinTime';
 import { pullMovements } from './pullMovements';
 
 export type ReportPeriod = 'AM' | 'PM';

@@ -1,4 +1,4 @@
-import { declareSalePart } from '@/apps/korvel/services/sales/salePart';
+import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import { returnRefundedStock, returnVoidedStock, takeSaleFromStock } from './saleStock';
 
 /** Goods of a bill leave the stock when the kitchen gets them, and come back with its order. */

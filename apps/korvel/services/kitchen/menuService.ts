@@ -6,7 +6,7 @@ import {
   modifierGroups,
 } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { carryOut } from '@/apps/korvel/services/audit/carryOut';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 
 const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string, MenuItemConfiguration> =>
   new Map(items.filter(({ active }) => active !== false).map((item) => [item.id, item]));

@@ -6,8 +6,8 @@ import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/values/newUuid';
 
 export interface Branch {

@@ -2,6 +2,7 @@ import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/recor
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
@@ -15,7 +16,6 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrderDetails } from './advanceOrderRules';

@@ -5,7 +5,7 @@ import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { newPin } from '@/apps/korvel/services/employees/quickPin';
+import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getAssignedPosCashier } from './assignedPosCashier';
 import { cashierSwitchService } from './cashierSwitchService';

@@ -1,12 +1,12 @@
 import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney } from '@/platform/values/money';
 import { soldLineOf } from './cart/soldLine';

@@ -1,6 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
 import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
 const isOfOrder = (sale: SaleTransaction) => orderRefOf(sale).orderId !== '';

@@ -1,6 +1,6 @@
 import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 
 export const isFoodService = (vertical: BusinessVerticalId): boolean =>
   editionOf(vertical).food !== undefined;

@@ -10,8 +10,8 @@ import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 

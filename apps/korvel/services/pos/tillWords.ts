@@ -1,5 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isFoodService } from './orderTypes';
 import { sellsServices } from './posCatalog';
 

@@ -2,7 +2,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { decodePDFRawStream, PDFDocument, PDFRawStream } from 'pdf-lib';
 import { readBytes } from '@/platform/storage/files';
 import { testShare } from '@/platform/testing/share';
-import { rowsToCsv } from './csvText';
+import { rowsToCsv } from '@/platform/values/csvText';
 import { exportTable } from './exportTable';
 
 test.each([

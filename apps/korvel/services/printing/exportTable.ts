@@ -1,6 +1,6 @@
+import type { CellValue } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import type { CellValue } from './csvText';
 import { inTurns } from './inTurns';
 import { exportCsvText, exportRowsCsv, exportRowsPdf, exportRowsXlsx } from './tableExports';
 

@@ -1,3 +1,4 @@
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -5,7 +6,6 @@ import {
   getBranchReceiptProfile,
   getBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import type { ReceiptPrintProfile } from './receiptText';

@@ -1,8 +1,8 @@
 import type { PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { imageSize, pngBytes } from '@/platform/paper/images';
 import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
 import { fnv1a } from '@/platform/values/fnv1a';
+import { withinTime } from '@/platform/values/withinTime';
 import { centredPicture } from './thermal/escPos';
 import { asBlackDots, greyPictureOf } from './thermal/greyPicture';
 

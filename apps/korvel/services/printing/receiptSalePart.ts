@@ -1,4 +1,4 @@
-import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { receiptService } from './receiptService';
 
 export const receiptSalePart = declareSalePart({

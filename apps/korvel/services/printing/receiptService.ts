@@ -2,8 +2,8 @@ import type { StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecord
 import { type ReceiptMetadata, receiptRecords } from '@/apps/korvel/offline/printing/receiptRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
-import { getReceiptProofExpiry, receiptProofRetentionDays } from './fileRetention';
-import { shortId } from './shortId';
+import { getReceiptProofExpiry, receiptProofRetentionDays } from '@/apps/korvel/services/files/fileRetention';
+import { shortId } from '@/apps/korvel/services/files/shortId';
 
 export interface SaleOfReceipt {
   businessId: string;

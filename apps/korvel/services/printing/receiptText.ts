@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { isCharge } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
@@ -19,7 +20,6 @@ import {
   sumsOf,
   undoneOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';

@@ -1,9 +1,9 @@
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { htmlToPdf, printHtml } from '@/platform/paper/print';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/storage/files';
-import { type CellValue, rowsToCsv } from './csvText';
+import { type CellValue, rowsToCsv } from '@/platform/values/csvText';
 import { editedDocument } from './documents/documentEdits';
 import { inTurns } from './inTurns';
 import {
@@ -14,7 +14,7 @@ import {
   tableNote,
 } from './tableHtml';
 
-export { rowsToCsv } from './csvText';
+export { rowsToCsv } from '@/platform/values/csvText';
 export { rowsToPrintableHtml } from './tableHtml';
 
 type Rows = ReadonlyArray<readonly CellValue[]>;

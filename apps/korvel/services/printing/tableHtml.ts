@@ -1,6 +1,6 @@
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
+import type { CellValue } from '@/platform/values/csvText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import type { CellValue } from './csvText';
 import { escapeDocumentText } from './documents/documentFields';
 
 /** The colours of a printed document; any record that has them. */

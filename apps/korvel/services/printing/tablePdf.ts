@@ -1,5 +1,5 @@
 import { PDFDocument, type PDFFont, PDFName, type PDFPage, StandardFonts } from 'pdf-lib';
-import type { CellValue } from './csvText';
+import type { CellValue } from '@/platform/values/csvText';
 import { inTurns } from './inTurns';
 import type { TableDetails } from './tableHtml';
 

@@ -1,5 +1,5 @@
 import { strToU8, Zip, ZipDeflate } from 'fflate';
-import type { CellValue } from './csvText';
+import type { CellValue } from '@/platform/values/csvText';
 import { inTurns } from './inTurns';
 import { joinBytes } from './thermal/bytes';
 

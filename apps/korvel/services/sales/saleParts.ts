@@ -1,4 +1,4 @@
-import type { SalePart } from './salePart';
+import type { SalePart } from '@/apps/korvel/offline/sales/salePart';
 
 const found = require.context('..', true, /\/\w+SalePart\.ts$/);
 

@@ -1,4 +1,9 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
+import {
+  markExplicitKorvelLogout,
+  saveVerifiedKorvelSession,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import {
   clearSelectedBusinessBranch,
@@ -9,8 +14,6 @@ import {
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { getKorvelSession, resolveKorvelRole } from './korvelSession';
-import { clearKorvelSessionMemory } from './sessionMemory';
-import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedSession';
 import { commitSelectedBusinessBranch, enterWorkplace } from './workplace';
 
 const mockAuthSession = jest.fn();

@@ -1,23 +1,26 @@
 import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import { clearKorvelSessionMemory, sessionGeneration } from '@/apps/korvel/offline/session/sessionMemory';
+import {
+  hasExplicitKorvelLogout,
+  loadVerifiedKorvelSession,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import {
   type AuthUser,
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDeviceMode, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
 import {
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { markPerf, measurePerf } from '@/platform/device/perf';
-import { clearKorvelSessionMemory, sessionGeneration } from './sessionMemory';
-import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
+import { withinTime } from '@/platform/values/withinTime';
 
 export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 

@@ -1,6 +1,9 @@
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import {
+  loadVerifiedKorvelSession,
+  saveVerifiedKorvelSession,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
 import { commitSelectedBusinessBranch } from './workplace';
 
 const session = (role: KorvelRole): KorvelSession => ({ userId: 'u', businessId: 'B', branchId: 'X', role });

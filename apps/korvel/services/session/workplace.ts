@@ -1,4 +1,10 @@
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import {
+  loadVerifiedKorvelSession,
+  markExplicitKorvelLogout,
+  saveVerifiedKorvelSession,
+  type VerifiedSessionExtras,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
@@ -8,13 +14,7 @@ import {
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import {
-  loadVerifiedKorvelSession,
-  markExplicitKorvelLogout,
-  saveVerifiedKorvelSession,
-  type VerifiedSessionExtras,
-} from './verifiedSession';
+import { withinTime } from '@/platform/values/withinTime';
 
 /** Lets somebody in: this device works as them, where they work, for the next 30 days. */
 export async function enterWorkplace(

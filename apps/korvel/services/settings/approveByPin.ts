@@ -1,7 +1,7 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud } from '@/platform/cloud/openCloud';
-import { typedPinOf } from './sharedPin';
+import { withinTime } from '@/platform/values/withinTime';
 
 /** A PIN is asked for right before the deed that it allows. */
 const GOES_WITH_MS = 60_000;

@@ -1,5 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 
 export interface DisplayBackgroundOption {
   id: string;

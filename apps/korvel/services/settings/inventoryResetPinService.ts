@@ -1,7 +1,7 @@
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { isPin } from '@/apps/korvel/services/employees/quickPin';
+import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
+import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { type PinCheckResult, pinStore } from './pinStore';
 import { verifyVoidPin } from './voidPinService';
 
 // Whoever knows how to void a sale shall not be able to empty the stockroom with it.

@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/settings/sharedPins';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
+import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/cloud/syncRegistry';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 const FIRST_REST_MS = 2000;

@@ -4,9 +4,9 @@ import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { newPin } from '@/apps/korvel/services/employees/quickPin';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
 import {

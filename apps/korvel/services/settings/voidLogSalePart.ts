@@ -1,4 +1,4 @@
-import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { voidAuditService } from './voidAuditService';
 
 export const voidLogSalePart = declareSalePart({

@@ -4,17 +4,17 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { isPin, newPin } from '@/apps/korvel/services/employees/quickPin';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
+import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
+import { matchesSharedPin } from '@/apps/korvel/services/pins/sharedPin';
+import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notePinOfBranch } from './approveByPin';
-import { type PinCheckResult, pinStore } from './pinStore';
-import { matchesSharedPin } from './sharedPin';
 
-export type { PinCheckResult } from './pinStore';
+export type { PinCheckResult } from '@/apps/korvel/services/pins/pinStore';
 
 const TEXTS = {
   locked: 'Too many wrong PINs. Try again later.',

@@ -1,11 +1,11 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
-import { registerFeatureSnapshotBuilder } from './syncRegistry';
 
 let mockOnline = true;
 let mockReconnect: (online: boolean) => void = () => {};
-jest.mock('./connectivity', () => ({
+jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
   isDeviceOnline: async () => mockOnline,
   onConnectivityChange: (listener: typeof mockReconnect) => {
     mockReconnect = listener;

@@ -3,16 +3,19 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { supabase } from '@/platform/cloud/supabase';
-import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
-import { isDeviceOnline, onConnectivityChange } from './connectivity';
+import {
+  hasMatchingSupabaseKorvelSession,
+  isCloudKorvelSession,
+} from '@/apps/korvel/services/cloud/cloudSession';
+import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import {
   type FeatureKey,
   type FeatureSnapshot,
   featureSnapshotBuilder,
   MONITORED_FEATURES,
-} from './syncRegistry';
+} from '@/apps/korvel/services/cloud/syncRegistry';
+import { supabase } from '@/platform/cloud/supabase';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 /** A branch in a few figures and rows a feature, for an owner who watches from another phone. */
 export interface FeatureMonitoringSnapshot {

@@ -12,7 +12,9 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => {
   const { purchaseOrders }: typeof import('@/apps/korvel/offline/purchasing/purchaseOrderRecords') =
     require('@/apps/korvel/offline/purchasing/purchaseOrderRecords');
-  const { pauseUploads }: typeof import('./operationalSyncSignal') = require('./operationalSyncSignal');
+  const {
+    pauseUploads,
+  }: typeof import('@/apps/korvel/services/cloud/operationalSyncSignal') = require('@/apps/korvel/services/cloud/operationalSyncSignal');
   return { purchaseOrders, pauseUploads };
 };
 type Own = ReturnType<typeof load>;

@@ -2,10 +2,10 @@ import { fitnessEntitlements, menuItems } from '@/apps/korvel/offline/editions/e
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
+import { registerBranchReset } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { localOperationalResetService } from './localOperationalResetService';
-import { registerBranchReset } from './syncRegistry';
 
 jest.mock('@/platform/cloud/supabase', () => ({ supabase: null }));
 

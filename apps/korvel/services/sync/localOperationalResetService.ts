@@ -5,9 +5,9 @@ import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/s
 import { branchResetEpochKey, EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
 import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
 import { whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
+import { crossDeviceMonitoringService } from '@/apps/korvel/services/cloud/monitoringService';
+import { branchResets } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { crossDeviceMonitoringService } from './monitoringService';
-import { branchResets } from './syncRegistry';
 
 /** Day-to-day records, by key. Receipt counters are not among them: a number that was given out is never given again. */
 const OPERATIONAL_KEYS = new Set([

@@ -1,10 +1,10 @@
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { areUploadsPaused } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { tellSeats } from '@/apps/korvel/services/devices/tillSeats';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
-import { tillOf } from './cloudSession';
-import { areUploadsPaused } from './operationalSyncSignal';
 import { isBranchCurrent } from './resetEpoch';
 
 /**

@@ -1,7 +1,7 @@
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { ModuleSyncRequest, ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { testAppState } from '@/platform/testing/appState';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
-import type { ModuleSyncRequest, ModuleSyncScope } from './moduleSyncRecords';
 
 type HeadsListener = (change: { new: object }) => void;
 type StatusListener = (status: string) => void;
@@ -40,7 +40,7 @@ jest.mock('@/apps/korvel/services/workspace/deviceMode', () => ({
   getDeviceModeSync: () => mockMode,
   isSeatDeviceMode: (mode: DeviceMode) => mode !== 'auto',
 }));
-jest.mock('./connectivity', () => ({
+jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
   onConnectivityChange: (listener: typeof mockOnline) => {
     mockOnline = listener;
     return () => {
@@ -48,20 +48,22 @@ jest.mock('./connectivity', () => ({
     };
   },
 }));
-jest.mock('./moduleSyncEngine', () => ({
+jest.mock('@/apps/korvel/services/cloud/moduleSyncEngine', () => ({
   attendModuleScope: () => () => {},
   scheduleModuleSync: ({ reason }: ModuleSyncRequest, delayMs: number) =>
     mockRequests.push([reason, delayMs]),
 }));
-jest.mock('./syncModules', () => ({
-  ...jest.requireActual('./syncModules'),
+jest.mock('@/apps/korvel/services/cloud/syncModules', () => ({
+  ...jest.requireActual('@/apps/korvel/services/cloud/syncModules'),
   enabledSyncDatasets: async () => mockStoredFlags,
   refreshModuleDatasetSyncFlags: async () => {
     mockStoredFlags = mockFlags;
     return mockFlags;
   },
 }));
-jest.mock('./syncTelemetry', () => ({ recordModuleSyncTelemetry: async () => {} }));
+jest.mock('@/apps/korvel/services/cloud/syncTelemetry', () => ({
+  recordModuleSyncTelemetry: async () => {},
+}));
 
 const retail: ModuleSyncScope = {
   module: 'retail',

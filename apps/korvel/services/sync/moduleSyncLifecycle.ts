@@ -1,15 +1,19 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
+import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
+import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import {
+  datasetMode,
+  enabledSyncDatasets,
+  refreshModuleDatasetSyncFlags,
+} from '@/apps/korvel/services/cloud/syncModules';
+import { documentAutoSync, registerBranchReset } from '@/apps/korvel/services/cloud/syncRegistry';
+import { recordModuleSyncTelemetry } from '@/apps/korvel/services/cloud/syncTelemetry';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { supabase } from '@/platform/cloud/supabase';
 import { appState } from '@/platform/device/appState';
-import { onConnectivityChange } from './connectivity';
-import { attendModuleScope, scheduleModuleSync } from './moduleSyncEngine';
-import type { ModuleSyncScope } from './moduleSyncRecords';
-import { datasetMode, enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
-import { documentAutoSync, registerBranchReset } from './syncRegistry';
-import { recordModuleSyncTelemetry } from './syncTelemetry';
 
 const LOST = new Set(['CHANNEL_ERROR', 'TIMED_OUT', 'CLOSED']);
 

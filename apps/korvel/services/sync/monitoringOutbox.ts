@@ -1,5 +1,5 @@
+import { type OperationalOutbox, OUTBOX_ORDER } from '@/apps/korvel/services/cloud/syncRegistry';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
-import { type OperationalOutbox, OUTBOX_ORDER } from './syncRegistry';
 
 /** What the owner sees of this branch on another phone. It is rebuilt on every change, so nothing is ever pending. */
 export const monitoringOutbox: OperationalOutbox = {

@@ -1,10 +1,10 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { OperationalOutbox, OutboxUpload } from './syncRegistry';
+import type { OperationalOutbox, OutboxUpload } from '@/apps/korvel/services/cloud/syncRegistry';
 
 const mockMatches = jest.fn<Promise<boolean>, []>();
 const mockAuthSession = jest.fn<Promise<unknown>, []>();
 const mockReconcile = jest.fn<Promise<void>, []>();
-jest.mock('./cloudSession', () => ({
+jest.mock('@/apps/korvel/services/cloud/cloudSession', () => ({
   isCloudKorvelSession: (session: KorvelSession | null) =>
     Boolean(session && session.branchId !== 'main-branch'),
   hasMatchingSupabaseKorvelSession: () => mockMatches(),
@@ -43,13 +43,13 @@ let log: string[] = [];
 
 function load(...outboxes: OperationalOutbox[]) {
   jest.resetModules();
-  const registry: typeof import('./syncRegistry') = require('./syncRegistry');
+  const registry: typeof import('@/apps/korvel/services/cloud/syncRegistry') = require('@/apps/korvel/services/cloud/syncRegistry');
   for (const outbox of outboxes) registry.registerOperationalOutbox(outbox);
   const { operationalSyncCoordinator }: typeof import('./operationalSyncCoordinator') =
     require('./operationalSyncCoordinator');
   const {
     requestOperationalSync,
-  }: typeof import('./operationalSyncSignal') = require('./operationalSyncSignal');
+  }: typeof import('@/apps/korvel/services/cloud/operationalSyncSignal') = require('@/apps/korvel/services/cloud/operationalSyncSignal');
   const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/cloud/network');
   return { coordinator: operationalSyncCoordinator, requestOperationalSync, testNetwork };
 }

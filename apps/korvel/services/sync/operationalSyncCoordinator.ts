@@ -1,12 +1,14 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { appState } from '@/platform/device/appState';
-import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
-import { isDeviceOnline, onConnectivityChange } from './connectivity';
-import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
-import { areUploadsPaused, pauseUploads, subscribeOperationalSync } from './operationalSyncSignal';
-import { forgetResetChecks, reconcileResetEpoch } from './resetEpoch';
+import {
+  hasMatchingSupabaseKorvelSession,
+  isCloudKorvelSession,
+} from '@/apps/korvel/services/cloud/cloudSession';
+import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
+import {
+  areUploadsPaused,
+  pauseUploads,
+  subscribeOperationalSync,
+} from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import {
   type OperationalOutbox,
   type OperationalScope,
@@ -14,7 +16,12 @@ import {
   type OutboxProgress,
   type OutboxUpload,
   operationalOutboxes,
-} from './syncRegistry';
+} from '@/apps/korvel/services/cloud/syncRegistry';
+import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { appState } from '@/platform/device/appState';
+import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
+import { forgetResetChecks, reconcileResetEpoch } from './resetEpoch';
 
 /** What the push of local work is doing, for the sync status display. */
 export interface OperationalSyncState {

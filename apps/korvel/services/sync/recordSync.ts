@@ -28,10 +28,10 @@ import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/sentCopies';
+import { type ModuleSyncBatch, OUTDATED } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import { registerModuleSyncAdapter } from '@/apps/korvel/services/cloud/syncRegistry';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
-import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
-import { registerModuleSyncAdapter } from './syncRegistry';
 
 type Kind = RecordTable<BusinessRecord>;
 type SyncedKind = Kind & { options: { cloud: CloudTable<BusinessRecord>; access: Access } };

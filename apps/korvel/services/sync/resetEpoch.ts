@@ -2,9 +2,9 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { isCloudKorvelSession } from './cloudSession';
 import { localOperationalResetService } from './localOperationalResetService';
 
 const CHECK_EVERY_MS = 10_000;

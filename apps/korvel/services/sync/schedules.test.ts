@@ -1,13 +1,13 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
+import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
+import { orders } from '@/apps/korvel/testing/subjects/orders';
+import { sales } from '@/apps/korvel/testing/subjects/sales';
+import { utang } from '@/apps/korvel/testing/subjects/utang';
+import { week } from '@/apps/korvel/testing/subjects/week';
+import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import type { TestCloud } from '@/cloud/testing/testCloud';
-import { type Subject, seeded } from './testing/schedule';
-import { orders } from './testing/subjects/orders';
-import { sales } from './testing/subjects/sales';
-import { utang } from './testing/subjects/utang';
-import { week } from './testing/subjects/week';
-import { atWrongTime } from './testing/wrongTime';
 
 // `npm run schedules` runs 200 of each, `npm run weeks` ten weeks of some 1,000 sales; with SEED=7 it is that one again.
 const count = Number(process.env.SCHEDULES ?? 1);

@@ -2,27 +2,30 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
-import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutbox';
 import { registerTillConnection } from '@/apps/korvel/services/devices/tillConnection';
 import { onTillSignIn } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitations/invitationDelivery';
+import { registerDrawerMonitoring } from '@/apps/korvel/services/sync/features/drawerOutbox';
 import '@/apps/korvel/services/session/forgetWithReader';
+import { isCloudKorvelSession, speaksFor } from '@/apps/korvel/services/cloud/cloudSession';
+import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
+import {
+  registerModuleSyncAdapter,
+  registerOperationalOutbox,
+} from '@/apps/korvel/services/cloud/syncRegistry';
 import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
-import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
-import { isCloudKorvelSession, speaksFor } from './cloudSession';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { registerOwnFeatures } from './features/ownFeatures';
+import { issueReportOutbox } from './issueReports';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
-import type { ModuleSyncScope } from './moduleSyncRecords';
 import { monitoringOutbox } from './monitoringOutbox';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
-import { requestOperationalSync } from './operationalSyncSignal';
 import { connectRecordKinds } from './recordSync';
-import { pulledModuleOf } from './syncModules';
-import { registerModuleSyncAdapter, registerOperationalOutbox } from './syncRegistry';
 import { workspaceAdapter } from './workspaceAdapter';
 
 export interface SyncWorkspace {

@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import type { EditionRecord } from '@/apps/korvel/offline/editions/editionRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { NetworkLine } from '@/apps/korvel/testing/networkLine';
+import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
-import { NetworkLine } from './testing/networkLine';
-import { type Device, openDevice } from './testing/openDevice';
 
 type Editions = typeof import('@/apps/korvel/offline/editions/editionRecords');
 const loadKitchen = (): Editions => require('@/apps/korvel/offline/editions/editionRecords');

@@ -1,7 +1,7 @@
+import type { ModuleSyncAdapter, ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
-import type { ModuleSyncAdapter, ModuleSyncScope } from './moduleSyncRecords';
-import { requestOperationalSync } from './operationalSyncSignal';
 import { forgetResetChecks } from './resetEpoch';
 
 async function refreshWorkspace({ businessId }: ModuleSyncScope) {

@@ -1,4 +1,4 @@
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { webPage } from '@/platform/page/webPage';
 

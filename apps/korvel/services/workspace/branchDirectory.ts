@@ -1,5 +1,5 @@
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { normalizeBusinessVertical } from './businessVerticals';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 /** A branch as the cloud holds it. */
 export interface BranchRow {

@@ -3,6 +3,7 @@ import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
 import {
   activeBranches,
   type BranchActivity,
@@ -15,7 +16,6 @@ import {
 } from './branchDirectory';
 import { flushPendingBranchRenames, queueBranchRename } from './branchRenames';
 import { renameOwnerBusinessBranch } from './ownerBusinesses';
-import { withinTime } from './withinTime';
 
 export type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 

@@ -1,9 +1,9 @@
 import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { nativeModules } from '@/platform/device/nativeModules';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { editionVertical } from './businessVerticals';
 
 export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
 

@@ -1,6 +1,6 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { webPage } from '@/platform/page/webPage';
-import { editionVertical } from './businessVerticals';
 import { getDedicatedBusinessModule } from './deviceMode';
 
 const REMEMBERED_KEY = 'korvel.installed.vertical';

@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
-import { normalizeBusinessVertical } from './businessVerticals';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 export const KORVEL_ACTIVE_BUSINESS_KEY = 'korvel.activeBusiness.v1';
 

@@ -1,11 +1,11 @@
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
+import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
-import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/sessionMemory';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { normalizeBusinessVertical } from './businessVerticals';
 
 export {
   KORVEL_SELECTED_CONTEXT_KEY,

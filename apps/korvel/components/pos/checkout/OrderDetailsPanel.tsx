@@ -3,9 +3,9 @@ import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectP
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { readAmount } from '@/platform/values/money';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';

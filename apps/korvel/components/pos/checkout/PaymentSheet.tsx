@@ -7,6 +7,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
@@ -31,7 +32,6 @@ import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymen
 import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

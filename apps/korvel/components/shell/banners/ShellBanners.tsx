@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { LeftEntriesBanner } from '@/apps/korvel/components/session/LeftEntriesBanner';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { UpdateBanner } from './UpdateBanner';

@@ -1,11 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   installApkUpdateInApp,
   resetInAppApkUpdateProgress,
 } from '@/apps/korvel/services/updates/apkInstall';
 import type { ApkUpdateManifest } from '@/apps/korvel/services/updates/apkManifest';
 import { checkForApkUpdate } from '@/apps/korvel/services/updates/apkUpdateService';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { testAndroid } from '@/platform/testing/androidActivity';
 import { UpdateBanner } from './UpdateBanner';
 

@@ -1,12 +1,12 @@
 import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
-import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { AppText } from '@/ui/AppText';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';

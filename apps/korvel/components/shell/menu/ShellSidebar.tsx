@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { getKorvelNav } from '@/apps/korvel/services/navigation/navigation';
 import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';
-import { getKorvelNav } from '@/apps/korvel/services/shell/navigation';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import type { SidebarVariant } from './KorvelBrandHeader';

@@ -3,7 +3,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { testDialogs } from '@/platform/testing/dialogs';

@@ -1,14 +1,14 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
-import { mayWorkByTill } from '@/apps/korvel/services/sync/cloudSession';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { showDialog } from '@/platform/device/dialogs';
 import { loadRouteCode } from '@/platform/page/routeCode';
+import { withinTime } from '@/platform/values/withinTime';
 
 const codePatienceMs = 2000;
 const handInPatienceMs = 3000;

@@ -1,4 +1,4 @@
-import { getKorvelMenuIconNameForRoute } from '@/apps/korvel/services/shell/navigation';
+import { getKorvelMenuIconNameForRoute } from '@/apps/korvel/services/navigation/navigation';
 import { type MenuIcon, menuIcons } from '@/ui/icons/menuIcons';
 
 export function getKorvelMenuIconForRoute(route: string): MenuIcon | undefined {

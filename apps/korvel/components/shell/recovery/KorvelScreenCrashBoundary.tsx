@@ -1,7 +1,7 @@
 import { Component, type ComponentType, type ErrorInfo, type ReactNode, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/support/missingCode';
+import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/updates/missingCode';
 import { ScreenRecoveryCard } from './ScreenRecoveryCard';
 
 interface KorvelScreenCrashBoundaryProps {

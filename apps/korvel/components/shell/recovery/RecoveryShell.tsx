@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
-import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
+import { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 
 /** Leaves the menu to whoever was at work when a screen broke. Pages for everybody have none. */

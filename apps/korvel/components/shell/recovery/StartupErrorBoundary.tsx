@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/support/missingCode';
+import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/updates/missingCode';
 import { hideSplash } from '@/platform/device/splash';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';

@@ -5,9 +5,9 @@ import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
-import { chargeableShortage } from '@/apps/korvel/services/cash/reviewRemittance';
-import { shortageLedger } from '@/apps/korvel/services/cash/varianceLedgers';
+import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
+import { chargeableShortage } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { shortageLedger } from '@/apps/korvel/services/remittance/varianceLedgers';
 import {
   classifyUserFacingError,
   type UserFacingError,

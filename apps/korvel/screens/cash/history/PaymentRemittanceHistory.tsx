@@ -13,13 +13,13 @@ import {
   historyColumns,
   labelStatus,
   remittedAmount,
-} from '@/apps/korvel/services/cash/remittanceDocuments';
+} from '@/apps/korvel/services/remittance/remittanceDocuments';
 import {
   type ListedRemittance,
   type RemittanceFilters,
   remittanceService,
-} from '@/apps/korvel/services/cash/remittanceService';
-import { canBeDecided } from '@/apps/korvel/services/cash/reviewRemittance';
+} from '@/apps/korvel/services/remittance/remittanceService';
+import { canBeDecided } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors } from '@/ui/tokens';

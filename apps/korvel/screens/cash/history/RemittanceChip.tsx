@@ -1,5 +1,5 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
-import { labelStatus } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { labelStatus } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 const TONES: Partial<Record<Remittance['status'], KitStatusTone>> = {

@@ -9,6 +9,7 @@ import { deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules
 import type { DrawerCollection, DrawerDeduction, Remittance } from '@/apps/korvel/offline/cash/records';
 import { DESTINATIONS } from '@/apps/korvel/screens/cash/remittance/RecipientFields';
 import { VARIANCE_LABELS } from '@/apps/korvel/screens/cash/remittance/varianceTypes';
+import type { TableFormat } from '@/apps/korvel/services/printing/exportTable';
 import {
   businessDateOf,
   cashierOf,
@@ -17,14 +18,13 @@ import {
   dayText,
   remittedAmount,
   timeText,
-} from '@/apps/korvel/services/cash/remittanceDocuments';
+} from '@/apps/korvel/services/remittance/remittanceDocuments';
 import {
   exportReceipts,
   remittanceSlipHtml,
   shareRemittance,
-} from '@/apps/korvel/services/cash/remittancePapers';
-import type { TableFormat } from '@/apps/korvel/services/printing/exportTable';
-import { printRemittance58mm } from '@/apps/korvel/services/printing/slips/remittanceSlip';
+} from '@/apps/korvel/services/remittance/remittancePapers';
+import { printRemittance58mm } from '@/apps/korvel/services/remittance/remittanceSlip';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
-import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
+import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemittance';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -9,7 +9,7 @@ import {
   hasBluetoothPrinting,
   listPairedBluetoothPrinters,
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
-import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
+import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import { webPage } from '@/platform/page/webPage';
 import { printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';

@@ -1,3 +1,4 @@
+import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import {
   devicePairingService,
   type SeatReadiness,
@@ -6,7 +7,6 @@ import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService'
 import type { PrintScope } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { isDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/values/filledText';
 
 export type DeviceTestKey = 'printer' | 'scanner' | 'drawer' | 'kitchen' | 'lan' | 'display';

@@ -9,7 +9,7 @@ import {
   CASHIER_VIEW_SCREEN_LABELS,
   CASHIER_VIEW_SENSITIVE_SCREENS,
   type CashierViewScreenKey,
-} from '@/apps/korvel/services/employees/roles/cashierViewPolicy';
+} from '@/apps/korvel/services/session/rights/cashierViewPolicy';
 import { confirm } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';

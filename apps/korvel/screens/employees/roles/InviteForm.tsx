@@ -10,9 +10,9 @@ import {
   type EmployeeInvitation,
   employeeInvitationService,
 } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
-import { isPin } from '@/apps/korvel/services/employees/quickPin';
+import { isPin } from '@/apps/korvel/services/pins/quickPin';
+import { listBusinessBranchOptions } from '@/apps/korvel/services/session/setup/businessBranchOptions';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';

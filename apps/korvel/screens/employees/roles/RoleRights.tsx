@@ -3,7 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { fillText } from '@/platform/values/filledText';
 import { GuidedArea } from '@/ui/context/GuidedArea';

@@ -6,8 +6,8 @@ import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAcc
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useShellTopInset } from '@/apps/korvel/components/shell/shellTopInset';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testDialogs } from '@/platform/testing/dialogs';

@@ -4,15 +4,15 @@ import { Image, StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   findDeviceAccess,
   openOwnBusiness,
   ownerPinOf,
-} from '@/apps/korvel/services/session/launch/deviceAccess';
+} from '@/apps/korvel/services/navigation/deviceAccess';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import { openQuickPinSession, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import {
   getRememberedEmail,
   getRememberMePreference,
@@ -16,7 +17,6 @@ import {
 import { type LoginResult, logIn } from '@/apps/korvel/services/session/login/logIn';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/session/login/savedLogin';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { openCloud } from '@/platform/cloud/openCloud';

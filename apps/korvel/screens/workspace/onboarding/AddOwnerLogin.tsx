@@ -6,13 +6,10 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { SetupPage } from '@/apps/korvel/screens/workspace/SetupPage';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import {
-  type OwnerAccess,
-  validateOwnerAccess,
-} from '@/apps/korvel/services/workspace/setup/onboardingRules';
+import { type OwnerAccess, validateOwnerAccess } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

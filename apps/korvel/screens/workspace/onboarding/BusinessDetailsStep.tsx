@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/workspace/setup/onboardingRules';
+import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

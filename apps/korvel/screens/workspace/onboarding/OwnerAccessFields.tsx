@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Fields } from '@/apps/korvel/components/forms/useFields';
-import type { OwnerAccess } from '@/apps/korvel/services/workspace/setup/onboardingRules';
+import type { OwnerAccess } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -7,25 +7,25 @@ import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/ope
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   type DetectedBusinessLocation,
   detectBusinessLocation,
 } from '@/apps/korvel/services/employees/businessLocation';
-import {
-  classifyUserFacingError,
-  type UserFacingError,
-} from '@/apps/korvel/services/support/userFacingErrors';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { signUpOwnerWithGoogle } from '@/apps/korvel/services/workspace/setup/googleOwnerSignup';
+import { signUpOwnerWithGoogle } from '@/apps/korvel/services/session/setup/googleOwnerSignup';
 import {
   type BusinessDetails,
   type OwnerAccess,
   usualPaymentFlow,
   validateBusinessDetails,
   validateOwnerAccess,
-} from '@/apps/korvel/services/workspace/setup/onboardingRules';
-import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/setup/ownerOnboarding';
-import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/onboardingRules';
+import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/session/setup/ownerOnboarding';
+import type { OwnerWorkspaceInput } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import {
+  classifyUserFacingError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
 import { useBackStep } from '@/platform/page/backSteps';
 import { useAction } from '@/ui/useAction';
 

@@ -1,7 +1,7 @@
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { Image, StyleSheet, View } from 'react-native';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
-import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';

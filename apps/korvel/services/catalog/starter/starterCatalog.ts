@@ -2,8 +2,8 @@ import { generateInternalBarcode, generateReadableSku } from '@/apps/korvel/offl
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { StarterShop } from '@/apps/korvel/services/editions/edition';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { agriVetShelves } from './agriVet';
 import { bakeryShelves } from './bakery';
 import { cafeShelves } from './cafe';

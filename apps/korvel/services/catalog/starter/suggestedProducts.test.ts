@@ -1,5 +1,5 @@
+import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { starterCatalog, starterShops } from './starterCatalog';
 import { barcodesOnShelf, importSuggestions, listSuggestions } from './suggestedProducts';
 

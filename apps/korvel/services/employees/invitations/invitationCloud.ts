@@ -1,6 +1,6 @@
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
 
 export interface InvitationRow {
   local_id: string;

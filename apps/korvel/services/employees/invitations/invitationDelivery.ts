@@ -1,7 +1,7 @@
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/cloud/syncRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
   askInvitations,

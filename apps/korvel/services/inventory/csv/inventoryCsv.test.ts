@@ -4,8 +4,8 @@ import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventor
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
-import { rowsToCsv } from '@/apps/korvel/services/printing/csvText';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { rowsToCsv } from '@/platform/values/csvText';
 import { importInventoryCsv } from './importInventoryCsv';
 import { buildInventoryTemplateCsv } from './inventoryCsvTemplate';
 import { inventoryExportColumns } from './inventoryExportColumns';

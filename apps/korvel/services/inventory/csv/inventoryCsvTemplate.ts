@@ -1,4 +1,4 @@
-import { rowsToCsv } from '@/apps/korvel/services/printing/csvText';
+import { rowsToCsv } from '@/platform/values/csvText';
 
 export const INVENTORY_CSV_HEADERS = [
   'product_name',

@@ -24,7 +24,7 @@ import {
 } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { carryOut } from '@/apps/korvel/services/audit/carryOut';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import { seeded } from '@/apps/korvel/services/sync/testing/schedule';
 import {
   openTestBusiness,
   sessionOf,
@@ -8,6 +7,7 @@ import {
   until,
   type Worker,
 } from '@/apps/korvel/testing/openTestBusiness';
+import { seeded } from '@/apps/korvel/testing/schedule';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => {

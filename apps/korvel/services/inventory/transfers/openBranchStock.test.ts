@@ -1,9 +1,9 @@
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { enabledSyncDatasets } from '@/apps/korvel/services/sync/syncModules';
+import { enabledSyncDatasets } from '@/apps/korvel/services/cloud/syncModules';
 import { openBranchStock } from './openBranchStock';
 
 const mockPull = jest.fn();
-jest.mock('@/apps/korvel/services/sync/moduleSyncEngine', () => ({
+jest.mock('@/apps/korvel/services/cloud/moduleSyncEngine', () => ({
   synchronizeModuleScope: () => mockPull(),
 }));
 jest.mock('@/platform/cloud/supabase', () => ({

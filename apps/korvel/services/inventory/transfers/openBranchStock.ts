@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
-import { pulledModuleOf, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/sync/syncModules';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { pulledModuleOf, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/cloud/syncModules';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { actsFor } from './changeTransfer';

@@ -1,5 +1,6 @@
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
@@ -8,7 +9,6 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { auditReward } from './auditReward';
 import { rewardOfClaim } from './rewardOnSale';
 

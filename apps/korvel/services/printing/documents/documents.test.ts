@@ -1,11 +1,11 @@
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { customerStatementRowHtml } from '@/apps/korvel/services/reports/statements/statementRows';
 import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
 import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
 import { documentIdentity, documentPlace, documentStorageKey, documentTextField } from './documentFields';
 import { printableHtml } from './printableHtml';
 import { shareGeneratedFile } from './shareGeneratedFile';
-import { customerStatementRowHtml } from './statementRows';
 
 const document = (identity: string) =>
   `<html><head></head><body class="x" ${identity}>${documentTextField('customerName', 'Peña & Co', 'Customer')}, $1${documentTextField('notes', '', 'Notes')}</body></html>`;

@@ -1,4 +1,4 @@
-import { safeFileName } from '@/apps/korvel/services/printing/fileService';
+import { safeFileName } from '@/apps/korvel/services/files/fileService';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, info, readBytes, writeBytes } from '@/platform/storage/files';
 

@@ -1,13 +1,13 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
-import { exportReceipts, stepsOfRemittance } from '@/apps/korvel/services/cash/remittancePapers';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
+import { exportReceipts, stepsOfRemittance } from '@/apps/korvel/services/remittance/remittancePapers';
+import { buildRemittance58mmText } from '@/apps/korvel/services/remittance/remittanceSlip';
 import { readBytes } from '@/platform/storage/files';
 import { testPrint } from '@/platform/testing/print';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { testShare } from '@/platform/testing/share';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { buildKitchenSlipText, type KitchenSlipOrder, printKitchenOrderSlip } from './kitchenSlip';
-import { buildRemittance58mmText } from './remittanceSlip';
 
 const paperOf = (text: string) => readPaper(encodeEscPosText(text), 32);
 

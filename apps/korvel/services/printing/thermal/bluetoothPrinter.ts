@@ -1,9 +1,9 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { askForBluetooth, mayUseBluetooth } from '@/platform/device/bluetoothPermission';
 import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/device/nativeModules';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { createTaskQueue } from '@/platform/values/taskQueue';
+import { withinTime } from '@/platform/values/withinTime';
 import { encodeEscPosText } from './escPos';
 import { thermalTextToHtml } from './thermalHtml';
 import { columnsOf } from './thermalText';

@@ -1,7 +1,7 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { AuthNotConfiguredError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
+import { AuthNotConfiguredError } from '@/apps/korvel/services/cloud/authErrors';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { answerInvitation } from '@/apps/korvel/services/session/cloudSignIn/invitationAnswer';
-import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
 import { resolveArrival, routeOfArrival } from '@/apps/korvel/services/session/cloudSignIn/signInArrival';
 import {
   classifyUserFacingError,

@@ -1,7 +1,7 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { withinTime } from '@/platform/values/withinTime';
 
 export interface OwnMembership {
   business_id: string;

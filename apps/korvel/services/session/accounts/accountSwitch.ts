@@ -1,10 +1,10 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import type { AuthUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';

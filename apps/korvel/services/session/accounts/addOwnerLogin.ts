@@ -1,13 +1,15 @@
+import { forgetKeptOwner, isPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { normalizeAuthError } from '@/apps/korvel/services/cloud/authErrors';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from '@/apps/korvel/services/session/cloudSignIn/authCallbacks';
-import { normalizeAuthError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import {
   type AuthUser,
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { renameWorker } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -15,10 +17,8 @@ import {
   listOwnerBusinesses,
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { fillText } from '@/platform/values/filledText';
-import { forgetKeptOwner, isPasswordlessOwner } from './keptOwnerAccounts';
+import { withinTime } from '@/platform/values/withinTime';
 
 const ANSWER_MS = 15_000;
 const NO_ANSWER = 'The connection was lost before the email was saved.';

@@ -1,10 +1,10 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
-import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import {
   type AuthUser,
   resendSignupVerification,

@@ -1,8 +1,8 @@
 import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
-import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';

@@ -3,7 +3,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { testAppState } from '@/platform/testing/appState';
 import { watchMembership } from './membershipWatch';

@@ -1,15 +1,15 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { renewVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import {
   hasTypedPin,
   readTillStanding,
   signInTill,
   type TillStanding,
 } from '@/apps/korvel/services/devices/tillSignIn';
-import { renewVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
-import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/sync/cloudSession';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { appState } from '@/platform/device/appState';

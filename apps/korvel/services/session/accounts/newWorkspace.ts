@@ -1,5 +1,5 @@
+import { isBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
-import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';

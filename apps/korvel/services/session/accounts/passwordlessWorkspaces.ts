@@ -1,14 +1,14 @@
+import { returnKeptOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import {
   hasActiveSupabaseSession,
   signOutCurrentUser,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { firstNameOf } from '@/platform/values/peopleNames';
-import { returnKeptOwner } from './keptOwnerAccounts';
 
 /**
  * The businesses that were set up on this device without an e-mail. No login leads to them: whoever signs out of

@@ -1,6 +1,6 @@
 import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { enterMembership } from './membership';
 
 /** The one workspace that a sign-in has to lead to. */

@@ -3,8 +3,8 @@ import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore } from '@/platform/testing/secureStore';
 
 type Auth = typeof import('./cloudAuthService');
-type Verified = typeof import('@/apps/korvel/services/session/verifiedSession');
-type Kept = typeof import('@/apps/korvel/services/session/accounts/keptOwnerAccounts');
+type Verified = typeof import('@/apps/korvel/offline/session/verifiedSession');
+type Kept = typeof import('@/apps/korvel/offline/session/keptOwnerAccounts');
 
 const TOKEN_KEY = 'sb-project-auth-token';
 
@@ -17,8 +17,8 @@ const auth: Auth = require('./cloudAuthService');
 const {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
-}: Verified = require('@/apps/korvel/services/session/verifiedSession');
-const { returnKeptOwner }: Kept = require('@/apps/korvel/services/session/accounts/keptOwnerAccounts');
+}: Verified = require('@/apps/korvel/offline/session/verifiedSession');
+const { returnKeptOwner }: Kept = require('@/apps/korvel/offline/session/keptOwnerAccounts');
 
 const cashier: KorvelSession = { userId: 'ana', businessId: 'store', branchId: 'main', role: 'cashier' };
 

@@ -1,37 +1,34 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
+import { isPasswordlessOwner, keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import {
-  isPasswordlessOwner,
-  keepPasswordlessOwner,
-} from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
 import {
   clearVerifiedKorvelSession,
   markExplicitKorvelLogout,
-} from '@/apps/korvel/services/session/verifiedSession';
-import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+} from '@/apps/korvel/offline/session/verifiedSession';
+import { EmailVerificationPendingError, normalizeAuthError } from '@/apps/korvel/services/cloud/authErrors';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { markPerf, measurePerf } from '@/platform/device/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { withinTime } from '@/platform/values/withinTime';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
-import { EmailVerificationPendingError, normalizeAuthError } from './authErrors';
-import { requireCloud } from './requireCloud';
 
 export type { AuthSession, AuthUser } from '@supabase/supabase-js';
-export {
-  KORVEL_NATIVE_AUTH_CALLBACK,
-  KORVEL_PRODUCTION_AUTH_CALLBACK,
-  resolveKorvelWebAuthCallback,
-} from './authCallbacks';
 export {
   AuthNotConfiguredError,
   AuthSessionExpiredError,
   EmailVerificationPendingError,
   GoogleProviderDisabledError,
   InvalidLoginError,
-} from './authErrors';
+} from '@/apps/korvel/services/cloud/authErrors';
+export {
+  KORVEL_NATIVE_AUTH_CALLBACK,
+  KORVEL_PRODUCTION_AUTH_CALLBACK,
+  resolveKorvelWebAuthCallback,
+} from './authCallbacks';
 export {
   completeGoogleOAuthCallback,
   isGoogleProviderEnabled,

@@ -1,13 +1,5 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
-import {
-  isPasswordlessOwner,
-  keepPasswordlessOwner,
-} from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
-import { completePendingAuthSession, openAuthSession } from '@/platform/cloud/authBrowser';
-import { buildSettings } from '@/platform/cloud/buildSettings';
-import { request } from '@/platform/cloud/http';
-import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { KORVEL_NATIVE_AUTH_CALLBACK, resolveKorvelWebAuthCallback } from './authCallbacks';
+import { isPasswordlessOwner, keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import {
   GoogleProviderDisabledError,
   isLikelyNetworkAuthError,
@@ -15,8 +7,13 @@ import {
   SignInBegunElsewhereError,
   SignInDeclinedError,
   UsedLinkError,
-} from './authErrors';
-import { requireCloud } from './requireCloud';
+} from '@/apps/korvel/services/cloud/authErrors';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
+import { completePendingAuthSession, openAuthSession } from '@/platform/cloud/authBrowser';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { request } from '@/platform/cloud/http';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { KORVEL_NATIVE_AUTH_CALLBACK, resolveKorvelWebAuthCallback } from './authCallbacks';
 
 const SCOPES = 'openid email profile';
 const NO_SESSION = 'Session not established after sign-in. Please try again.';

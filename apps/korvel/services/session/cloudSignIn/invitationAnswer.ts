@@ -1,10 +1,10 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { withinTime } from '@/platform/values/withinTime';
 import { loadPendingOwnerSignup } from './pendingOwnerSignup';
 
 /** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */

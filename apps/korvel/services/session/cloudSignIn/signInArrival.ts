@@ -1,4 +1,5 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { closeToOthers } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
 import {
@@ -7,11 +8,10 @@ import {
   routeOfDestination,
 } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import type { AuthUser } from './cloudAuthService';
 import type { AcceptedInvitation } from './invitationAnswer';
 

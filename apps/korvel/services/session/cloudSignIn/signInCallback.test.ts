@@ -1,16 +1,17 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
+
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { runAuthAction } from '@/apps/korvel/services/session/accounts/accountActions';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';

@@ -1,4 +1,10 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import {
+  SignInBegunElsewhereError,
+  SignInDeclinedError,
+  UsedLinkError,
+} from '@/apps/korvel/services/cloud/authErrors';
 import { mayTakeDeviceOver } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import {
   assertKorvelAccountAllowed,
@@ -7,7 +13,6 @@ import {
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
 import { recordLogin } from '@/apps/korvel/services/session/login/loginAttempt';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {
   classifyUserFacingError,
   UserActionError,
@@ -15,7 +20,6 @@ import {
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
 import { type AcceptedInvitation, answerInvitation } from './invitationAnswer';

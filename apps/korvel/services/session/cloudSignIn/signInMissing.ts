@@ -1,15 +1,15 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { hasTypedPin, lastTillStanding } from '@/apps/korvel/services/devices/tillSignIn';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import {
   hasMatchingSupabaseKorvelSession,
   isCloudKorvelSession,
   mayWorkByTill,
   tillOf,
-} from '@/apps/korvel/services/sync/cloudSession';
-import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/setup/pendingLocalAccount';
+} from '@/apps/korvel/services/cloud/cloudSession';
+import { hasTypedPin, lastTillStanding } from '@/apps/korvel/services/devices/tillSignIn';
+import { isAccountOnItsWay } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { readStoredAuthSession, readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 export type MissingSignIn =

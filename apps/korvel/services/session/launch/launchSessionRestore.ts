@@ -1,12 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
-import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+} from '@/apps/korvel/offline/session/verifiedSession';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { markPerf, measurePerf } from '@/platform/device/perf';
 import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
 

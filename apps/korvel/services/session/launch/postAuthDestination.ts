@@ -6,7 +6,7 @@ import {
   clearPendingOwnerSignup,
   loadPendingOwnerSignup,
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
-import { saveSignupSettings } from '@/apps/korvel/services/workspace/setup/signupSettings';
+import { saveSignupSettings } from '@/apps/korvel/services/session/setup/signupSettings';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 

@@ -1,4 +1,10 @@
 import {
+  AuthSessionExpiredError,
+  EmailVerificationPendingError,
+  InvalidLoginError,
+} from '@/apps/korvel/services/cloud/authErrors';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import {
   assertKorvelAccountAllowed,
   KorvelAuthBlockedError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
@@ -6,11 +12,6 @@ import {
   type ExpectedWorkspace,
   reconnectExpectedWorkspaceAfterAuth,
 } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import {
-  AuthSessionExpiredError,
-  EmailVerificationPendingError,
-  InvalidLoginError,
-} from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import {
   type AuthResult,
   type AuthUser,
@@ -29,12 +30,11 @@ import {
 import { getKorvelSession, resolveKorvelRole } from '@/apps/korvel/services/session/korvelSession';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { requirePendingOwner } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
-import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { firstNameOf } from '@/platform/values/peopleNames';
+import { withinTime } from '@/platform/values/withinTime';
 import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { openOfflineSession } from './offlineLogin';
 import { saveLocalPasswordVerifier } from './offlinePassword';

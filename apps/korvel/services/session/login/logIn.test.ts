@@ -1,19 +1,19 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { newPin } from '@/apps/korvel/services/employees/quickPin';
+import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { setLocalAccountStatus } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';

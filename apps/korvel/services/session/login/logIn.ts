@@ -1,7 +1,7 @@
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { EmailVerificationPendingError } from '@/apps/korvel/services/cloud/authErrors';
 import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
-import { EmailVerificationPendingError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openProductionSession } from './emailLogin';

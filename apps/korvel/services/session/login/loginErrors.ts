@@ -1,3 +1,10 @@
+import {
+  AuthNotConfiguredError,
+  AuthSessionExpiredError,
+  EmailVerificationPendingError,
+  InvalidLoginError,
+  PasswordNotCheckableError,
+} from '@/apps/korvel/services/cloud/authErrors';
 import { SwitchNeedsNetworkError } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import {
   KorvelAuthBlockedError,
@@ -5,13 +12,6 @@ import {
   type LoginAccessReason,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { WorkspaceContextMismatchError } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import {
-  AuthNotConfiguredError,
-  AuthSessionExpiredError,
-  EmailVerificationPendingError,
-  InvalidLoginError,
-  PasswordNotCheckableError,
-} from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import {
   createErrorReferenceId,
   safeStack,

@@ -1,20 +1,20 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { PasswordNotCheckableError } from '@/apps/korvel/services/cloud/authErrors';
+import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import {
   assertKnownAccountAllowed,
   KorvelLoginAccessError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
-import { PasswordNotCheckableError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   enterPendingLocalWorkspace,
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';
-import { slowWrongTries } from './slowWrongTries';
 
 /** Whoever is signed in here, or has set up a business here that the cloud does not have yet. */
 async function findSession({ email, password }: LoginAttempt): Promise<KorvelSession> {

@@ -1,6 +1,6 @@
+import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { hasPasswordHere, isPendingAccountPassword, verifyLocalPassword } from './offlinePassword';
-import { slowWrongTries } from './slowWrongTries';
 
 /** Whoever is signed in has a password that this device can check without a network. */
 export async function canProveOwnPassword(): Promise<boolean> {

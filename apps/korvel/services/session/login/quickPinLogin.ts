@@ -1,12 +1,16 @@
 import { takeSeat } from '@/apps/korvel/offline/devices/seats';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { isLetInAgain, isNewPin } from '@/apps/korvel/services/devices/tillSignIn';
-import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
-import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import {
   assertKnownAccountAllowed,
   getLocalAccountStatus,
@@ -15,17 +19,13 @@ import {
 import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { firstNameOf } from '@/platform/values/peopleNames';
+import { withinTime } from '@/platform/values/withinTime';
 import { recordLogin } from './loginAttempt';
-import { forgetWrongTries } from './slowWrongTries';
 
 const ANSWER_MS = 5_000;
 

@@ -1,12 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import {
   type LaunchRestoreResult,
   restoreKorvelLaunchSession,
 } from '@/apps/korvel/services/session/launch/launchSessionRestore';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
+import { syncPendingLocalAccount } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';

@@ -1,16 +1,16 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 
 import {
+  clearVerifiedKorvelSession,
+  loadVerifiedKorvelSession,
+} from '@/apps/korvel/offline/session/verifiedSession';
+import {
   getLocalAccountStatus,
   setLocalAccountStatus,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { restoreKorvelLaunchSession } from '@/apps/korvel/services/session/launch/launchSessionRestore';
-import {
-  clearVerifiedKorvelSession,
-  loadVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';

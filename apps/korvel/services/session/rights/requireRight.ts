@@ -1,9 +1,9 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { cashierViewModeService } from './cashierViewModeService';
+import { roleManagementService } from './roleManagementService';
 
 /**
  * Answers who acts, and where; fails with the sentence that they read when their role may not do this here. Any one of

@@ -1,4 +1,4 @@
-import type { FeatureRow, FeatureSnapshot } from '@/apps/korvel/services/sync/syncRegistry';
+import type { FeatureRow, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import {
   featureMoney,
   featureTime,

@@ -1,5 +1,5 @@
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { featureSnapshotBuilder } from '@/apps/korvel/services/sync/syncRegistry';
+import { featureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { registerOwnFeatures } from './ownFeatures';
 

@@ -1,5 +1,5 @@
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/sync/syncRegistry';
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { featureTime, MAX_FEATURE_ROWS, sourceTime, sourceTimeOf } from './featureFormats';
 

@@ -1,4 +1,4 @@
-import type { FeatureSnapshot } from '@/apps/korvel/services/sync/syncRegistry';
+import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import { featureMoney, MAX_FEATURE_ROWS, newestFirst, sourceTimeOf, sumOf } from './featureFormats';
 
 export interface MonitoredEmployee {

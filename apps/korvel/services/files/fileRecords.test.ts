@@ -1,0 +1,61 @@
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { buildKorvelFilePath, type FileInput, fileService } from './fileService';
+
+const scope = { businessId: 'b1', branchId: 'main' };
+const photo: FileInput = {
+  ...scope,
+  ownerType: 'product',
+  ownerId: 'p1',
+  folderKey: 'products',
+  fileName: 'adobo.jpg',
+  metadata: { source: 'picker', path: 'elsewhere' },
+};
+
+test.each([
+  ['Iced Tea 1.5L (promo).jpg', 'Iced-Tea-1.5L-promo-.jpg'],
+  ['Piña Colada.png', 'Pi-a-Colada.png'],
+  ['   ', 'file'],
+  ['--logo--.png', 'logo--.png'],
+])('"%s" lies in the drive as %s', (name, stored) => {
+  expect(buildKorvelFilePath('products', name)).toBe(`korvel/products/${stored}`);
+});
+
+test('a replaced file leaves its owner, and waits for somebody to confirm that it goes', async () => {
+  const first = await fileService.queueUpload({ file: photo, uploadWhenConfigured: true });
+  expect(first).toMatchObject({
+    uploadStatus: 'queued',
+    metadata: { source: 'picker', path: 'korvel/products/adobo.jpg' },
+  });
+  const second = await fileService.replaceFile({ currentFileId: first.id, replacement: photo });
+  expect(await fileService.listFilesForOwner('b1', 'product', 'p1')).toEqual([second]);
+  const { records } = await fileService.listCleanupQueue('b1');
+  expect(records).toMatchObject([
+    { fileId: first.id, reason: 'replaced', status: 'queued', details: { replacedByFileId: second.id } },
+  ]);
+});
+
+test('receipts are listed by branch and found by number, with their reprints and the photo of the paper', async () => {
+  const create = (receiptNumber: string, branchId = 'main') =>
+    receiptService.createReceiptMetadata({ ...scope, branchId, receiptNumber, transactionId: receiptNumber });
+  jest.useFakeTimers({ now: new Date('2025-03-01T10:00:00Z'), doNotFake: ['setTimeout', 'nextTick'] });
+  const first = await create('OR-1');
+  jest.setSystemTime(new Date('2025-03-01T10:05:00Z'));
+  await create('OR-2');
+  await create('OR-3', 'market');
+  const numbers = async (search?: string) =>
+    (await receiptService.listReceipts('b1', 'main', { search })).records.map((one) => one.receiptNumber);
+  expect(await numbers()).toEqual(['OR-2', 'OR-1']);
+  expect(await numbers('or-1 ')).toEqual(['OR-1']);
+
+  await receiptService.recordReprint(scope, first.id, { reason: 'Jam' });
+  await receiptService.recordReprint(scope, first.id, { reason: 'Lost' });
+  const proof = await fileService.createMetadata({ ...photo, ownerType: 'receipt', folderKey: 'receipts' });
+  await receiptService.addReceiptProof(scope, first.id, proof);
+  expect(await receiptService.getReceipt(scope, first.id)).toMatchObject({
+    reprintMetadata: [{ reason: 'Lost' }, { reason: 'Jam' }],
+    proofMetadata: { expiresAt: '2025-03-08T10:05:00.000Z', file: { id: proof.id } },
+  });
+  await expect(receiptService.recordReprint(scope, 'nobody')).rejects.toThrow(
+    'Receipt metadata was not found.',
+  );
+});

@@ -1,0 +1,132 @@
+import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
+import { createProduct, type ProductPatch } from '@/apps/korvel/services/catalog/goodsWrites';
+import { type ProductEditorValue, toEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
+import { listPhotoFile } from '@/apps/korvel/services/catalog/productPhotos';
+import { productService } from '@/apps/korvel/services/catalog/productService';
+import {
+  type ValidatedProductValue,
+  validateProductEditorValue,
+} from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import {
+  type AlertSetting,
+  storeLowStockAlerts,
+  updateLowStockAlert,
+} from '@/apps/korvel/services/inventory/stockCommands';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { newUuid } from '@/platform/values/newUuid';
+
+/** What a form holds of a product, as it is stored. */
+function fieldsOf(
+  {
+    openingStock: _,
+    lowStockAlertMode: __,
+    lowStockAlertValue: ___,
+    expiryDate: ____,
+    ...fields
+  }: ValidatedProductValue,
+  { photoUri, thumbnailUri }: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
+) {
+  return { ...fields, photoUri, thumbnailUri: thumbnailUri || photoUri };
+}
+
+/**
+ * Of what the form was opened with, only what is different now: others may have changed the rest meanwhile. Both sides are
+ * read off a form, which knows fewer kinds of products than there are: a dish stays one.
+ */
+function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>): ProductPatch {
+  const shown = toEditorValue(opened);
+  const read = validateProductEditorValue(shown, { requireCategory: false });
+  const before = new Map<string, unknown>(Object.entries(read.valid ? fieldsOf(read.value, shown) : opened));
+  const { photoUri, thumbnailUri, ...others } = fields;
+  const changed = Object.entries(others).filter(
+    ([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field)),
+  );
+  const isSamePhoto = thumbnailUri === shown.thumbnailUri;
+  return {
+    ...Object.fromEntries(changed),
+    ...(!isSamePhoto && { photoUri, thumbnailUri, photoStatus: 'approved' as const }),
+  };
+}
+
+const alertOf = ({
+  lowStockAlertMode: mode,
+  lowStockAlertValue: value,
+}: ValidatedProductValue): AlertSetting => ({
+  mode,
+  value,
+});
+const isSameAlert = (a: AlertSetting, b: AlertSetting) => a.mode === b.mode && a.value === b.value;
+
+/** What is on hand of a new product, as the batch that it is. */
+async function recordOpeningStock(
+  product: CatalogProduct,
+  { openingStock, expiryDate = '' }: ValidatedProductValue,
+  createdBy: string,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: productId, inventoryPolicy } = product;
+  if (openingStock <= 0 || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
+  const details = {
+    expiryDate: expiryDate.trim(),
+    source: 'opening' as const,
+    receivedAt: new Date().toISOString(),
+  };
+  const movement = {
+    businessId,
+    branchId,
+    productId,
+    type: 'initial_stock',
+    quantityDelta: openingStock,
+    lots: details.expiryDate ? [{ lotId: newUuid(), quantityDelta: openingStock, details }] : undefined,
+    reason: 'Opening stock',
+    sourceId: `opening:${productId}`,
+    createdBy,
+  } as const;
+  await recordStock([movement], together);
+}
+
+/** With what is on hand of it and when that runs low, or not at all. */
+async function addProduct(
+  { businessId, branchId }: CatalogScope,
+  fields: ReturnType<typeof fieldsOf>,
+  value: ValidatedProductValue,
+): Promise<CatalogProduct> {
+  const scope = { businessId, branchId };
+  const { userId: createdBy } = await requireRight('products.create');
+  const categoryId = fields.categoryId || (await ensureGeneralCategory(scope, createdBy)).category.id;
+  return writeTogether(async (together) => {
+    const input = { ...fields, ...scope, categoryId, createdBy };
+    const product = await createProduct(input, { generateSkuIfMissing: true }, together);
+    await recordOpeningStock(product, value, createdBy, together);
+    const alert = alertOf(value);
+    if (product.itemKind !== 'service' && !isSameAlert(alert, USUAL_ALERT)) {
+      await storeLowStockAlerts([{ ...scope, id: product.id, ...alert }], together);
+    }
+    return product;
+  });
+}
+
+export interface OpenedProduct {
+  product: CatalogProduct;
+  alert: AlertSetting;
+}
+
+/** Adds a product, or changes the one that the form was opened with. */
+export async function saveProduct(
+  scope: CatalogScope,
+  opened: OpenedProduct | undefined,
+  value: ValidatedProductValue,
+  photo: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
+): Promise<CatalogProduct> {
+  const fields = fieldsOf(value, photo);
+  const saved = opened
+    ? await productService.update(scope, opened.product.id, changesOf(opened.product, fields))
+    : await addProduct(scope, fields, value);
+  if (opened && !isSameAlert(alertOf(value), opened.alert)) await updateLowStockAlert(saved, alertOf(value));
+  if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');
+  return saved;
+}

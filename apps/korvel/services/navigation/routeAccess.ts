@@ -1,0 +1,377 @@
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
+import {
+  loadVerifiedKorvelSession,
+  onUserChangedElsewhere,
+} from '@/apps/korvel/offline/session/verifiedSession';
+import {
+  type OwnerDeviceLease,
+  ownerPhonePairingService,
+} from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
+import { weeklyReportEmailService } from '@/apps/korvel/services/reports/weeklyReportEmailService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import {
+  type RoleManagementState,
+  roleManagementService,
+} from '@/apps/korvel/services/session/rights/roleManagementService';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import {
+  canViewCachedWorkspaceBranchRoute,
+  canViewWorkspaceBranchRoute,
+} from '@/apps/korvel/services/workspace/branchVisibility';
+import {
+  getDeviceMode,
+  getDeviceModeSync,
+  subscribeDeviceMode,
+} from '@/apps/korvel/services/workspace/deviceMode';
+import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { appState } from '@/platform/device/appState';
+import { markPerf, measurePerf, startPerf } from '@/platform/device/perf';
+import {
+  type AccessDecision,
+  branchIsPrivate,
+  checkFailed,
+  notPermitted,
+  ownerMoved,
+  type Refusal,
+  roleDisabled,
+  toDeviceScreen,
+  toLoginForm,
+  toOtherViews,
+} from './accessDecision';
+import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
+
+/** Screens that a check which cannot finish leaves open to whoever may see them. */
+const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
+  '/korvel/dashboard',
+  '/korvel/settings',
+  '/korvel/learning-center',
+]);
+
+const CONFIRM_EVERY_MS = 10 * 60_000;
+
+/** What earlier checks have found out: enough to admit the next route without reading any store. */
+interface AccessMemory {
+  session?: KorvelSession;
+  roleState?: RoleManagementState;
+  ownerLease?: OwnerDeviceLease;
+  /** The branch that this device itself was signed in for. */
+  viewerBranchId?: string;
+}
+
+export interface AccessSnapshot {
+  readonly decision: AccessDecision;
+  readonly memory: Readonly<AccessMemory>;
+}
+
+const ignore = () => undefined;
+
+const isOwner = (role: KorvelRole) => role === 'owner' || role === 'super_admin';
+
+const hasMovedAway = (lease: OwnerDeviceLease | undefined) =>
+  lease?.active === false && lease.state === 'transferred_out' && Boolean(lease.transferRequestId);
+
+function isPermitted(path: string, session: KorvelSession, roleState?: RoleManagementState): boolean {
+  const { role } = session;
+  const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
+  return isRouteAllowedForResolvedPermissions(path, permissions, getDeviceModeSync(), role);
+}
+
+/** An owner who looks at the device as somebody else does must find back. */
+const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOtherViews);
+
+/** The login page sends whoever is signed in on to their first screen, which may be refused as well. */
+function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState) {
+  const opensFirstScreen =
+    roleManagementService.isRoleActive(session.role, roleState, session) &&
+    isPermitted(getKorvelLandingRoute(session.role), session, roleState);
+  return opensFirstScreen ? undefined : toLoginForm;
+}
+
+/** Answers the session when memory alone shows that it may open the path. */
+function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSession | undefined {
+  const { session, roleState, ownerLease, viewerBranchId } = memory;
+  if (!session || !roleState || ownerLease?.active === false) return undefined;
+  const route = cleanKorvelRoute(path);
+  const { businessId, branchId: sourceBranchId } = session;
+  const admitted =
+    roleManagementService.isRoleActive(session.role, roleState, session) &&
+    isPermitted(path, session, roleState) &&
+    !deviceRoleBlock(route, getDeviceModeSync()) &&
+    (!viewerBranchId ||
+      canViewCachedWorkspaceBranchRoute({ businessId, viewerBranchId, sourceBranchId, route }));
+  return admitted ? session : undefined;
+}
+
+/**
+ * Keeps the access decision for the route on screen. It decides from what this device holds; whatever needs the
+ * cloud runs beside the check and never holds it up.
+ */
+export function createRouteAccess(firstPath: string) {
+  let path = firstPath;
+  let currentRun = 0;
+  let invitationsRefreshedFor = '';
+  let snapshot: AccessSnapshot = {
+    decision: { status: 'idle', route: cleanKorvelRoute(firstPath) },
+    memory: {},
+  };
+  const listeners = new Set<() => void>();
+
+  function publish(change: Partial<AccessSnapshot>) {
+    snapshot = { ...snapshot, ...change };
+    for (const listener of [...listeners]) listener();
+  }
+
+  const decide = (decision: AccessDecision) => publish({ decision });
+  const remember = (found: AccessMemory) => publish({ memory: { ...snapshot.memory, ...found } });
+
+  let latestAllowed: Extract<AccessDecision, { status: 'allowed' }> | undefined;
+
+  /** The same object for the same answer, so that nobody draws a screen twice for it. */
+  function allow(route: string, session: KorvelSession): AccessDecision {
+    if (latestAllowed?.route !== route || latestAllowed.session !== session) {
+      latestAllowed = { status: 'allowed', route, session };
+    }
+    return latestAllowed;
+  }
+
+  /** What the screen of the path sees of a snapshot, also before the path was checked. */
+  function decisionFor({ decision, memory }: AccessSnapshot, shownPath: string): AccessDecision {
+    const route = cleanKorvelRoute(shownPath);
+    if (!isProtectedRoute(route) || decision.route === route) return decision;
+    const session = admitFromMemory(shownPath, memory);
+    return session ? allow(route, session) : decision;
+  }
+
+  function check(): void {
+    currentRun += 1;
+    const route = cleanKorvelRoute(path);
+    if (!isProtectedRoute(route)) {
+      publish({ decision: { status: 'idle', route }, memory: {} });
+      return;
+    }
+    const { decision, memory } = snapshot;
+    const session = admitFromMemory(path, memory);
+    if (session) {
+      decide(allow(route, session));
+      return;
+    }
+    decide({ status: 'loading', route, session: decision.session ?? memory.session });
+    void resolve(currentRun, path, route);
+  }
+
+  /** Everything below is asked of the device alone, and in the order in which a person should hear of it. */
+  async function findRefusal(
+    session: KorvelSession,
+    run: number,
+    checkedPath: string,
+    route: string,
+  ): Promise<{ refusal: Refusal; reason: string } | undefined> {
+    const { businessId, branchId, role } = session;
+    const perf = { route, source: 'provider', role };
+
+    const own = await loadVerifiedKorvelSession().catch(() => null);
+    const viewerBranchId = own?.businessId === businessId ? own.branchId : branchId;
+    remember({ viewerBranchId });
+    if (isOwner(role)) weeklyReportEmailService.sendIfDue(session).catch(ignore);
+
+    // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
+    await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
+    const roleState =
+      snapshot.memory.roleState ??
+      (await measurePerf('access-gate:role-state-cache', roleManagementService.getState, perf));
+    remember({ roleState });
+    void followRoleChanges(session, roleState, run);
+
+    const wayOut = own?.role === 'owner' ? wayOutOfView(role) : wayOutOfRole(session, roleState);
+    if (!roleManagementService.isRoleActive(role, roleState, session)) {
+      return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
+    }
+    if (isOwner(role)) {
+      refreshInvitations(session);
+      const { ownerLease } = snapshot.memory;
+      if (ownerLease && hasMovedAway(ownerLease)) {
+        return { refusal: ownerMoved(ownerLease), reason: 'owner-session-moved' };
+      }
+      void followOwnerLease(session, run, route);
+    }
+    const deviceBlock = deviceRoleBlock(route, await getDeviceMode());
+    if (deviceBlock) {
+      return { refusal: { ...deviceBlock, ...toDeviceScreen }, reason: 'device-role-limited' };
+    }
+    if (!isPermitted(checkedPath, session, roleState)) {
+      return { refusal: { ...notPermitted, ...wayOut }, reason: 'permission-denied' };
+    }
+    const view = { businessId, viewerBranchId, sourceBranchId: branchId, route };
+    if (!(await canViewWorkspaceBranchRoute(view))) {
+      return { refusal: branchIsPrivate, reason: 'workspace-main-domain-disabled' };
+    }
+    return undefined;
+  }
+
+  async function resolve(run: number, checkedPath: string, route: string): Promise<void> {
+    const stop = startPerf('access-gate:resolve', { route, source: 'provider' });
+    const isCurrent = () => run === currentRun;
+    try {
+      const session =
+        snapshot.memory.session ??
+        (await measurePerf('access-gate:korvel-session', getKorvelSession, { route, source: 'provider' }));
+      if (!session) {
+        stop({ allowed: false, reason: 'no-session' });
+        if (isCurrent()) decide({ status: 'no_session', route });
+        return;
+      }
+      remember({ session });
+      const refused = await findRefusal(session, run, checkedPath, route);
+      stop(refused ? { allowed: false, reason: refused.reason } : { allowed: true, role: session.role });
+      if (!isCurrent()) return;
+      decide(refused ? { status: 'blocked', route, session, ...refused.refusal } : allow(route, session));
+    } catch (error) {
+      const name = error instanceof Error ? error.name : 'unknown';
+      markPerf('access-gate:resolve-error', { route, error: name, source: 'provider' });
+      if (isCurrent()) decide(decisionAfterFailure(checkedPath, route));
+    }
+  }
+
+  function decisionAfterFailure(checkedPath: string, route: string): AccessDecision {
+    const { session, roleState } = snapshot.memory;
+    if (!session) return { status: 'no_session', route };
+    return ACCESS_FALLBACK_ROUTES.has(route) && isPermitted(checkedPath, session, roleState)
+      ? allow(route, session)
+      : { status: 'blocked', route, session, ...checkFailed };
+  }
+
+  /** Also opens the way for changes that the owner makes on another device. */
+  async function followRoleChanges(session: KorvelSession, known: RoleManagementState, run: number) {
+    const { businessId, branchId, role } = session;
+    try {
+      const { state } = await roleManagementService.getEffectiveAccess(role, { businessId, branchId });
+      remember({ roleState: state });
+      if (state !== known && run === currentRun) check();
+    } catch {
+      // The next check asks again.
+    }
+  }
+
+  async function followOwnerLease(session: KorvelSession, run: number, route: string) {
+    try {
+      const ownerLease = await measurePerf(
+        'access-gate:owner-device-lease-background',
+        () => ownerPhonePairingService.validate(session),
+        { route, source: 'provider' },
+      );
+      remember({ ownerLease });
+      if (hasMovedAway(ownerLease) && run === currentRun) check();
+    } catch {
+      // Only an answer of the cloud can say that the owner has moved.
+    }
+  }
+
+  function refreshInvitations({ userId, businessId, branchId }: KorvelSession) {
+    const owner = `${userId}:${businessId}:${branchId}`;
+    if (invitationsRefreshedFor === owner) return;
+    invitationsRefreshedFor = owner;
+    employeeInvitationService.refreshStatuses(businessId, branchId).catch(() => {
+      invitationsRefreshedFor = '';
+    });
+  }
+
+  async function readRoleState() {
+    const roleState = await roleManagementService.getState().catch(ignore);
+    if (roleState) remember({ roleState });
+    check();
+  }
+
+  /** While a screen is open, the 30 days can run out and the cloud can refuse the sign-in. */
+  async function confirmSession() {
+    if (snapshot.memory.session && (await getKorvelSession().catch(ignore)) === null) refresh();
+  }
+
+  async function comeBackToForeground() {
+    await confirmSession();
+    const { session } = snapshot.memory;
+    if (!session) return;
+    const { businessId, branchId, role } = session;
+    const refreshed = roleManagementService.refresh({ businessId, branchId }).then((roleState) => {
+      remember({ roleState });
+      check();
+    });
+    refreshed.catch(ignore);
+    if (!isOwner(role)) return;
+    weeklyReportEmailService.sendIfDue(session).catch(ignore);
+    const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
+    if (!ownerLease) return;
+    remember({ ownerLease });
+    if (!ownerLease.active) check();
+  }
+
+  /** Resolves everything again, whatever was known. */
+  function refresh() {
+    invitationsRefreshedFor = '';
+    publish({ memory: {} });
+    check();
+  }
+
+  /** The person on screen has got a cloud account: nobody else, nowhere else, so nothing is drawn anew for it. */
+  function adoptUser(user: Pick<KorvelSession, 'userId' | 'email'>) {
+    const { decision, memory } = snapshot;
+    const known = memory.session;
+    if (!known || (known.userId === user.userId && known.email === user.email)) return;
+    const session = { ...known, ...user };
+    remember({ session });
+    if (decision.status === 'allowed') decide(allow(decision.route, session));
+  }
+
+  return {
+    getSnapshot: () => snapshot,
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    decisionFor,
+    /** The screen has changed: decides for the new one, at once where memory admits it. */
+    show(nextPath: string) {
+      path = nextPath;
+      check();
+    },
+    refresh,
+    adoptUser,
+    /** Checks again whenever rights, the device's place or the sign-in change. */
+    start(): () => void {
+      const stops = [
+        roleManagementService.subscribe(readRoleState),
+        cashierViewModeService.subscribe(check),
+        subscribeDeviceMode(check),
+        onUserChangedElsewhere(
+          () => snapshot.memory.session?.userId,
+          () => {
+            clearKorvelSessionMemory();
+            forgetSelectedBusinessBranch();
+            refresh();
+          },
+        ),
+        appState.subscribe((state) => {
+          if (state === 'active') void comeBackToForeground();
+        }),
+      ];
+      const confirming = setInterval(confirmSession, CONFIRM_EVERY_MS);
+      void cashierViewModeService.load();
+      // Until it has been read, a device that is paired to one seat passes for any other.
+      void getDeviceMode().then((mode) => {
+        if (mode !== 'auto') check();
+      });
+      return () => {
+        currentRun += 1;
+        clearInterval(confirming);
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}
+
+export type RouteAccess = ReturnType<typeof createRouteAccess>;

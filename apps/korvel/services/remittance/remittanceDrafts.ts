@@ -1,0 +1,102 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { Drawer } from '@/apps/korvel/offline/cash/drawerCash';
+import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+
+// Whoever counts at closing time is called away, or the phone goes off: the count is kept until the cash is handed over.
+// A draft takes nothing out of the drawer.
+
+/** Of this cashier and drawer, unless something was handed over since. */
+export async function findDraft(drawer: Drawer, userId?: string): Promise<Remittance | undefined> {
+  const { businessId, branchId, posUnitId = null } = drawer;
+  const [latest] = await remittances.find(
+    { businessId, branchId },
+    { where: 'unit IS ? OR unit IS NULL', params: [posUnitId], order: 'created_at DESC', limit: 1 },
+  );
+  const isOwn = latest?.status === 'draft' && latest.createdBy === userId;
+  return isOwn && latest.shift.posUnitId === drawer.posUnitId ? latest : undefined;
+}
+
+export async function createDraft(
+  drawer: Drawer & { branchName?: string },
+  recipient?: RemittanceRecipient,
+): Promise<Remittance> {
+  const { userId, firstName, email, role } = await requireRight('remittance.submit');
+  const { businessId, branchId, posUnitId, branchName } = drawer;
+  return writeTogether(async (together) => {
+    const counted = await readDrawer({ businessId, branchId, posUnitId }, undefined, together);
+    const { expectedCash, openingBalance, cashSales, cashIns, cashOuts, openedAt, shiftId } = counted;
+    const createdAt = new Date().toISOString();
+    const cashierName = firstName ?? email;
+    const draft: Remittance = {
+      id: newUuid(),
+      businessId,
+      branchId,
+      businessDate: philippineBusinessDate(openedAt ?? createdAt),
+      shift: {
+        shiftId,
+        branchName,
+        posUnitId,
+        cashierId: userId,
+        cashierName,
+        startedAt: openedAt,
+        transactionCount: counted.transactionCount,
+      },
+      paymentBreakdown: [
+        { method: 'cash', expectedAmount: expectedCash, submittedAmount: 0, difference: -expectedCash },
+      ],
+      coveredTransactions: [],
+      coveredTransactionCashTotal: cashSales,
+      deductions: [],
+      openingFloat: openingBalance,
+      verifiedCashIns: cashIns,
+      verifiedCashOuts: cashOuts,
+      expectedCash,
+      difference: -expectedCash,
+      status: 'draft',
+      recipient,
+      varianceItems: [],
+      createdAt,
+      createdBy: userId,
+      createdByName: cashierName,
+      submitterRole: role,
+      version: 1,
+      updatedAt: createdAt,
+    };
+    const [saved = draft] = await remittances.save([draft], together);
+    return saved;
+  });
+}
+
+export async function updateCountedCash(
+  businessId: string,
+  id: string,
+  { countedCash: given, notes }: { countedCash: number; notes?: string },
+): Promise<Remittance> {
+  await requireRight('remittance.submit');
+  const countedCash = roundMoney(given);
+  return writeTogether(async (together) => {
+    const draft = await remittances.get({ businessId }, id, together);
+    if (!draft) throw new UserActionError('Remittance was not found.');
+    if (draft.status !== 'draft') throw new UserActionError('Only draft remittances can be edited.');
+    const difference = roundMoney(countedCash - draft.expectedCash);
+    const changed = {
+      ...draft,
+      countedCash,
+      actualRemittance: countedCash,
+      difference,
+      notes,
+      paymentBreakdown: draft.paymentBreakdown.map((line) =>
+        line.method === 'cash' ? { ...line, submittedAmount: countedCash, difference } : line,
+      ),
+    };
+    const [saved = changed] = await remittances.save([changed], together);
+    return saved;
+  });
+}

@@ -1,0 +1,136 @@
+import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
+import {
+  deleteDeductionsForSource,
+  recordCollection,
+  recordDeduction,
+} from '@/apps/korvel/services/cash/cashMovements';
+import type { SqlValue } from '@/platform/storage/sqlite';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
+import { canBeDecided, reviewRemittance } from './reviewRemittance';
+import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
+
+export interface RemittanceFilters {
+  /** "YYYY-MM-DD", both included. */
+  from?: string;
+  to?: string;
+  cashierId?: string;
+  status?: RemittanceStatus;
+  difference?: 'balanced' | 'shortage' | 'overage';
+  destination?: RemittanceRecipient['destination'];
+  search?: string;
+}
+
+export interface ListedRemittance extends Remittance {
+  /** Whether the owner's other devices can know of it yet. */
+  syncStatus: 'synced' | 'pending' | 'failed';
+}
+
+const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
+
+/** One page of the hand-overs of one branch or several, newest first. */
+async function pageRemittances(
+  { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
+  filters: RemittanceFilters = {},
+  { after, limit = 20 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<ListedRemittance>> {
+  const { from, to, cashierId, status, difference, destination, search } = filters;
+  const conditions: Array<[condition: string, ...params: Array<SqlValue | undefined>]> = [
+    ['business_date >= ?', from],
+    // Ends the search there. A draft may have been made some days before its cash was handed over.
+    ['created_at >= ?', from && philippineBusinessDate(Date.parse(from) - A_WEEK_MS)],
+    ['business_date <= ?', to],
+    ['cashier = ?', cashierId],
+    ['destination = ?', destination],
+    // One whose receipts were handed over twice waits for the owner as well.
+    [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
+    [
+      `instr(search || coalesce((SELECT group_concat(part.search, char(10)) FROM remittance_parts part
+        WHERE part.business_id = remittances.business_id AND part.remittance = remittances.id), ''), ?) > 0`,
+      search?.trim().toLowerCase() || undefined,
+    ],
+  ];
+  const given = conditions.filter(([, value]) => value !== undefined);
+  const [only] = branchIds.length === 1 ? branchIds : [];
+  const { records, next } = await remittances.page(
+    { businessId, branchId: only },
+    {
+      by: 'created_at',
+      descending: true,
+      where: [
+        ...given.map(([condition]) => condition),
+        ...(only ? [] : [`branch_id IN (${placeholders(branchIds.length)})`]),
+        ...(difference ? [`difference ${SIGN[difference]}`] : []),
+      ].join(' AND '),
+      params: [...given.map(([, value]) => value ?? null), ...(only ? [] : branchIds)],
+      after,
+      limit,
+    },
+  );
+  const states = await waitingStates(remittances.name, records);
+  return {
+    next,
+    records: records.map((record) => ({
+      ...record,
+      syncStatus: states.get(placeKey(record)) ?? 'synced',
+    })),
+  };
+}
+
+/** Whoever has handed over in these branches, by name. */
+const listCashiers = (
+  businessId: string,
+  branchIds: readonly string[],
+): Promise<Array<{ id: string; name: string }>> =>
+  remittances.select(
+    'cashier AS id, coalesce(max(cashier_name), cashier) AS name',
+    { businessId },
+    {
+      where: `branch_id IN (${placeholders(branchIds.length)}) AND cashier IS NOT NULL`,
+      params: branchIds,
+      group: 'cashier',
+      order: 'name',
+    },
+  );
+
+/** A hand-over with all its receipts, also where they stand in several records. */
+async function getRemittance(businessId: string, id: string): Promise<Remittance | undefined> {
+  const remittance = await remittances.get({ businessId }, id);
+  if (!remittance?.partIds) return remittance;
+  const found = await remittanceParts.getMany({ businessId }, remittance.partIds);
+  const inOrder = remittance.partIds.flatMap((partId) => found.find((part) => part.id === partId) ?? []);
+  const all = [remittance, ...inOrder];
+  return {
+    ...remittance,
+    coveredTransactions: all.flatMap(({ coveredTransactions }) => coveredTransactions),
+    deductions: all.flatMap(({ deductions }) => deductions),
+    collections: all.flatMap(({ collections = [] }) => collections),
+  };
+}
+
+/** Whoever decides about hand-overs has decided with their own count. */
+async function settle(submission: RemittanceSubmission): Promise<Remittance> {
+  const submitted = await submitRemittance(submission);
+  if (!canBeDecided(submitted)) return submitted;
+  return reviewRemittance(submission.businessId, submitted.id, { decision: 'approve_no_deduction' });
+}
+
+export const remittanceService = {
+  createDraft,
+  findDraft,
+  updateCountedCash,
+  submit: submitRemittance,
+  settle,
+  review: reviewRemittance,
+  page: pageRemittances,
+  listCashiers,
+  get: getRemittance,
+  recordDeduction,
+  deleteDeductionsForSource,
+  recordCollection,
+};

@@ -1,0 +1,81 @@
+import type { RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { reviewRemittance } from './reviewRemittance';
+import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
+import { registerShortageLedger, type Shortage } from './varianceLedgers';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const submission: RemittanceSubmission = {
+  ...branch,
+  idempotencyKey: 'evening',
+  expectedCash: 100,
+  actualRemittance: 50,
+  recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+  remittedAt: '',
+  overallReason: 'Ben took rice',
+  varianceItems: [
+    { type: 'customer_utang', amount: 20, title: 'Rice', details: { customerId: 'ben' } },
+    { type: 'unresolved_shortage', amount: 30, title: 'Unresolved' },
+  ],
+};
+const handOver = () => submitRemittance({ ...submission, remittedAt: new Date().toISOString() });
+
+beforeEach(async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const cash = { label: 'Change', paymentMethod: 'cash' as const, amount: 100, sourceType: 'other' as const };
+  await recordCollection({ ...branch, ...cash });
+});
+
+test('a shortage is charged once everything else is booked, without what others owe, to somebody of that branch', async () => {
+  const charged: Array<Pick<Shortage, 'employeeId' | 'amount'> & { items: RemittanceVarianceItem[] }> = [];
+  registerShortageLedger({
+    async charge({ employeeId, amount, remittance: { varianceItems: items } }) {
+      charged.push({ employeeId, amount, items });
+      return 'deduction';
+    },
+  });
+  const staff = ['main', 'second'].map((branchId) => ({ ...branch, branchId, id: `of ${branchId}` }));
+  await staffRecords.save(staff as unknown as StaffRecord[]);
+  const { id } = await handOver();
+  const decide = (payrollEmployeeId?: string) =>
+    reviewRemittance('shop', id, { decision: 'approve_payroll_deduction', payrollEmployeeId });
+  await expect(decide()).rejects.toThrow('Select the employee');
+  await expect(decide('of second')).rejects.toThrow('Select the employee');
+  expect([charged, await creditService.accountOf(branch, 'ben')]).toEqual([[], null]);
+
+  expect(await decide('of main')).toMatchObject({
+    status: 'approved',
+    payrollDeductionScheduleId: 'deduction',
+  });
+  expect(charged).toMatchObject([
+    { employeeId: 'of main', amount: 30, items: [{ postingStatus: 'posted' }, { postingStatus: 'pending' }] },
+  ]);
+  expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
+  await expect(decide('of main')).rejects.toThrow('Only remittances waiting');
+});
+
+test('an expense between the hand-over and its entry belongs to the next hand-over', async () => {
+  const before = new Date().toISOString();
+  // Both in one millisecond would be the same moment.
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  const ice = { label: 'Ice', paymentMethod: 'cash' as const, amount: 45, sourceType: 'expense' as const };
+  await recordDeduction({ ...branch, ...ice });
+  expect(await submitRemittance({ ...submission, remittedAt: before })).toMatchObject({ expectedCash: 100 });
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(-45);
+});
+
+test('what was refused is handed over anew when it is sent again', async () => {
+  const first = await handOver();
+  expect(await handOver()).toMatchObject({ id: first.id, replayed: true });
+  await reviewRemittance('shop', first.id, { decision: 'disapprove_no_remittance' });
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(100);
+  const second = await handOver();
+  expect(second).toMatchObject({ correctedFromId: first.id, version: 2 });
+  expect(second.replayed).toBeUndefined();
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(0);
+});

@@ -1,0 +1,141 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
+import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import './varianceCharges';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { postApprovedRemittanceVarianceLedgers, shortageLedger } from './varianceLedgers';
+
+export interface RemittanceReview {
+  decision: RemittanceReviewDecision;
+  /** Whose pay a shortage is deducted from. */
+  payrollEmployeeId?: string;
+}
+
+const REASONS: Record<RemittanceReviewDecision, string> = {
+  approve_no_deduction: '',
+  approve_payroll_deduction: 'Approved payroll deduction for remittance shortage.',
+  disapprove_no_remittance: 'No remittance was made.',
+};
+
+const SUMMARIES: Record<RemittanceReviewDecision, (cashier: string) => string> = {
+  approve_no_deduction: (cashier) => `Remittance approved for ${cashier} with no payroll deduction.`,
+  approve_payroll_deduction: (cashier) => `Remittance approved for ${cashier} with a payroll deduction.`,
+  disapprove_no_remittance: (cashier) => `Remittance disapproved for ${cashier}; no remittance was made.`,
+};
+
+export const canBeDecided = ({ status }: Pick<Remittance, 'status'>): boolean =>
+  status === 'pending_owner_approval' || status === 'needs_review';
+
+/** Explained parts that are charged to somebody, or are a cost of the business, are not deducted from pay as well. */
+const CHARGED_ELSEWHERE = new Set(['expense', 'bill', 'employee_cash_advance', 'customer_utang']);
+
+/** What is left of a shortage to deduct from somebody's pay. */
+export function chargeableShortage({
+  difference,
+  varianceItems,
+}: Pick<Remittance, 'difference' | 'varianceItems'>): number {
+  if (difference >= 0) return 0;
+  return Math.max(
+    0,
+    unexplainedOf(
+      difference,
+      varianceItems.filter(({ type }) => CHARGED_ELSEWHERE.has(type)),
+    ),
+  );
+}
+
+/** Somebody of the branch whose cash is missing: nobody else's pay is charged. */
+async function findPayee({ businessId, branchId }: Remittance, id = '', together: Together): Promise<string> {
+  const employee = await employeeById(id, together);
+  const branches = [employee?.branchId, ...(employee?.assignedBranchIds ?? [])];
+  if (employee?.businessId !== businessId || !branches.includes(branchId)) {
+    throw new UserActionError('Select the employee whose payroll will receive this shortage deduction.');
+  }
+  return employee.id;
+}
+
+/** Decides about a hand-over, once: approved, its explained parts are booked; disapproved, its cash is still in the drawer. */
+export async function reviewRemittance(
+  businessId: string,
+  remittanceId: string,
+  { decision, payrollEmployeeId }: RemittanceReview,
+): Promise<Remittance> {
+  const isApproval = decision !== 'disapprove_no_remittance';
+  const reason = REASONS[decision];
+
+  const { reviewed } = await carryOut({
+    right: 'remittance.approve',
+    async work({ userId }, together) {
+      const remittance = await remittances.get({ businessId }, remittanceId, together);
+      if (!remittance) throw new UserActionError('Remittance was not found.');
+      if (!canBeDecided(remittance)) {
+        throw new UserActionError('Only remittances waiting for owner review can be decided.');
+      }
+      const at = new Date().toISOString();
+      let decided: Remittance = {
+        ...remittance,
+        status: isApproval ? 'approved' : 'rejected',
+        reviewDecision: decision,
+        ...(isApproval
+          ? { approvedAt: at, approvedBy: userId }
+          : { rejectedAt: at, rejectedBy: userId, rejectionReason: reason }),
+        varianceItems: remittance.varianceItems.map((item) => ({
+          ...item,
+          postingStatus: isApproval ? item.postingStatus : 'rejected',
+        })),
+      };
+      if (isApproval) {
+        decided.varianceItems = await postApprovedRemittanceVarianceLedgers(decided, together);
+      }
+      if (decision === 'approve_payroll_deduction') {
+        const amount = chargeableShortage(remittance);
+        if (amount === 0) {
+          throw new UserActionError('Payroll deduction is available only for a recorded cash shortage.');
+        }
+        const ledger = shortageLedger();
+        if (!ledger) throw new UserActionError('Payroll deductions are not available yet.');
+        const employeeId = await findPayee(remittance, payrollEmployeeId, together);
+        const shortage = { remittance: decided, employeeId, amount, ownerId: userId };
+        decided = {
+          ...decided,
+          payrollDeductionScheduleId: await ledger.charge(shortage, together),
+          payrollDeductionEmployeeId: employeeId,
+          payrollDeductionDescription: reason,
+          payrollDeductionPaymentStatus: 'pending',
+        };
+      }
+      const [saved = decided] = await remittances.save([decided], together);
+      return { before: remittance.status, reviewed: saved };
+    },
+    event({ before, reviewed: { branchId, shift, status, payrollDeductionScheduleId } }) {
+      return {
+        eventType: `remittance.${decision}`,
+        module: 'payment',
+        action: 'review_remittance',
+        summary: SUMMARIES[decision](shift.cashierName ?? 'the cashier'),
+        businessId,
+        branchId,
+        entityType: 'remittance',
+        entityId: remittanceId,
+        relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${remittanceId}`,
+        relatedIds: { employeeId: shift.cashierId, payrollDeductionScheduleId },
+        priority: 'critical',
+        outcome: isApproval ? 'success' : 'rejected',
+        before: { status: before },
+        after: {
+          status,
+          reviewDecision: decision,
+          payrollDeductionScheduleId,
+          description: reason || undefined,
+        },
+        changedFields: ['status', 'reviewDecision'],
+      };
+    },
+  });
+  requestOperationalSync('remittance');
+  return reviewed;
+}

@@ -1,0 +1,37 @@
+import { randomUUID } from 'node:crypto';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { postApprovedRemittanceVarianceLedgers } from './varianceLedgers';
+import './varianceCharges';
+
+const branch = { businessId: randomUUID(), branchId: randomUUID() };
+const itemOf = (customerId: string, amount: number): RemittanceVarianceItem => ({
+  id: randomUUID(),
+  type: 'customer_utang',
+  amount,
+  title: 'Rice',
+  details: { customerId },
+  postingStatus: 'pending',
+  createdAt: '',
+});
+const approve = (varianceItems: RemittanceVarianceItem[]) =>
+  writeTogether((together) =>
+    postApprovedRemittanceVarianceLedgers({ ...branch, varianceItems } as Remittance, together),
+  );
+
+test('missing cash that customers owe is charged to them once, within their limit', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const known = await creditService.openAccount({ ...branch, customerName: 'Ben', creditLimit: 500 });
+  const isNew = randomUUID();
+  const items = [itemOf(isNew, 300), itemOf(isNew, 400), itemOf(known.customerId, 500)];
+  await expect(approve([...items, itemOf(known.customerId, 1)])).rejects.toThrow('Ben exceeds the ₱500.00');
+  expect(await creditService.accountOf(branch, isNew)).toBeNull();
+
+  const posted = await approve(items);
+  await approve(posted);
+  await approve(items.slice(0, 2));
+  expect(await creditService.accountOf(branch, isNew)).toMatchObject({ balance: 700, creditLimit: 700 });
+  expect(await creditService.accountOf(branch, known.customerId)).toMatchObject({ balance: 500 });
+});

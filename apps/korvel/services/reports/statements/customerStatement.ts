@@ -1,0 +1,206 @@
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import {
+  documentIdentity,
+  escapeDocumentText,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
+import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import {
+  centerThermalText,
+  largeThermalText,
+  thermalColumns,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { printHtml } from '@/platform/paper/print';
+import { sendText } from '@/platform/paper/sendText';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso, formatThermalPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import {
+  type CustomerStatementInput,
+  type CustomerStatementRow,
+  customerStatementRowHtml,
+  customerStatementRows,
+  dayOf,
+  type StatementAccount,
+} from './statementRows';
+
+interface Statement {
+  title: string;
+  date: string;
+  profile: BusinessProfile;
+  rows: CustomerStatementRow[];
+  /** What is to be paid. */
+  balance: number;
+  account?: StatementAccount;
+  /** "Due Dec 24, 2026", and whether that day has passed. */
+  due?: string;
+  isLate: boolean;
+  /** "Last payment: Dec 12, 2026, ₱150.00" */
+  lastPayment?: string;
+}
+
+const sumOf = (rows: readonly CustomerStatementRow[], of: 'total' | 'paid' | 'balance') =>
+  rows.reduce((sum, row) => sum + Math.max(0, row[of]), 0);
+
+async function readStatement(input: CustomerStatementInput): Promise<Statement> {
+  const { businessId, branchId, customer, documentType } = input;
+  const [profile, account] = await Promise.all([
+    getBranchReceiptProfile(businessId, branchId),
+    creditService.accountOf({ businessId, branchId }, customer.id),
+  ]);
+  const lines = account ? await creditService.listTransactions(account.id) : [];
+  const rows = customerStatementRows(input, account ? { ...account, lines } : undefined);
+  if (rows.length === 0) throw new Error('There is nothing to put on this statement.');
+  const balance = sumOf(rows, 'balance');
+  const dueDate = balance > 0 ? account?.dueDate : undefined;
+  const paid = lines.find(({ type }) => type === 'payment');
+  return {
+    title: say(documentType === 'billing' ? 'Billing Statement' : 'Statement of Account'),
+    date: dayOf(new Date().toISOString()),
+    profile,
+    rows,
+    balance,
+    due: dueDate && say('Due {date}', { date: dayOf(dueDate) }),
+    isLate: dueDate !== undefined && dueDate < philippineBusinessDate(),
+    lastPayment:
+      paid &&
+      say('Last payment: {date}, {amount}', { date: dayOf(paid.createdAt), amount: formatPeso(paid.amount) }),
+  };
+}
+
+const COLUMNS = ['Date', 'Number', 'Description', 'Total', 'Paid', 'Balance', 'Status', 'Due'];
+
+/** The number breaks where it has to, and what was bought has the room. */
+const WIDTHS = `<style>
+.statement tr:not(.total) td:nth-child(3) { white-space: normal; overflow-wrap: anywhere; min-width: 92px }
+.statement tr:not(.total) td:nth-child(4) { width: 100%; white-space: normal; overflow-wrap: anywhere }
+.statement th:nth-child(n+5):nth-child(-n+7) { text-align: right }
+</style>`;
+
+export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
+  const { businessId, branchId, customer, documentType = 'statement' } = input;
+  const { title, date, profile, rows, balance, due, isLate, lastPayment } = await readStatement(input);
+  const lines = (texts: ReadonlyArray<string | undefined>) =>
+    texts.flatMap((text) => (text?.trim() ? [escapeDocumentText(text.trim())] : [])).join('<br>');
+  const sums = (['total', 'paid', 'balance'] as const).map(
+    (of) => `<td class="right">${formatPeso(sumOf(rows, of))}</td>`,
+  );
+  return paperPage({
+    title,
+    date,
+    from: profile,
+    attributes: documentIdentity(businessId, branchId, `customer-${documentType}`, customer.id),
+    note: customer.customerName,
+    content: `${WIDTHS}<section class="top"><div><span class="caption">${say('Customer')}</span>
+<strong class="whom">${escapeDocumentText(customer.customerName)}</strong>${lines([customer.address, customer.phone, customer.email, lastPayment])}</div>
+<div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong>${formatPeso(balance)}</strong>
+${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}</div></section>
+<table class="lines statement"><thead><tr><th>#</th>${COLUMNS.map((column) => `<th>${say(column)}</th>`).join('')}</tr></thead>
+<tbody>${rows.map((row, index) => customerStatementRowHtml(row, index + 1)).join('')}
+<tr class="total"><td colspan="4">${say('Total')}</td>${sums.join('')}<td colspan="2"></td></tr></tbody></table>`,
+  });
+}
+
+/** In the order in which a neighbour reads it: when, what, and how much of it is left. */
+async function statementText(input: CustomerStatementInput): Promise<string> {
+  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const lines = rows.map(
+    (row) => `${dayOf(row.date)} · ${row.description || row.number}: ${formatPeso(row.balance)}`,
+  );
+  return [
+    profile.businessName,
+    `${title} · ${input.customer.customerName} · ${date}`,
+    '',
+    ...lines,
+    '',
+    `${say('TOTAL')}: ${formatPeso(balance)}`,
+    due,
+    lastPayment,
+  ]
+    .filter((line) => line !== undefined)
+    .join('\n');
+}
+
+const PAPER = 32;
+
+/** The same for the receipt printer: few shops have another one. */
+export async function buildStatement58mmText(input: CustomerStatementInput): Promise<string> {
+  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const wrap = (text: string | undefined) => (text ? wrapThermalText(text, PAPER) : []);
+  const pair = (label: string, amount: number) => thermalColumns(label, formatThermalPeso(amount), PAPER);
+  const divider = thermalDivider(PAPER);
+  return [
+    ...largeThermalText(profile.businessName, PAPER),
+    ...(profile.branchName ? centerThermalText(profile.branchName, PAPER) : []),
+    ...centerThermalText(title, PAPER).map((line) => `<EM>${line}</EM>`),
+    divider,
+    ...wrap(input.customer.customerName).map((line) => `<M>${line}</M>`),
+    ...wrap(date),
+    divider,
+    ...rows.flatMap((row) => [
+      ...pair(dayOf(row.date), row.balance),
+      ...wrap(row.description || row.number),
+      ...(row.paid > 0 && row.balance > 0
+        ? wrap(
+            say('Paid {paid} of {total}', {
+              total: formatThermalPeso(row.total),
+              paid: formatThermalPeso(row.paid),
+            }),
+          )
+        : []),
+    ]),
+    divider,
+    ...pair(say('TOTAL'), balance).map((line) => `<M>${line}</M>`),
+    ...wrap(due),
+    ...wrap(lastPayment),
+    '',
+  ].join('\n');
+}
+
+export const previewCustomerStatement = async (input: CustomerStatementInput): Promise<void> =>
+  printHtml(await buildCustomerStatementHtml(input));
+
+export const printStatement58mm = async (input: CustomerStatementInput): Promise<unknown> =>
+  printBluetoothText(await buildStatement58mmText(input));
+
+/** As a file; a browser makes none, and sends the text. */
+export const shareCustomerStatement = async (input: CustomerStatementInput): Promise<void> =>
+  exportHtmlPdf(
+    `statement-${input.customer.customerName}`,
+    await buildCustomerStatementHtml(input),
+    async () => sendText({ title: input.customer.customerName, text: await statementText(input) }),
+  );
+
+/** What a customer owes the branch. What they paid for an order of another day is part of that order. */
+export async function utangStatementOf({
+  customerId,
+  customerName,
+  customerPhone: phone,
+  customerEmail: email,
+  ...account
+}: CreditAccount): Promise<CustomerStatementInput> {
+  const branch: BranchScope = { businessId: account.businessId, branchId: account.branchId };
+  const [customer, sales, orders] = await Promise.all([
+    customerService.getCustomer(customerId),
+    salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customerId] }),
+    advanceOrderService.list(branch),
+  ]);
+  return {
+    ...branch,
+    documentType: 'billing',
+    customer: customer ?? { id: customerId, customerName, phone, email },
+    transactions: sales.filter((sale) => !sale.advanceOrderId && !sale.cateringBookingId),
+    advanceOrders: orders.filter((order) => order.customerId === customerId),
+    cateringBookings: [],
+  };
+}

@@ -1,0 +1,177 @@
+import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+
+/** What a statement reads of an order for another day. */
+export interface StatementAdvanceOrder {
+  orderNumber: string;
+  createdAt: string;
+  readyDate?: string;
+  total: number;
+  paidAmount?: number;
+  balanceDue: number;
+}
+
+export interface StatementCateringBooking {
+  bookingNumber: string;
+  createdAt: string;
+  eventType?: string;
+  eventDate?: string;
+  promisedPaymentDate?: string;
+  grandTotal: number;
+  amountPaid?: number;
+  balanceDue: number;
+}
+
+export interface CustomerStatementInput {
+  businessId: string;
+  branchId: string;
+  customer: Pick<Customer, 'id' | 'customerName' | 'phone' | 'email' | 'address'>;
+  transactions: readonly SaleTransaction[];
+  advanceOrders: readonly StatementAdvanceOrder[];
+  cateringBookings: readonly StatementCateringBooking[];
+  /** "billing": what is still owed, and nothing else. */
+  documentType?: 'statement' | 'billing';
+}
+
+export interface CustomerStatementRow {
+  date: string;
+  number: string;
+  description: string;
+  total: number;
+  paid: number;
+  balance: number;
+  due: string;
+}
+
+const days = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  month: 'short',
+  day: '2-digit',
+  year: 'numeric',
+});
+
+export function dayOf(text: string | undefined): string {
+  const time = new Date(text ?? '');
+  return Number.isNaN(time.getTime()) ? (text ?? '') : days.format(time);
+}
+
+const money = (amount: number) => formatPeso(Math.max(0, Number.isFinite(amount) ? amount : 0));
+export const isOwed = (amount: number) => amount > CENTAVO_TOLERANCE;
+
+const statusOf = ({ balance, paid }: CustomerStatementRow) => {
+  if (!isOwed(balance)) return 'Paid';
+  return isOwed(paid) ? 'Partially Paid' : 'Unpaid';
+};
+
+export function customerStatementRowHtml(row: CustomerStatementRow, number: number): string {
+  const status = statusOf(row);
+  const cells: ReadonlyArray<readonly [content: string, place?: string]> = [
+    [String(number), 'center'],
+    [escapeDocumentText(dayOf(row.date))],
+    [`<strong>${escapeDocumentText(row.number)}</strong>`],
+    [escapeDocumentText(row.description) || '—'],
+    [money(row.total), 'right'],
+    [money(row.paid), 'right'],
+    [money(row.balance), 'right'],
+    [`<span class="status ${status.toLowerCase().replace(' ', '-')}">${say(status)}</span>`, 'center'],
+    [(isOwed(row.balance) && escapeDocumentText(row.due)) || '—'],
+  ];
+  return `<tr>${cells.map(([content, place]) => `<td${place ? ` class="${place}"` : ''}>${content}</td>`).join('')}</tr>`;
+}
+
+/** The customer's account, with its lines from the newest. */
+export type StatementAccount = Pick<CreditAccount, 'balance' | 'dueDate'> & {
+  lines: readonly CreditTransaction[];
+};
+
+interface Debt {
+  charge: CreditTransaction;
+  /** Without what was taken back. */
+  amount: number;
+  owed: number;
+}
+
+/** Payments of utang go to the account and not to a sale: they have paid for the oldest first. */
+function debtsOf({ balance, lines }: StatementAccount): Debt[] {
+  const returns = lines.filter(({ type }) => type === 'return');
+  let left = Math.max(0, balance);
+  return lines
+    .filter(({ type }) => type === 'charge')
+    .map((charge) => {
+      const back = returns
+        .filter(({ sourceId }) => charge.sourceId && sourceId?.startsWith(`${charge.sourceId}:`))
+        .reduce((sum, { amount }) => sum + amount, 0);
+      const amount = roundMoney(Math.max(0, charge.amount - back));
+      const owed = roundMoney(Math.min(amount, left));
+      left -= owed;
+      return { charge, amount, owed };
+    });
+}
+
+const onUtang = ({ payments }: SaleTransaction) =>
+  payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0);
+
+const describeItems = ({ items }: SaleTransaction) => {
+  const names = items.slice(0, 3).map(({ qty, name }) => `${qty} × ${name}`);
+  return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
+};
+
+/** Oldest first, as a ledger is read. */
+export function customerStatementRows(
+  { transactions, advanceOrders, cateringBookings, documentType }: CustomerStatementInput,
+  account?: StatementAccount,
+): CustomerStatementRow[] {
+  const debts = account ? debtsOf(account) : [];
+  const owedOf = new Map(debts.map(({ charge, owed }) => [charge.sourceId, owed]));
+  const sales = new Set(transactions.map(({ id }) => id));
+  const due = dayOf(account?.dueDate);
+  const rows = [
+    ...transactions.map((sale) => {
+      const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
+      const balance = Math.min(total, account ? (owedOf.get(sale.id) ?? 0) : onUtang(sale));
+      return {
+        date: sale.createdAt,
+        number: sale.receiptNumber || sale.transactionNumber,
+        description: describeItems(sale),
+        total,
+        paid: roundMoney(total - balance),
+        balance,
+        due: dayOf(sale.creditDueDate) || due,
+      };
+    }),
+    // Written into the account by hand, or sold where this device has never been.
+    ...debts
+      .filter(({ charge, amount }) => amount > 0 && !(charge.sourceId && sales.has(charge.sourceId)))
+      .map(({ charge, amount, owed }) => ({
+        date: charge.occurredOn ?? charge.createdAt,
+        number: charge.referenceNumber ?? '',
+        description: say(charge.description),
+        total: amount,
+        paid: roundMoney(amount - owed),
+        balance: owed,
+        due,
+      })),
+    ...advanceOrders.map(({ createdAt, orderNumber, readyDate, total, paidAmount, balanceDue }) => ({
+      date: createdAt,
+      number: orderNumber,
+      description: say('Advance order'),
+      total,
+      paid: paidAmount ?? roundMoney(total - balanceDue),
+      balance: balanceDue,
+      due: dayOf(readyDate),
+    })),
+    ...cateringBookings.map((booking) => ({
+      date: booking.createdAt,
+      number: booking.bookingNumber,
+      description: [say('Catering'), booking.eventType].filter(Boolean).join(' · '),
+      total: booking.grandTotal,
+      paid: booking.amountPaid ?? roundMoney(booking.grandTotal - booking.balanceDue),
+      balance: booking.balanceDue,
+      due: dayOf(booking.promisedPaymentDate || booking.eventDate),
+    })),
+  ].sort((a, b) => a.date.localeCompare(b.date));
+  return documentType === 'billing' ? rows.filter(({ balance }) => isOwed(balance)) : rows;
+}

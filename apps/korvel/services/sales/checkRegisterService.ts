@@ -1,0 +1,182 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
+import type {
+  SaleTransaction,
+  TransactionPayment,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { SqlValue } from '@/platform/storage/sqlite';
+import { MONEY_TOLERANCE } from '@/platform/values/money';
+
+// What became of a check stands with the payment that it made, so that the register, the customer's debt and the day's
+// figures cannot tell different things.
+
+/** "returned": its goods came back before its money did, so it goes back to whoever wrote it. */
+export type CheckStatus = 'pending' | 'encashed' | 'lost' | 'returned';
+
+export interface CheckPaymentRow {
+  /** Of this one payment. */
+  allocationId: string;
+  saleId: string;
+  paymentIndex: number;
+  receiptNumber: string;
+  customerName?: string;
+  amount: number;
+  /** Of goods that came back: so much of it is not to come. */
+  returned?: number;
+  checkNumber?: string;
+  createdAt: string;
+  status: CheckStatus;
+  /** A check with a date can't go back to "pending": the bank has its money, or it bounced. */
+  isDated: boolean;
+}
+
+export interface CheckFilters {
+  search?: string;
+  /** "YYYY-MM-DD", both included. */
+  from?: string;
+  to?: string;
+  status?: CheckStatus;
+}
+
+const statusOfMoney = ({ check, encashedAt }: TransactionPayment): CheckStatus => {
+  if (!check) return encashedAt ? 'encashed' : 'pending';
+  if (check.status === 'cleared') return 'encashed';
+  return check.status === 'bounced' || check.status === 'cancelled' ? 'lost' : 'pending';
+};
+
+/** Over a payment `p` of a sale in the file. */
+const AMOUNT = "json_extract(p.value, '$.amount')";
+const RETURNED = `(SELECT total(json_extract(b.value, '$.amount')) FROM sale_refunds r, json_each(r.value, '$.tenderAllocations') b
+  WHERE r.business_id = sales.business_id AND r.sale = sales.id AND CASE
+    WHEN json_extract(b.value, '$.originalIntentId') IS NULL THEN json_extract(b.value, '$.method') = 'check'
+    ELSE json_extract(b.value, '$.originalIntentId') IS json_extract(p.value, '$.intentId') END)`;
+const MONEY = `CASE json_extract(p.value, '$.check.status')
+  WHEN 'cleared' THEN 'encashed' WHEN 'bounced' THEN 'lost' WHEN 'cancelled' THEN 'lost'
+  WHEN 'pending' THEN 'pending' WHEN 'deposited' THEN 'pending'
+  ELSE CASE WHEN json_extract(p.value, '$.encashedAt') IS NULL THEN 'pending' ELSE 'encashed' END END`;
+const STATUS = `CASE WHEN ${MONEY} = 'pending' AND ${RETURNED} > ${AMOUNT} - 0.01 THEN 'returned' ELSE ${MONEY} END`;
+const IS_CHECK = "json_extract(p.value, '$.method') = 'check'";
+
+const rowsOf = (sale: SaleTransaction, refunds: readonly TransactionRefund[]): CheckPaymentRow[] =>
+  sale.payments.flatMap((payment, paymentIndex) => {
+    if (payment.method !== 'check') return [];
+    const status = statusOfMoney(payment);
+    const returned = paidBackThrough(payment, refunds);
+    const isBack = status === 'pending' && returned > payment.amount - MONEY_TOLERANCE;
+    return {
+      allocationId: `${sale.id}:${paymentIndex}`,
+      saleId: sale.id,
+      paymentIndex,
+      receiptNumber: sale.receiptNumber,
+      customerName: sale.customerName,
+      amount: payment.amount,
+      checkNumber: payment.referenceNumber,
+      createdAt: sale.createdAt,
+      status: isBack ? 'returned' : status,
+      returned: returned || undefined,
+      isDated: payment.check !== undefined,
+    };
+  });
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+/** The checks of one page of sales, newest first. */
+async function page(
+  branch: Branch,
+  { search, from, to, status }: CheckFilters = {},
+  { after, limit = 30 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<CheckPaymentRow & { id: string }>> {
+  const typed = searchForm(search);
+  const conditions: Array<[condition: string, ...params: SqlValue[]]> = [
+    ["has_check = 1 AND status <> 'voided'"],
+  ];
+  if (from) conditions.push(['day >= ?', from]);
+  if (to) conditions.push(['day <= ?', to]);
+  if (status) {
+    conditions.push([
+      `EXISTS (SELECT 1 FROM json_each(sales.value, '$.payments') p WHERE ${IS_CHECK} AND ${STATUS} = ?)`,
+      status,
+    ]);
+  }
+  if (typed) {
+    conditions.push([
+      `(instr(search, ?) > 0 OR EXISTS (SELECT 1 FROM json_each(sales.value, '$.payments') p
+        WHERE ${IS_CHECK} AND instr(lower(json_extract(p.value, '$.referenceNumber')), ?) > 0))`,
+      typed,
+      typed,
+    ]);
+  }
+  const sales = await salesLedger.page(branch, {
+    by: 'created_at',
+    descending: true,
+    where: conditions.map(([condition]) => condition).join(' AND '),
+    params: conditions.flatMap(([, ...params]) => params),
+    after,
+    limit,
+  });
+  const ids = sales.records.map(({ id }) => id);
+  const refunds = await refundsLedger.find(branch, {
+    where: `sale IN (${placeholders(ids.length)})`,
+    params: ids,
+  });
+  const checks = sales.records
+    .flatMap((sale) =>
+      rowsOf(
+        sale,
+        refunds.filter(({ transactionId }) => transactionId === sale.id),
+      ),
+    )
+    .filter((row) => !status || row.status === status);
+  return { next: sales.next, records: checks.map((row) => ({ ...row, id: row.allocationId })) };
+}
+
+/** How many checks still wait for their money, and how much that is. */
+async function pendingTotal({ businessId, branchId }: Branch): Promise<{ count: number; amount: number }> {
+  const [sum] = await readRows<{ count: number; amount: number }>(
+    `SELECT count(*) AS count, total(${AMOUNT} - ${RETURNED}) AS amount
+     FROM sales, json_each(sales.value, '$.payments') p
+     WHERE business_id = ? AND branch_id = ? AND has_check = 1 AND status <> 'voided'
+       AND ${IS_CHECK} AND ${STATUS} = 'pending'`,
+    [businessId, branchId],
+  );
+  return sum ?? { count: 0, amount: 0 };
+}
+
+/** Marks a check as cashed, or as still to be cashed. */
+async function setEncashed(
+  { saleId, paymentIndex }: Pick<CheckPaymentRow, 'saleId' | 'paymentIndex'>,
+  isEncashed: boolean,
+): Promise<void> {
+  const { businessId } = await requireRight('cash.manage');
+  const sale = await salesLedger.get({ businessId }, saleId);
+  if (sale?.payments[paymentIndex]?.check) {
+    await updateCheckStatus(saleId, paymentIndex, isEncashed ? 'cleared' : 'pending');
+    return;
+  }
+  await writeTogether(async (together) => {
+    const current = await salesLedger.get({ businessId }, saleId, together);
+    if (current?.payments[paymentIndex]?.method !== 'check') {
+      throw new UserActionError('This check is no longer among the sales.');
+    }
+    const encashedAt = isEncashed ? new Date().toISOString() : undefined;
+    const payments = current.payments.map((payment, index) =>
+      index === paymentIndex ? { ...payment, encashedAt } : payment,
+    );
+    await salesLedger.save([{ ...current, payments, syncStatus: 'pending' }], together);
+  });
+  requestOperationalSync('sale');
+}
+
+export const checkRegisterService = { page, pendingTotal, setEncashed };

@@ -1,0 +1,136 @@
+import type { ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { AGAIN, billKeyOf } from '@/apps/korvel/offline/sales/salesCloud';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
+import { type Assigned, settleLocal } from '@/apps/korvel/services/sales/settlement';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+
+const open = { where: 'is_open' } as const;
+
+export const pageToLookAt = (branch: BranchScope, after: string | null, limit: number) =>
+  toLookAt.page(branch, { ...open, by: 'at', descending: true, after, limit });
+
+export const countToLookAt = (branch: BranchScope): Promise<number> => toLookAt.count(branch, open);
+
+async function saleOf({ businessId }: ToLookAt, id: string): Promise<SaleTransaction> {
+  const sale = await salesLedger.get({ businessId }, id);
+  if (!sale) throw new UserActionError('This sale has yet to reach this device. Try again in a moment.');
+  return sale;
+}
+
+type Sold = Pick<
+  SaleTransaction,
+  'subtotal' | 'discountTotal' | 'serviceChargeTotal' | 'taxTotal' | 'total'
+> & {
+  items: readonly TransactionItem[];
+  payments: ReadonlyArray<DraftPayment>;
+  taxInclusive?: boolean;
+};
+
+/** What tells one sale from another, and what became of it. */
+const OF_THE_FIRST =
+  /^(id|transactionNumber|receiptNumber|deviceId|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated)At|authorizedBy|sentBy|seatId|(void|refund).*)$/;
+
+/** The opposite of a void or a refund: sold again, once, by whoever decides, who has the money for it from the cashier. */
+async function sellAgain(line: ToLookAt, sale: SaleTransaction, sold: Sold): Promise<void> {
+  const details = Object.fromEntries(
+    Object.entries(sale).filter(([field]) => !OF_THE_FIRST.test(field)),
+  ) as Omit<SaleTransaction, Assigned>;
+  const today = philippineBusinessDate();
+  const idempotencyKey = `${billKeyOf(sale)}${AGAIN}${line.id}`;
+  await settleLocal({
+    ...details,
+    ...sold,
+    creditDueDate: details.creditDueDate && details.creditDueDate > today ? details.creditDueDate : today,
+    payments: sold.payments.map(({ method, amount, referenceNumber, check }) => ({
+      ...{ method, amount, referenceNumber },
+      ...(check && { check: { bank: check.bank, date: check.date, status: 'pending' } }),
+    })),
+    idempotencyKey,
+    tenderContext: { settlementKey: idempotencyKey, online: true },
+  });
+}
+
+async function takeBack(line: ToLookAt): Promise<void> {
+  switch (line.kind) {
+    case 'sales':
+      for (const sale of await Promise.all(line.saleIds.map((id) => saleOf(line, id)))) {
+        if (sale.status !== 'completed') continue;
+        await voidTransaction(line.businessId, sale.id, { reason: 'Taken back', authorizedBy: 'Owner' });
+      }
+      return;
+    case 'void': {
+      const sale = await saleOf(line, line.saleId);
+      return sellAgain(line, sale, sale);
+    }
+    case 'refund': {
+      const sale = await saleOf(line, line.saleId);
+      const refund = await refundsLedger.get(line, line.refundId);
+      if (!refund)
+        throw new UserActionError('This sale has yet to reach this device. Try again in a moment.');
+      const items = refund.lineAllocations.flatMap(({ transactionItemId, quantity: qty, restock }) => {
+        const item = sale.items.find(({ id }) => id === transactionItemId);
+        if (!item) return [];
+        const baseQuantity = item.baseQuantity && (item.baseQuantity / item.qty) * qty;
+        // What did not come back to the shelf does not leave it again.
+        return {
+          ...item,
+          qty,
+          baseQuantity,
+          ...(!restock && { inventoryPolicy: 'none' as const, uses: [] }),
+        };
+      });
+      const difference = roundMoney(refund.amount - subtotalOf(items));
+      return sellAgain(line, sale, {
+        items,
+        subtotal: subtotalOf(items),
+        discountTotal: Math.max(0, -difference),
+        serviceChargeTotal: Math.max(0, difference),
+        taxTotal: 0,
+        taxInclusive: true,
+        total: refund.amount,
+        payments: refund.tenderAllocations,
+      });
+    }
+    // Neither is in force, or can be made undone.
+    case 'utang_limit':
+    case 'discount':
+  }
+}
+
+/** The opposite entry is stored first: a tab that is closed in between has the line still there, and enters nothing twice. */
+export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promise<void> {
+  const { userId, role } = await requireRight('remittance.approve');
+  if (line.sentBy?.id === userId && role !== 'owner') {
+    throw new UserActionError('Somebody else decides about what you did yourself.');
+  }
+  if (decision === 'back') await takeBack(line);
+  else if (line.kind === 'utang_limit') await creditService.updateLimit(line.accountId, line.amount);
+  const { id, businessId, branchId, kind, amount } = line;
+  await carryOut({
+    right: 'remittance.approve',
+    async work(_session, together) {
+      const [known = line] = await toLookAt.getMany(line, [id], together);
+      if (!known.decision) await toLookAt.save([{ ...known, decision }], together);
+    },
+    event: () => ({
+      ...{ businessId, branchId, module: 'Cash', entityType: 'to_look_at', entityId: id },
+      id: `to_look_at:${id}:${decision}`,
+      eventType: decision === 'right' ? 'doubt.settled' : 'doubt.taken_back',
+      action: decision === 'right' ? 'Found all right' : 'Taken back',
+      summary: decision === 'right' ? 'Found all right' : 'Taken back',
+      relatedRoute: '/korvel/to-look-at',
+      after: { kind, amount, sentBy: line.sentBy?.name },
+    }),
+  });
+}

@@ -1,0 +1,31 @@
+import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+
+type Given = 'actor' | 'source';
+
+export interface Deed<T> {
+  right: PermissionKey;
+  work(session: KorvelSession, together: Together): Promise<T>;
+  /** What the trail says of it. Undefined where nothing has changed. */
+  event(done: T, session: KorvelSession): (Omit<AuditEntry, Given> & Partial<AuditEntry>) | undefined;
+}
+
+/**
+ * Does what somebody has to answer for: their right is asked, and the work is stored with its entry in the trail. A tab that
+ * is closed at that moment leaves both, or neither. Given the transaction of a larger deed, it is part of that.
+ */
+export async function carryOut<T>({ right, work, event }: Deed<T>, whole?: Together): Promise<T> {
+  const session = await requireRight(right);
+  const { userId: id, firstName, email, role } = session;
+  return within(whole, async (together) => {
+    const done = await work(session, together);
+    const told = event(done, session);
+    const entry = { actor: { id, name: firstName ?? email, role }, source: 'local_offline' as const };
+    if (told) await mutationAuditService.record({ ...entry, ...told }, together);
+    return done;
+  });
+}

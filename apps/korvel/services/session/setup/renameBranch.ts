@@ -1,0 +1,13 @@
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+
+/** For people: the directory of branches itself is read before anybody's rights are known. */
+export async function renameBranch(
+  businessId: string,
+  branchId: string,
+  name: string,
+): Promise<BranchRecord> {
+  await requireRight('store_profile.manage', 'settings.manage');
+  return branchService.renameBranch(businessId, branchId, name);
+}

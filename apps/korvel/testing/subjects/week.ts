@@ -1,0 +1,295 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { until } from '@/apps/korvel/testing/openTestBusiness';
+import type { Subject } from '@/apps/korvel/testing/schedule';
+import type { TestCloud } from '@/cloud/testing/testCloud';
+import { cloudAccounts, people, receiptAccounts, shelf, shownAccounts, stampCard } from './weekAccounts';
+
+const modules = () => ({
+  ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
+  ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
+  ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
+  ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
+  ...(require('@/apps/korvel/offline/devices/deviceId') as typeof import('@/apps/korvel/offline/devices/deviceId')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
+  ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
+  ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
+  ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
+  ...(require('@/apps/korvel/services/cash/tillOfDevice') as typeof import('@/apps/korvel/services/cash/tillOfDevice')),
+  ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
+  ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
+  ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
+  ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
+  ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
+  ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
+  ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
+  ...(require('@/apps/korvel/services/pos/payments/paymentEntry') as typeof import('@/apps/korvel/services/pos/payments/paymentEntry')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
+  ...(require('@/apps/korvel/services/pos/posCatalog') as typeof import('@/apps/korvel/services/pos/posCatalog')),
+  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
+  ...(require('@/apps/korvel/services/sales/rules/refunds') as typeof import('@/apps/korvel/services/sales/rules/refunds')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+export type Till = ReturnType<typeof modules> & { cart: PosCart };
+
+const recipient = { destination: 'owner' as const, recipientName: 'Nena', location: 'Store' };
+
+/**
+ * A shop as it is lived in: sales of every kind through the cart of the sale screen, and what happens between them. What
+ * the receipts say has to be in the stock, the drawers, the utang and the points.
+ */
+export function week(
+  session: KorvelSession & { businessId: string; branchId: string },
+  cloud: TestCloud,
+): Subject<Till> {
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const place = { ...branch, businessVertical: 'retail' as const };
+  /** What no receipt tells, as it was done: by product and person, and the cash in centavos. */
+  const apart = { stock: new Map<string, number>(), utang: new Map<string, number>(), cash: 0 };
+  const settled = new Set<string>();
+  /** Begun when a battery died: either the sale is there, or the cart. */
+  let dying: string | undefined;
+  let keys = 0;
+
+  const add = (sums: Map<string, number>, id: string, amount: number) =>
+    sums.set(id, Math.round(((sums.get(id) ?? 0) + amount) * 1000) / 1000);
+  const takeCash = (pesos: number) => {
+    apart.cash += Math.round(pesos * 100);
+  };
+
+  const oneOf = <T>(list: readonly T[], random: () => number) => list[Math.floor(random() * list.length)];
+
+  async function deliver(own: Till, productId: string, quantity: number) {
+    const change = { type: 'purchase' as const, quantityDelta: quantity, reason: 'Delivery' };
+    await own.changeStock({ ...branch, productId }, change);
+    add(apart.stock, productId, quantity);
+  }
+
+  async function fill(own: Till, random: () => number) {
+    const { cart } = own;
+    if (cart.view().cart.length > 0) return;
+    // Those of this till: two that are apart would both be paid for one.
+    const here = await own.getOrCreateDeviceId();
+    const bills = await own.verticalPosService.listOpenOrders(branch);
+    const parked = oneOf(
+      bills.filter(({ deviceId }) => deviceId === here),
+      random,
+    );
+    if (parked && random() < 0.5) return cart.resumeOperationalOrder(parked);
+    for (const productId of Object.keys(shelf)) {
+      const product = random() < 0.6 ? await own.findPosProduct(branch, productId) : undefined;
+      if (!product) continue;
+      cart.addProduct(product, true);
+      const line = cart.view().cart.find((each) => each.productId === productId);
+      if (!line) continue;
+      const quantity = product.sellByKg ? Math.ceil(random() * 3000) / 1000 : Math.ceil(random() * 4);
+      cart.updateQty(own.posCartLineKey(line), quantity);
+    }
+    const customerId = random() < 0.5 ? oneOf(Object.keys(people), random) : undefined;
+    if (customerId) cart.attachCustomer(customerId, people[customerId] ?? '');
+    if (random() < 0.2) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
+  }
+
+  /** Each device for itself: it may sell before it hears of the others. */
+  async function offerStamps({ rewardPrograms, programEnrollments }: Till) {
+    const card = { ...branch, id: stampCard, kind: 'punch' as const, name: 'Stamps', updatedAt: '' };
+    const configuration = { metric: 'visits' as const };
+    await rewardPrograms.save([{ ...card, enabled: true, publicRegistrationEnabled: false, configuration }]);
+    await programEnrollments.save(
+      Object.keys(people).map((customerId, index) => ({
+        ...branch,
+        id: stampCard.replace(/.$/, String(index + 4)),
+        customerId,
+        programId: stampCard,
+        cardNumber: `ZDR-${index}`,
+        status: 'active' as const,
+        joinedAt: '2026-01-01T00:00:00.000Z',
+        updatedAt: '',
+      })),
+    );
+  }
+
+  /** As the payment sheet has it once the cashier is done. */
+  function pay(own: Till, random: () => number) {
+    const { due, discount, customerId } = own.cart.view();
+    const chance = random();
+    const entry: PaymentEntry = { ...own.newPaymentEntry(), reference: '12' };
+    if (chance < 0.2) entry.method = 'gcash';
+    else if (chance < 0.4 && customerId) entry.method = 'utang';
+    else if (chance < 0.6) {
+      const inCash = Math.floor(random() * due * 100) / 100;
+      const method = customerId && chance < 0.5 ? ('utang' as const) : ('gcash' as const);
+      entry.rows = [
+        { id: '1', method: 'cash', amount: inCash },
+        { id: '2', method, amount: Math.round((due - inCash) * 100) / 100, referenceNumber: '12' },
+      ];
+    }
+    const customer = customerId ? { phone: '0917 123 4567' } : undefined;
+    const ready = own.readPayment(entry, { due, discount, customer, creditTermDays: 30 });
+    if ('problem' in ready) throw new Error(ready.problem);
+    return ready;
+  }
+
+  async function sell(own: Till, random: () => number) {
+    await fill(own, random);
+    if (own.cart.view().cart.length === 0) return;
+    if (random() < 0.1) {
+      await own.saveOpenBill(own.cart, place, {});
+      return;
+    }
+    const sale = await own.settleCart(own.cart, pay(own, random), place);
+    if (sale?.idempotencyKey) settled.add(sale.idempotencyKey);
+  }
+
+  async function takeBack(own: Till, random: () => number) {
+    const known = await own.salesLedger.find(branch, { order: 'created_at DESC, id', limit: 30 });
+    const sale = oneOf(known, random);
+    const item = sale && oneOf(sale.items, random);
+    if (!item) return;
+    if (random() < 0.4) {
+      if (sale.status === 'completed') await own.voidSale(sale, 'Wrong', 'Nena');
+      return;
+    }
+    const refunds = await own.refundsLedger.find(branch, { where: 'sale = ?', params: [sale.id] });
+    const left = own.remainingQuantity(item, refunds);
+    const quantity = item.sellByKg ? left : Math.min(left, 1);
+    if (sale.status === 'voided' || quantity <= 0) return;
+    const goods = { quantities: { [item.id]: quantity }, reason: 'Wet', restock: random() < 0.5 };
+    await own.returnGoods(sale, goods);
+  }
+
+  async function handOver(own: Till, random: () => number) {
+    const { posUnitId } = await own.tillOfDevice(businessId, branchId);
+    const { expectedCash } = await own.cashDrawerService.readDrawer({ ...branch, posUnitId });
+    if (expectedCash <= 50) return;
+    const difference = oneOf([0, -50, 20], random) ?? 0;
+    const type = difference < 0 ? ('unresolved_shortage' as const) : ('unresolved_overage' as const);
+    keys += 1;
+    await own.submitRemittance({
+      ...branch,
+      posUnitId,
+      idempotencyKey: `hand-over ${keys}`,
+      expectedCash,
+      actualRemittance: Math.round((expectedCash + difference) * 100) / 100,
+      recipient,
+      overallReason: 'Nobody knows',
+      varianceItems: difference ? [{ type, amount: Math.abs(difference), title: 'Unresolved' }] : [],
+    });
+  }
+
+  async function decide(own: Till, random: () => number) {
+    const query = { where: "status = 'pending_owner_approval'", order: 'id' };
+    const waiting = oneOf(await own.remittances.find(branch, query), random);
+    const decision = random() < 0.7 ? 'approve_no_deduction' : 'disapprove_no_remittance';
+    if (waiting) await own.reviewRemittance(businessId, waiting.id, { decision });
+  }
+
+  /** Cash that no till has yet belongs to whichever hands over first: two that are apart would both do so. */
+  async function openDrawer(own: Till) {
+    const { posUnitId } = await own.tillOfDevice(businessId, branchId);
+    const drawer = { ...branch, posUnitId };
+    return (await own.cashDrawerService.readDrawer(drawer)).shiftId ? drawer : undefined;
+  }
+
+  async function moveCash(own: Till, random: () => number) {
+    const amount = Math.ceil(random() * 10_000) / 100;
+    const drawer = await openDrawer(own);
+    if (!drawer) return;
+    const chance = random();
+    if (chance < 0.4) {
+      const expense = { sourceType: 'expense' as const, label: 'Ice', paymentMethod: 'cash' as const };
+      await own.recordDeduction({ ...drawer, ...expense, amount });
+      takeCash(-amount);
+    } else if (chance < 0.7) {
+      await own.recordCashMovement(drawer, 'in', { amount, remarks: 'Change' });
+      takeCash(amount);
+    } else {
+      const { openingBalance } = await own.cashDrawerService.readDrawer(drawer);
+      await own.cashDrawerService.setOpeningBalance(drawer, amount);
+      takeCash(amount - openingBalance);
+    }
+  }
+
+  async function count(own: Till, random: () => number) {
+    const productId = oneOf(Object.keys(shelf), random) ?? '';
+    await own.countStock({ ...branch, productId }, Math.ceil(random() * 50), 'Count');
+  }
+
+  /** Carts and parked sales with it go on at any price, and say which. */
+  async function reprice(own: Till, random: () => number) {
+    const productId = oneOf(Object.keys(shelf), random) ?? '';
+    const sellingPrice = Math.ceil(random() * 10_000) / 100;
+    await own.updateProduct(branch, productId, { sellingPrice });
+  }
+
+  async function collect(own: Till, random: () => number) {
+    const account = await own.creditService.accountOf(branch, oneOf(Object.keys(people), random) ?? '');
+    if (!account || account.balance <= 0 || !(await openDrawer(own))) return;
+    const amount = Math.ceil(random() * account.balance * 100) / 100;
+    await own.creditService.recordPayment(account.id, amount);
+    takeCash(amount);
+    add(apart.utang, account.customerId, -Math.round(amount * 100));
+  }
+
+  return {
+    load: () => {
+      const own = modules();
+      return { ...own, cart: own.createPosCart(businessId) };
+    },
+    async open(own) {
+      await own.enterWorkplace(session);
+      for (const [id, { name, unit, price }] of Object.entries(shelf)) {
+        if (await own.products.get(branch, id)) continue;
+        await own.createProduct({ ...branch, id, name, unit, categoryId: '', sellingPrice: price });
+        await deliver(own, id, 40);
+      }
+      for (const [id, customerName] of Object.entries(people)) {
+        if (await own.customerById(id)) continue;
+        const customer = { id, businessId, customerName, status: 'active' as const };
+        await own.customers.save([{ ...customer, createdAt: new Date().toISOString(), updatedAt: '' }]);
+        await own.creditService.openAccount({ ...branch, customerId: id, customerName, creditLimit: 1e6 });
+      }
+      if (!(await own.rewardPrograms.get(branch, stampCard))) await offerStamps(own);
+      own.cart.open();
+      if (!dying) return;
+      const key = dying;
+      dying = undefined;
+      const isSold = async () => (await own.settledKeysAmong([key])).has(key);
+      const isKept = () => own.cart.view().activeSettlementIdempotencyKey === key;
+      await until(async () => isKept() || (await isSold()), 2000);
+      if (await isSold()) settled.add(key);
+    },
+    async act(own, random) {
+      const chance = random();
+      if (chance < 0.65) await sell(own, random);
+      else if (chance < 0.75) await takeBack(own, random);
+      else if (chance < 0.81)
+        await deliver(own, oneOf(Object.keys(shelf), random) ?? '', Math.ceil(random() * 50));
+      else if (chance < 0.83) await count(own, random);
+      else if (chance < 0.84) await reprice(own, random);
+      else if (chance < 0.9) await moveCash(own, random);
+      else if (chance < 0.94) await collect(own, random);
+      else if (chance < 0.98) await handOver(own, random);
+      else await decide(own, random);
+    },
+    async die(own, random) {
+      await fill(own, random);
+      const { cart, activeSettlementIdempotencyKey } = own.cart.view();
+      if (cart.length === 0) return;
+      dying = activeSettlementIdempotencyKey;
+      own.cart.keep();
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      own.settleCart(own.cart, pay(own, random), place).catch(() => undefined);
+    },
+    read: (own) => shownAccounts(own, branch),
+    expected: (own) => receiptAccounts(own, branch, settled, apart, cloud),
+    inCloud: () => cloudAccounts(cloud, branch),
+  };
+}
