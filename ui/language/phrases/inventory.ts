@@ -325,4 +325,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Bulk inventory set and add': 'Itinakda at dinagdagan nang sabay-sabay',
   'Bulk inventory setup count': 'Binilang nang sabay-sabay',
   'Expiry batch quantities updated in product editor': 'Binago ang mga batch ng expiry',
+
+  // What dishes and services are made of
+  'Add at least one ingredient to the recipe.': 'Maglagay ng kahit isang sangkap sa recipe.',
+  'Ingredient quantity must be greater than zero.': 'Dapat higit sa zero ang dami ng sangkap.',
+  'No unit conversion is configured for {unit}.': 'Wala pang nakatakdang katumbas ang {unit}.',
+  'Recipe version was not found.': 'Hindi nakita ang bersyon ng recipe.',
 };

@@ -14,6 +14,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Clear the cart?': 'Alisin lahat sa cart?',
   'Reference number (required)': 'Reference number (kailangan)',
   'Barcode not found': 'Walang ganitong barcode',
+  '{name} cannot be made: there is no {ingredient} left.':
+    'Hindi magagawa ang {name}: ubos na ang {ingredient}.',
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
   'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',

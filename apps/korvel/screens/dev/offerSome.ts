@@ -1,15 +1,23 @@
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import {
+  createRecipeVersion,
+  listRecipes,
+  saveUnitConversion,
+} from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 
 /** Something to choose of the first dishes: what a guest is asked at the till. */
 export async function offerSome(
-  { businessId }: CatalogScope,
+  scope: CatalogScope,
   vertical: BusinessVerticalId,
   goods: readonly CatalogItem[],
 ): Promise<void> {
   if (!isFoodService(vertical)) return;
+  const { businessId } = scope;
   const option = (name: string, priceDelta: number) => ({ id: name, name, priceDelta });
   const group = { businessId, updatedAt: '', active: true };
   await modifierGroups.save([
@@ -39,4 +47,29 @@ export async function offerSome(
       modifierGroupIds: ['look-size', 'look-extras'],
     })),
   );
+  if (vertical === 'cafe') await cookSome(scope, goods);
+}
+
+/** Two drinks know what they are made of. For one of them the cocoa has run out. */
+async function cookSome(scope: CatalogScope, goods: readonly CatalogItem[]): Promise<void> {
+  const idOf = (name: string) => goods.find((item) => item.name.startsWith(name))?.productId;
+  const [latte, mocha, beans] = ['Café Latte', 'Café Mocha', 'House Blend Beans'].map(idOf);
+  if (!latte || !mocha || !beans || (await listRecipes(scope, latte)).length > 0) return;
+  const supply = { ...scope, name: 'Cocoa Powder', categoryId: '', unit: 'pack', sellingPrice: 0 };
+  const { id: cocoa } = await productCatalogRepository.createProduct(supply);
+  for (const itemId of [beans, cocoa]) {
+    await saveUnitConversion({ ...scope, itemId, fromUnit: 'pack', toUnit: 'g', multiplier: 500 });
+  }
+  const part = (ingredientProductId: string, ingredientName: string, quantity: number) => {
+    return { ingredientProductId, ingredientName, quantity, unit: 'g' };
+  };
+  const shot = part(beans, 'House Blend Beans', 18);
+  await createRecipeVersion({ ...scope, menuProductId: latte, components: [shot] });
+  const components = [shot, part(cocoa, supply.name, 20)];
+  await createRecipeVersion({ ...scope, menuProductId: mocha, components });
+  const used = { ...scope, productId: cocoa, sourceId: 'seed' };
+  await recordStock([
+    { ...used, type: 'initial_stock', quantityDelta: 2 },
+    { ...used, type: 'wastage', quantityDelta: -2 },
+  ]);
 }

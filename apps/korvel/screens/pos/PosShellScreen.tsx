@@ -20,7 +20,12 @@ import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuServ
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { findPosProduct, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
+import {
+  canBeCountedHere,
+  findPosProduct,
+  type PosProductShell,
+  whyNotSold,
+} from '@/apps/korvel/services/pos/posCatalog';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -83,7 +88,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const cashier = useCashierSwitch(scope);
 
   const { value: staff = [] } = useLoaded({
-    of: vertical.id === 'salon' ? scope : undefined,
+    of: vertical.hasTechnicians ? scope : undefined,
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });
@@ -125,7 +130,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     const groups = choices?.get(productId);
     const refuse = () => {
       // A dish that is off today has no stock to count.
-      if (mayCount && product.availableStock !== undefined) setCounting({ product, merge });
+      if (mayCount && canBeCountedHere(product)) setCounting({ product, merge });
       else void notify(...whyNotSold(product));
     };
     if (product.status === 'out_of_stock') refuse();

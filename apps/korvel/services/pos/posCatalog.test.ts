@@ -1,5 +1,9 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createRecipeVersion } from '@/apps/korvel/services/inventory/recipes/recipeService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import {
   addProductToCart,
   cutsInStock,
@@ -8,7 +12,7 @@ import {
   setLineUnit,
 } from './cart/cartLines';
 import { posCartLineKey, stockQuantityOf } from './cart/linePricing';
-import { leftToSell, searchPosCatalogShell } from './posCatalog';
+import { findPosProduct, leftToSell, searchPosCatalogShell, whyNotSold } from './posCatalog';
 
 const scope = { businessId: 'b1', branchId: 'main' };
 
@@ -39,6 +43,39 @@ test('a café finds its menu behind a shelf of ingredients, what sells best firs
   expect(await names('cafe')).toEqual(['Mocha', 'Latte']);
   expect(await names('cafe', 'l')).toEqual(['Latte']);
   expect(await names('retail', 'cin')).toEqual(['Cinnamon']);
+});
+
+test('a dish is sold as long as there is what it is made of, and nobody has taken it off', async () => {
+  const session = { ...scope, userId: 'nena', role: 'owner' } as const;
+  await enterWorkplace(session);
+  const milk = await add('Milk', 0);
+  const dish = {
+    ...scope,
+    categoryId: '',
+    unit: 'cup',
+    sellingPrice: 120,
+    inventoryPolicy: 'recipe',
+  } as const;
+  const latte = await catalog.createProduct({ ...dish, name: 'Latte' });
+  const tea = await catalog.createProduct({ ...dish, name: 'Tea' });
+  const component = { ingredientProductId: milk.id, ingredientName: 'Milk', quantity: 2, unit: 'pcs' };
+  await createRecipeVersion({ ...scope, menuProductId: latte.id, components: [component] });
+  const shown = async (id: string) => {
+    const found = await findPosProduct(scope, id);
+    return (
+      found && [found.status, found.availableStock, found.status === 'available' ? '' : whyNotSold(found)[1]]
+    );
+  };
+  const move = (quantityDelta: number) =>
+    recordStock([{ ...scope, productId: milk.id, type: 'adjustment', quantityDelta }]);
+  await move(7);
+  expect(await shown(latte.id)).toEqual(['available', 3, '']);
+  await move(-6);
+  const text = 'Latte cannot be made: there is no Milk left.';
+  expect(await shown(latte.id)).toEqual(['out_of_stock', 0, text]);
+  expect(await shown(tea.id)).toEqual(['available', undefined, '']);
+  await products.save([{ ...tea, availability: 'out_of_stock' }]);
+  expect((await shown(tea.id))?.[0]).toBe('out_of_stock');
 });
 
 const onShelf = async (name: string) => {

@@ -5,6 +5,7 @@ import {
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -20,6 +21,8 @@ export interface PosProductShell extends PosProduct {
   category: string;
   /** Its stock never had a number: nobody knows that it is sold out. */
   isUncounted?: boolean;
+  /** The ingredient that has run out. */
+  lacks?: string;
 }
 
 type Notice = [title: string, text: string];
@@ -34,8 +37,14 @@ export const allInCart = (name: string): Notice => [
 ];
 
 /** For whoever may not count it themselves. */
-export function whyNotSold({ name, status, availableStock, isUncounted }: PosProductShell): Notice {
+export function whyNotSold({ name, status, availableStock, isUncounted, lacks }: PosProductShell): Notice {
   if (status !== 'out_of_stock') return allInCart(name);
+  if (lacks) {
+    return [
+      'Out of stock',
+      fillText('{name} cannot be made: there is no {ingredient} left.', { name, ingredient: lacks }),
+    ];
+  }
   return isUncounted && availableStock !== undefined
     ? ['Not counted yet', fillText('Ask the owner how many there are of {name}.', { name })]
     : outOfStock(name);
@@ -49,9 +58,19 @@ const isOneOf = (names: readonly string[], text: string) => names.includes(text.
 const isCounted = ({ inventoryPolicy, itemKind }: CatalogItem) =>
   inventoryPolicy === 'direct' && itemKind !== 'service';
 
-export function toPosProductShell(item: CatalogItem, stock: number): PosProductShell {
+/** How many dishes there are follows from other goods: counting the dish itself would say nothing. */
+export const canBeCountedHere = ({
+  availableStock,
+  inventoryPolicy,
+}: Pick<PosProduct, 'availableStock' | 'inventoryPolicy'>): boolean =>
+  availableStock !== undefined && inventoryPolicy !== 'recipe';
+
+/** `stock`: undefined where nobody knows how many there are. */
+export function toPosProductShell(item: CatalogItem, stock: number | undefined): PosProductShell {
   const { sellingPrice, categoryName, thumbnailUri, photoUri, imageUri, unit } = item;
-  const availableStock = isCounted(item) ? stock : undefined;
+  // Somebody has said so, whatever the books have.
+  const isOff = item.availability === 'out_of_stock';
+  const availableStock = isOff ? undefined : stock;
   return {
     id: item.id,
     productId: item.productId,
@@ -71,8 +90,7 @@ export function toPosProductShell(item: CatalogItem, stock: number): PosProductS
     category: categoryName,
     unit,
     availableStock,
-    status:
-      availableStock === undefined ? item.availability : availableStock > 0 ? 'available' : 'out_of_stock',
+    status: isOff || (availableStock ?? 1) <= 0 ? 'out_of_stock' : 'available',
     photoUri: thumbnailUri || photoUri || imageUri,
     itemKind: item.itemKind,
     inventoryPolicy: item.inventoryPolicy,
@@ -90,10 +108,20 @@ export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit =
 
 async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
   const levels = await levelsOf(scope, items);
-  return items.map((item, index) => ({
-    ...toPosProductShell(item, levels[index]?.quantity ?? 0),
-    isUncounted: !levels[index]?.updatedAt,
-  }));
+  const dishes = items.flatMap(({ id, inventoryPolicy }) => (inventoryPolicy === 'recipe' ? id : []));
+  const servings = dishes.length > 0 ? await servingsOf(scope, dishes) : undefined;
+  const missing = [...(servings ?? [])].flatMap(([dish, { left, first }]) =>
+    left === 0 && first !== dish ? first : [],
+  );
+  const names = new Map((await getLocalProductsByIds(scope, missing)).map(({ id, name }) => [id, name]));
+  return items.map((item, index) => {
+    if (isCounted(item)) {
+      const level = levels[index];
+      return { ...toPosProductShell(item, level?.quantity ?? 0), isUncounted: !level?.updatedAt };
+    }
+    const { left, first = '' } = servings?.get(item.id) ?? {};
+    return { ...toPosProductShell(item, left), lacks: left === 0 ? names.get(first) : undefined };
+  });
 }
 
 /** What has no price in a kitchen or a salon is an ingredient or a supply; elsewhere somebody forgot the price. */

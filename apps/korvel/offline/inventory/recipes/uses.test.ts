@@ -1,7 +1,7 @@
 import type { UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { ModifierRecipeDelta, RecipeComponent } from './records';
-import { costOfLine, servingsFrom, takenBy, usesOfDish } from './uses';
+import { costOfLine, takenBy, usesOfDish } from './uses';
 
 const part = (ingredientProductId: string, quantity: number, unit: string, more: object = {}) =>
   ({ id: '', ingredientProductId, ingredientName: '', quantity, unit, ...more }) as RecipeComponent &
@@ -71,16 +71,4 @@ test('a line says what it took and what that cost, whatever was sold', () => {
   const ordered = line({ inventoryPolicy: 'recipe', unitCost: 30 });
   expect([takenBy(ordered), costOfLine(ordered)]).toEqual([[], 90]);
   expect(costOfLine(line({ inventoryPolicy: 'none' }))).toBeUndefined();
-});
-
-test('the ingredient that runs out first says how many can be made, and one that was never counted nothing', () => {
-  const left: Record<string, number | undefined> = { beans: 0.3, milk: 5, egg: -1 };
-  const servings = (...uses: Array<[string, number]>) =>
-    servingsFrom(
-      uses.map(([productId, quantity]) => ({ productId, quantity })),
-      ({ productId }) => left[productId],
-    );
-  expect(servings(['beans', 0.1], ['milk', 0.2], ['salt', 1])).toBe(3);
-  expect(servings(['egg', 1])).toBe(0);
-  expect(servings(['salt', 1])).toBe(Number.MAX_SAFE_INTEGER);
 });

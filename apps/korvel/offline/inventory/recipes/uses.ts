@@ -94,11 +94,3 @@ export function costOfLine({ uses, unitCost, qty, baseQuantity = qty }: Sold): n
   if (ofUses !== undefined) return roundMoney(ofUses * qty);
   return unitCost === undefined ? undefined : roundMoney(unitCost * baseQuantity);
 }
-
-/** How many can still be made or sold. `free` is the stock that nobody holds; undefined for what was never stocked: no limit. */
-export const servingsFrom = (uses: readonly Use[], free: (item: StockItem) => number | undefined): number =>
-  uses.reduce((fewest, use) => {
-    const left = free(use);
-    if (left === undefined || use.quantity <= 0) return fewest;
-    return Math.min(fewest, Math.max(0, Math.floor(roundQuantity(left / use.quantity))));
-  }, Number.MAX_SAFE_INTEGER);

@@ -5,12 +5,13 @@ import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { canBeCountedHere } from '@/apps/korvel/services/pos/posCatalog';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { CountHereDialog } from './CountHereDialog';
 
 /** Of a reward there is one, whatever the shelf holds. */
-const isCountable = ({ availableStock, claimCode }: CartLine) => availableStock !== undefined && !claimCode;
+const isCountable = (line: CartLine) => canBeCountedHere(line) && !line.claimCode;
 
 /**
  * The cart sells no more than there is. Said aloud, or the customer leaves with what nobody has charged; and who holds more

@@ -1,9 +1,15 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
+import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -11,7 +17,8 @@ import { activateRecipeVersion, createRecipeVersion, listRecipes, saveUnitConver
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const session: KorvelSession = { ...scope, userId: 'nena', role: 'owner' };
-const goods = (id: string, unit: string) => ({ ...scope, id, name: id, unit }) as CatalogProduct;
+const plain = { categoryId: '', itemKind: 'stock_item', inventoryPolicy: 'direct', status: 'active' };
+const goods = (id: string, unit: string) => ({ ...scope, ...plain, id, name: id, unit }) as CatalogProduct;
 const part = (ingredientProductId: string, quantity: number, unit: string) => ({
   ingredientProductId,
   ingredientName: ingredientProductId,
@@ -76,4 +83,70 @@ test('a dish takes its ingredients as it was made, and a void gives back just th
     [2, 'archived'],
     [1, 'active'],
   ]);
+});
+
+test('what a table orders is taken when the kitchen gets it, and not again when it is paid', async () => {
+  await createRecipeVersion({ ...latte, components: [part('milk', 200, 'ml')] });
+  await recordStock([{ ...scope, productId: 'milk', type: 'purchase', quantityDelta: 5, unitCost: 90 }]);
+  const place = { ...scope, businessVertical: 'cafe' as const };
+  const cart = createPosCart(scope.businessId);
+  const dish = {
+    itemKind: 'menu_item',
+    inventoryPolicy: 'recipe',
+    status: 'available',
+    unit: 'cup',
+  } as const;
+  cart.addProduct({ ...dish, id: 'latte', productId: 'latte', name: 'Latte', price: 100 });
+  await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+  expect(await left()).toEqual([0, 4.8]);
+  await createRecipeVersion({ ...latte, components: [part('milk', 1, 'l')] });
+  const [bill] = await verticalPosService.listOpenOrders(scope);
+  if (bill) cart.resumeOperationalOrder(bill);
+  const sale = await settleCart(cart, { payments: [{ method: 'cash', amount: 100 }], tendered: 100 }, place);
+  expect(await left()).toEqual([0, 4.8]);
+  expect(sale?.items[0]).not.toHaveProperty('uses');
+  if (sale) await voidSale(sale, 'Wrong item', 'Manager PIN');
+  expect(await left()).toEqual([0, 5]);
+});
+
+test('how many can be made follows the stock, the recipe and the units, and nobody counts what was never there', async () => {
+  const left = async (...dishes: string[]) =>
+    Object.fromEntries(
+      [...(await servingsOf(scope, dishes))].map(([dish, servings]) => [dish, servings.left]),
+    );
+  const kg = { ...scope, itemId: 'beans', fromUnit: 'bag', toUnit: 'g' };
+  await saveUnitConversion({ ...kg, multiplier: 1000 });
+  await createRecipeVersion({
+    ...latte,
+    yieldQuantity: 2,
+    components: [part('beans', 40, 'g'), part('milk', 0.5, 'l')],
+  });
+  expect(await left('latte', 'tea')).toEqual({ latte: undefined });
+
+  const receive = (productId: string, quantityDelta: number) =>
+    recordStock([{ ...scope, productId, type: 'purchase', quantityDelta }]);
+  await receive('beans', 1);
+  await receive('milk', 2);
+  expect(await left('latte')).toEqual({ latte: 8 });
+  await saveUnitConversion({ ...kg, multiplier: 100 });
+  expect(await left('latte')).toEqual({ latte: 5 });
+  // A device hears of the recipe before it hears of the milk.
+  await products.remove(scope, ['milk']);
+  expect(await left('latte')).toEqual({ latte: 5 });
+  // The stock is counted in another unit from now on.
+  await products.save([goods('milk', 'ml')]);
+  expect(await left('latte')).toEqual({ latte: 0 });
+
+  await createRecipeVersion({ ...latte, components: [part('beans', 10, 'g')], effectiveFrom: '2999-01-01' });
+  expect(await left('latte')).toEqual({ latte: 0 });
+  await createRecipeVersion({ ...latte, components: [part('beans', 10, 'g')] });
+  expect(await left('latte')).toEqual({ latte: 10 });
+
+  // Made ahead: there is what was made.
+  await createMenuConfiguration({ ...scope, productId: 'latte', preparationMode: 'batch_prepared' });
+  expect(await left('latte')).toEqual({ latte: 0 });
+  await receive('latte', 3);
+  expect(await left('latte')).toEqual({ latte: 3 });
+  await sell(1);
+  expect(await left('latte')).toEqual({ latte: 2 });
 });
