@@ -14,6 +14,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
 import { countSome } from './countSome';
+import { doubtSome } from './doubtSome';
 import { offerSome } from './offerSome';
 import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
@@ -79,6 +80,7 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   await countSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
+  await doubtSome({ businessId, branchId });
   await staffSome({ businessId, branchId });
   await sendSome({ businessId, branchId }, otherId, goods, { ...session, role: 'owner' });
   await enterWorkplace(session);

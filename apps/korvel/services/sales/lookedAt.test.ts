@@ -66,6 +66,16 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
   for (const line of await lines()) await office.own.decide(line, 'back');
   expect(await lines()).toEqual([]);
   expect([await earned(), await stock()]).toEqual([400, -8]);
+  const again = await office.own.salesLedger.find(branch, {
+    where: 'settlement LIKE ?',
+    params: ['%:again:%'],
+  });
+  expect(again.map(({ total, voidReason, refundedTotal }) => [total, voidReason, refundedTotal])).toEqual(
+    expect.arrayContaining([
+      [200, undefined, undefined],
+      [50, undefined, undefined],
+    ]),
+  );
   await until(
     async () => (await cloud.sql(`select 1 from korvel_to_look_at where record ? 'decidedBy'`)).length === 2,
   );

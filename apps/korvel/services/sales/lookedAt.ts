@@ -28,31 +28,32 @@ async function saleOf({ businessId }: ToLookAt, id: string): Promise<SaleTransac
   return sale;
 }
 
-type Sold = Pick<
-  SaleTransaction,
-  'subtotal' | 'discountTotal' | 'serviceChargeTotal' | 'taxTotal' | 'total'
-> & {
-  items: readonly TransactionItem[];
-  payments: ReadonlyArray<DraftPayment>;
-  taxInclusive?: boolean;
-};
+/** Of a refund: the part of its sale that came back. */
+interface Part
+  extends Pick<
+    SaleTransaction,
+    'subtotal' | 'discountTotal' | 'serviceChargeTotal' | 'taxTotal' | 'total' | 'taxInclusive'
+  > {
+  items: TransactionItem[];
+  payments: readonly DraftPayment[];
+}
 
 /** What tells one sale from another, and what became of it. */
 const OF_THE_FIRST =
   /^(id|transactionNumber|receiptNumber|deviceId|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated)At|authorizedBy|sentBy|seatId|(void|refund).*)$/;
 
 /** The opposite of a void or a refund: sold again, once, by whoever decides, who has the money for it from the cashier. */
-async function sellAgain(line: ToLookAt, sale: SaleTransaction, sold: Sold): Promise<void> {
+async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Promise<void> {
   const details = Object.fromEntries(
     Object.entries(sale).filter(([field]) => !OF_THE_FIRST.test(field)),
-  ) as Omit<SaleTransaction, Assigned>;
+  ) as Omit<SaleTransaction, Exclude<Assigned, 'items'>>;
   const today = philippineBusinessDate();
   const idempotencyKey = `${billKeyOf(sale)}${AGAIN}${line.id}`;
   await settleLocal({
     ...details,
-    ...sold,
+    ...part,
     creditDueDate: details.creditDueDate && details.creditDueDate > today ? details.creditDueDate : today,
-    payments: sold.payments.map(({ method, amount, referenceNumber, check }) => ({
+    payments: (part ?? sale).payments.map(({ method, amount, referenceNumber, check }) => ({
       ...{ method, amount, referenceNumber },
       ...(check && { check: { bank: check.bank, date: check.date, status: 'pending' } }),
     })),
@@ -69,10 +70,8 @@ async function takeBack(line: ToLookAt): Promise<void> {
         await voidTransaction(line.businessId, sale.id, { reason: 'Taken back', authorizedBy: 'Owner' });
       }
       return;
-    case 'void': {
-      const sale = await saleOf(line, line.saleId);
-      return sellAgain(line, sale, sale);
-    }
+    case 'void':
+      return sellAgain(line, await saleOf(line, line.saleId));
     case 'refund': {
       const sale = await saleOf(line, line.saleId);
       const refund = await refundsLedger.get(line, line.refundId);

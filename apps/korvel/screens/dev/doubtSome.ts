@@ -1,0 +1,37 @@
+import { type ToLookAt, toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+
+const HOUR = 60 * 60_000;
+
+/** What a cashier did without the owner's PIN. */
+export async function doubtSome(scope: CatalogScope): Promise<void> {
+  const [voided] = await salesLedger.find(scope, { where: "status = 'voided'", limit: 1 });
+  const sold = await salesLedger.find(scope, { where: "status = 'completed'", limit: 3 });
+  const [debtor] = await creditService.listAccounts(scope.businessId, scope.branchId);
+  if (!voided || !debtor || (await toLookAt.count(scope)) > 0) return;
+  const line = (hours: number) => ({
+    ...scope,
+    updatedAt: '',
+    sentBy: { id: 'ana', name: 'Ana Reyes' },
+    at: new Date(Date.now() - hours * HOUR).toISOString(),
+    count: 1,
+  });
+  const { id: saleId, receiptNumber: number, total: amount } = voided;
+  const lines: ToLookAt[] = [
+    { ...line(1), id: 'void', kind: 'void', why: 'no_pin', saleId, number, amount },
+    {
+      ...line(3),
+      ...{ id: 'limit', kind: 'utang_limit', why: 'no_right', amount: 20_000 },
+      ...{ accountId: debtor.id, name: debtor.customerName },
+    },
+    {
+      ...line(30),
+      ...{ id: 'sales', kind: 'sales', why: 'no_pin', saleIds: sold.map(({ id }) => id), count: sold.length },
+      sentBy: { id: 'till', name: 'Counter tablet' },
+      amount: sold.reduce((sum, { total }) => sum + total, 0),
+    },
+  ];
+  await toLookAt.save(lines);
+}
