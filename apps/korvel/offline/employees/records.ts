@@ -182,6 +182,8 @@ export interface PayChange extends OfEmployee {
   previousAmount?: number;
   nextAmount: number;
   paySchedule?: PaySchedule;
+  /** The amount before was for another schedule, or another kind of pay: by the day, say, and now by the month. */
+  isOtherPay?: true;
   reason?: string;
   approvedBy: string;
 }

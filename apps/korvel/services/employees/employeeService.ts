@@ -99,6 +99,9 @@ async function change(
         previousAmount: before.salaryAmount,
         nextAmount,
         paySchedule,
+        ...((before.paySchedule !== paySchedule || before.salaryType !== after.salaryType) && {
+          isOtherPay: true,
+        }),
         approvedBy: session.userId,
         createdAt: updatedAt,
         updatedAt,

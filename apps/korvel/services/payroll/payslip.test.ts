@@ -280,7 +280,7 @@ test('what was approved stands, what was only validated follows, and no day is p
     // Forgotten, it holds nothing that a later payday could take.
     ['draft', 0],
   ]);
-  expect(pays.get('c')?.clash).toBe('a');
+  expect(pays.get('c')?.clash?.id).toBe('a');
 });
 
 let seed = 7;

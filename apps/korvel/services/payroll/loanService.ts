@@ -1,0 +1,103 @@
+import { payCharges, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
+import type { PayCharge, PayRepayment } from '@/apps/korvel/offline/payroll/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { requirePayee } from './deductionSchedules';
+import { requirePayRight } from './payActor';
+import { debtsOf } from './payees';
+import { owedOf } from './paysOf';
+
+export interface EmployeeLoan extends PayCharge {
+  /** What is still owed after the pays that stand. */
+  balance: number;
+  status: 'active' | 'fully_paid';
+}
+
+export interface LoanInput extends BranchScope {
+  employeeId: string;
+  amount: number;
+  /** Taken on each payday. */
+  monthlyDeduction: number;
+  reason: string;
+}
+
+const VIEW = 'Your role can view payroll only when payroll permission is enabled.';
+
+async function withBalances(businessId: string, loans: readonly PayCharge[]): Promise<EmployeeLoan[]> {
+  const debts = await debtsOf(businessId, [...new Set(loans.map(({ employeeId }) => employeeId))]);
+  return loans.map((loan) => {
+    const { settled, ...own } = debts(loan.employeeId);
+    const balance = Math.max(0, owedOf(own, settled).get(loan.id) ?? 0);
+    return { ...loan, balance, status: balance > 0 ? 'active' : 'fully_paid' };
+  });
+}
+
+const isAmount = (amount: number) => Number.isFinite(amount) && roundMoney(amount) > 0;
+
+/** What was lent to employees. Each pay takes an instalment until nothing is owed. */
+export const loanService = {
+  /** The newest first. */
+  async listLoans({ businessId, branchId }: BranchScope): Promise<EmployeeLoan[]> {
+    await requirePayRight(VIEW, 'payroll.view');
+    const loans = await payCharges.find({ businessId, branchId }, { where: `category = 'loan'` });
+    return withBalances(
+      businessId,
+      loans.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+    );
+  },
+
+  async addLoan({ businessId, branchId, ...input }: LoanInput): Promise<EmployeeLoan> {
+    const { session, employee } = await requirePayee(input.employeeId);
+    const { amount, monthlyDeduction, reason } = input;
+    if (!isAmount(amount) || !isAmount(monthlyDeduction)) {
+      throw new UserActionError('Enter the amount of the loan and what each pay takes of it.');
+    }
+    const loan: PayCharge = {
+      id: newUuid(),
+      businessId,
+      branchId,
+      employeeId: employee.id,
+      employeeName: employee.fullName,
+      label: reason.trim() || 'Loan',
+      category: 'loan',
+      amount: roundMoney(monthlyDeduction),
+      total: roundMoney(amount),
+      createdAt: new Date().toISOString(),
+      createdBy: session.userId,
+      updatedAt: '',
+    };
+    return (await withBalances(businessId, await payCharges.save([loan])))[0] as EmployeeLoan;
+  },
+
+  /** Paid back by hand. What was paid back beyond the loan comes with the next pay. */
+  async recordPayment(loanId: string, amount: number, note?: string): Promise<EmployeeLoan> {
+    const { businessId } = await requirePayRight('Your role cannot edit payroll deductions.', 'payroll.edit');
+    const loan = await payCharges.get({ businessId }, loanId);
+    if (!loan) throw new UserActionError('Loan not found.');
+    if (!isAmount(amount)) throw new UserActionError('Enter an amount above zero.');
+    const { session } = await requirePayee(loan.employeeId);
+    const repayment: PayRepayment = {
+      id: newUuid(),
+      businessId,
+      branchId: loan.branchId,
+      employeeId: loan.employeeId,
+      chargeId: loanId,
+      amount: roundMoney(amount),
+      note: note?.trim() || undefined,
+      createdAt: new Date().toISOString(),
+      createdBy: session.userId,
+      updatedAt: '',
+    };
+    await payRepayments.save([repayment]);
+    return (await withBalances(businessId, [loan]))[0] as EmployeeLoan;
+  },
+
+  /** By hand; what pays have taken stands on their payslips. */
+  async listPayments(loanId: string): Promise<PayRepayment[]> {
+    const { businessId } = await requirePayRight(VIEW, 'payroll.view');
+    const payments = await payRepayments.find({ businessId }, { where: 'charge = ?', params: [loanId] });
+    return payments.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+  },
+};

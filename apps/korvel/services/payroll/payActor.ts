@@ -1,0 +1,22 @@
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+
+/** Who acts. The refusal is the sentence that they read. */
+export async function requirePayRight(refusal: string, right: PermissionKey): Promise<KorvelSession> {
+  try {
+    return await requireRight(right, 'payroll.manage');
+  } catch (error) {
+    throw error instanceof UserActionError ? new UserActionError(refusal) : error;
+  }
+}
+
+/** Only an owner has nobody above them. */
+export function refuseOwnPay(session: KorvelSession, employee: Employee | undefined): void {
+  if (session.role !== 'owner' && employee && isSelf(session, employee)) {
+    throw new UserActionError('Somebody else has to change your own pay.');
+  }
+}

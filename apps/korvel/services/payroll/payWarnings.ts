@@ -1,0 +1,70 @@
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
+import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { branchesOf } from './payees';
+import type { EmployeePay } from './paysOf';
+
+export interface PayrollValidationWarning {
+  code: 'missing_rate' | 'paid_twice' | 'hidden_hours' | 'no_time_out' | 'entered_later';
+  message: string;
+  /** The pay isn't validated before it is mended. */
+  blocking: boolean;
+}
+
+export const clashText = ({ from, to }: { from: string; to: string }): string =>
+  fillText('Some of these days are in the pay of {from} to {to} already.', {
+    from: shortDayText(from),
+    to: shortDayText(to),
+  });
+
+/** What somebody should know before they let a pay go. */
+export function warningsOf(
+  { record, clash }: EmployeePay,
+  employee: Employee | undefined,
+  hours: readonly AttendanceDay[],
+  { branchId, role, businessId }: KorvelSession,
+): PayrollValidationWarning[] {
+  const warnings: PayrollValidationWarning[] = [];
+  const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false) =>
+    warnings.push({ code, message, blocking });
+  const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } =
+    payStateOf(record).decisions;
+  if (rate <= 0 && salaryType !== 'commission') {
+    warn('missing_rate', 'Salary or rate is missing.', true);
+  }
+  if (clash) warn('paid_twice', clashText(clash), true);
+
+  const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
+  const isSeen = (other: string) =>
+    role === 'owner' || canViewWorkspaceBranchDomain(grants, branchId, other, 'attendance');
+  if (employee && !branchesOf(employee).every(isSeen)) {
+    warn(
+      'hidden_hours',
+      'They also work in a branch whose hours you do not see: those days count as missed.',
+    );
+  }
+  const { from, to } = record;
+  const open = hours.find(({ date, review }) => date >= from && date <= to && review.includes('no_time_out'));
+  if (open) {
+    warn(
+      'no_time_out',
+      fillText('No time out on {date}. Correct it first.', { date: shortDayText(open.date) }),
+    );
+  }
+  const enteredOn = employee && philippineBusinessDate(employee.createdAt);
+  if (enteredOn && enteredOn > from && enteredOn <= to) {
+    warn(
+      'entered_later',
+      fillText('Their hours are kept since {date}: no day before counts as missed.', {
+        date: shortDayText(enteredOn),
+      }),
+    );
+  }
+  return warnings;
+}

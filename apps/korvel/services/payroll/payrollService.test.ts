@@ -1,0 +1,159 @@
+import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { loanService } from './loanService';
+import { payrollService } from './payrollService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const as = (role: KorvelRole, userId = 'nena') => enterWorkplace({ userId, ...branch, role });
+const window = (startsAt: string, endsAt: string) => ({
+  ...branch,
+  mode: 'weekly' as const,
+  startsAt,
+  endsAt,
+});
+const secondWeek = window('2026-06-08', '2026-06-13');
+
+const hire = (fullName = 'Ana Cruz') =>
+  employeeService.createEmployee({
+    ...branch,
+    fullName,
+    role: 'cashier',
+    salaryType: 'fixed_salary',
+    salaryAmount: 3000,
+    shiftStart: '08:00',
+    shiftEnd: '17:00',
+  });
+
+async function draftFor(employeeId: string, period = window('2026-06-01', '2026-06-06')) {
+  const { id } = await payrollService.createPayrollPeriod(period);
+  const [pay] = await payrollService.createPayrollDrafts(id, [{ employeeId }]);
+  return pay?.record.id ?? '';
+}
+
+async function release(id: string) {
+  await payrollService.validatePayroll(id);
+  await payrollService.approvePayroll(id);
+  await payrollService.lockPayroll(id);
+  return payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' });
+}
+
+/** A sign-in doesn't last for weeks. */
+async function goTo(time: string) {
+  jest.setSystemTime(Date.parse(`${time}:00+08:00`));
+  await as('owner');
+}
+beforeEach(async () => {
+  jest.useFakeTimers({
+    now: Date.parse('2026-05-04T09:00:00+08:00'),
+    doNotFake: ['setImmediate', 'nextTick'],
+  });
+  await as('owner');
+});
+afterEach(() => jest.useRealTimers());
+
+test('a pay goes from draft to paid once, its loan with it, and a revision hands out the difference', async () => {
+  const ana = await hire();
+  const { id: employeeId } = await employeeService.updateEmployee(ana.id, { attendanceEnabled: false });
+  const loan = await loanService.addLoan({
+    ...branch,
+    employeeId,
+    amount: 1200,
+    monthlyDeduction: 500,
+    reason: 'School fees',
+  });
+  const id = await draftFor(employeeId);
+  expect(await draftFor(employeeId)).toBe(id);
+  expect(await release(id)).toMatchObject({ status: 'paid', handedOut: 2500, payslip: { net: 2500 } });
+  const again = await payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' });
+  expect(again.record.steps.filter(({ kind }) => kind === 'paid')).toHaveLength(1);
+  const balance = async () => (await loanService.listLoans(branch)).map((one) => one.balance);
+  expect(await balance()).toEqual([700]);
+
+  // What was paid stays as it was, whatever changes afterwards.
+  await employeeService.updateEmployee(employeeId, { salaryAmount: 9000 });
+  expect(await payrollService.getPayrollRecord(id)).toMatchObject({ payslip: { net: 2500 } });
+  await employeeService.updateEmployee(employeeId, { salaryAmount: 3000 });
+
+  await payrollService.revisePayrollToDraft(id);
+  await payrollService.addAdjustment(id, { type: 'bonus', label: 'Fiesta', amount: 250 });
+  const revised = await release(id);
+  expect(revised).toMatchObject({ status: 'paid', revision: 1, handedOut: 2750, payslip: { net: 2750 } });
+  expect(revised.record.steps.at(-1)).toMatchObject({ kind: 'paid', amount: 250 });
+
+  await payrollService.cancelPayroll(id, 'Wrong week');
+  expect(await balance()).toEqual([1200]);
+  await loanService.recordPayment(loan.id, 1300);
+  // A hundred too much comes back with the next pay.
+  const next = await draftFor(employeeId, secondWeek);
+  expect([await balance(), (await payrollService.getPayrollRecord(next)).payslip.net]).toEqual([[0], 3100]);
+});
+
+test('hours, a missing rate and days that were paid already are looked at before a pay goes on', async () => {
+  const { id: employeeId } = await hire();
+  const employee = await employeeService.getEmployee(employeeId);
+  if (!employee) throw new Error('Ana is missing.');
+  const preview = async () => (await payrollService.previewPayroll(secondWeek, [{ employeeId }]))[0];
+  await goTo('2026-06-08T17:00');
+  await attendanceService.edit({
+    branch,
+    employee,
+    date: '2026-06-08',
+    changes: { status: 'present', timeIn: '08:00', timeOut: '17:00' },
+  });
+  await goTo('2026-06-20T09:00');
+  expect(await preview()).toMatchObject({ status: 'draft', payslip: { earnings: 3000, net: 500 } });
+
+  const id = await draftFor(employeeId, secondWeek);
+  await employeeService.updateEmployee(employeeId, { salaryAmount: 0 });
+  expect(await payrollService.validatePayroll(id)).toMatchObject({
+    status: 'draft',
+    warnings: [{ code: 'missing_rate', blocking: true }],
+  });
+  await expect(payrollService.markPayrollReady(id)).rejects.toThrow('Salary or rate is missing.');
+  await employeeService.updateEmployee(employeeId, { salaryAmount: 3000 });
+  await payrollService.updatePayrollDraft(id, { decisions: { rate: 3600 } });
+  expect(await release(id)).toMatchObject({ status: 'paid', handedOut: 600 });
+  const across = await draftFor(employeeId, window('2026-06-13', '2026-06-19'));
+  expect(await payrollService.validatePayroll(across)).toMatchObject({
+    status: 'draft',
+    warnings: [{ code: 'paid_twice' }],
+  });
+});
+
+test('a contribution is saved once, and one that is no longer named rests', async () => {
+  const { id: employeeId } = await hire();
+  const save = (...labels: string[]) =>
+    payrollService.replaceGovernmentDeductionSchedules({
+      ...branch,
+      employeeId,
+      startDate: '2026-06-01',
+      items: labels.map((label) => ({ label, amount: 250 })),
+    });
+  await save('Gov SSS employee share', 'Gov Pag-IBIG employee share');
+  await save('gov sss employee share');
+  const schedules = await payrollService.listDeductionSchedules(branch, employeeId);
+  expect(schedules.map(({ status }) => status).sort()).toEqual(['active', 'paused']);
+  expect(await payCharges.count(branch)).toBe(2);
+});
+
+test('a cashier learns of no pay, and a manager has no hand in their own', async () => {
+  const { id: employeeId } = await hire();
+  const id = await draftFor(employeeId);
+  await as('cashier', 'ben');
+  for (const attempt of [
+    () => payrollService.getPayrollRecord(id),
+    () => payrollService.listPayrollPeriods(branch),
+    () => payrollService.previewPayroll(secondWeek, [{ employeeId }]),
+    () => loanService.listLoans(branch),
+    () => payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' }),
+  ]) {
+    await expect(attempt()).rejects.toThrow(/^Your role can/);
+  }
+  await as('branch_sales_manager', employeeId);
+  await expect(
+    payrollService.addAdjustment(id, { type: 'bonus', label: 'Mine', amount: 5000 }),
+  ).rejects.toThrow('Somebody else has to change your own pay.');
+});
