@@ -217,7 +217,6 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Approve — deduct to payroll': 'Aprubahan — ikaltas sa sahod',
   'Available only for a recorded remittance shortage.': 'Para lang kung may kulang.',
   'Create a one-time payroll deduction for {amount}.': 'Ikakaltas nang isang beses ang {amount}.',
-  'Payroll deductions are not available yet.': 'Hindi pa puwedeng magkaltas sa sahod.',
   'Disapprove — no remittance made': 'Huwag aprubahan — walang nai-remit',
   'Record that the remittance was not made.': 'Itala na walang ibinigay na cash.',
   'Employee to deduct': 'Kaninong sahod ikakaltas',

@@ -2,13 +2,13 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Modal } from 'react-native';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
-import { registerStaffMealLedger } from '@/apps/korvel/services/pos/payments/staffMeals';
 import type { ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { CAKE_CODE, lastSale, openTill, press, type } from './testing/till';
 
@@ -161,9 +161,7 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
   ]);
 });
 
-test('a meal that staff take on their wage is charged with its sale, once payroll is there to do it', async () => {
-  const charge = jest.fn(async () => undefined);
-  registerStaffMealLedger({ charge });
+test('a meal that staff take on their wage is owed with its sale', async () => {
   const session = await openPayment({ vertical: 'cafe' });
   await act(async () => {
     await employeeService.createEmployee({ ...session, fullName: 'Liza Reyes', role: 'cashier' });
@@ -179,7 +177,7 @@ test('a meal that staff take on their wage is charged with its sale, once payrol
     staffEmployeeName: 'Liza Reyes',
     payments: [{ method: 'others', amount: 1000, referenceNumber: `STAFF-PAYROLL:${sale?.staffEmployeeId}` }],
   });
-  const charged = { payrollDeductionScheduleId: sale?.payrollDeductionScheduleId, total: 1000 };
-  expect(charge).toHaveBeenCalledWith(expect.objectContaining(charged), expect.anything());
-  registerStaffMealLedger(undefined);
+  expect(await payCharges.find(session)).toMatchObject([
+    { id: sale?.payrollDeductionScheduleId, employeeId: sale?.staffEmployeeId, total: 1000 },
+  ]);
 });

@@ -15,7 +15,6 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { newPaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { takesStaffMeals } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { Technician } from './TechnicianField';
 import type { useCounterSale } from './useCounterSale';
@@ -81,7 +80,7 @@ export function TillPayment(props: TillPaymentProps) {
     },
   });
   const { value: staffForMeals } = useLoaded({
-    of: isFoodService(vertical) && takesStaffMeals() ? scope : undefined,
+    of: isFoodService(vertical) ? scope : undefined,
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });

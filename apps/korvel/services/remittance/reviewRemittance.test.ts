@@ -1,13 +1,12 @@
-import type { RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
-import { registerShortageLedger, type Shortage } from './varianceLedgers';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const submission: RemittanceSubmission = {
@@ -32,13 +31,7 @@ beforeEach(async () => {
 });
 
 test('a shortage is charged once everything else is booked, without what others owe, to somebody of that branch', async () => {
-  const charged: Array<Pick<Shortage, 'employeeId' | 'amount'> & { items: RemittanceVarianceItem[] }> = [];
-  registerShortageLedger({
-    async charge({ employeeId, amount, remittance: { varianceItems: items } }) {
-      charged.push({ employeeId, amount, items });
-      return 'deduction';
-    },
-  });
+  const charged = () => payCharges.find(branch);
   const staff = ['main', 'second'].map((branchId) => ({ ...branch, branchId, id: `of ${branchId}` }));
   await staffRecords.save(staff as unknown as StaffRecord[]);
   const { id } = await handOver();
@@ -46,14 +39,15 @@ test('a shortage is charged once everything else is booked, without what others 
     reviewRemittance('shop', id, { decision: 'approve_payroll_deduction', payrollEmployeeId });
   await expect(decide()).rejects.toThrow('Select the employee');
   await expect(decide('of second')).rejects.toThrow('Select the employee');
-  expect([charged, await creditService.accountOf(branch, 'ben')]).toEqual([[], null]);
+  expect([await charged(), await creditService.accountOf(branch, 'ben')]).toEqual([[], null]);
 
-  expect(await decide('of main')).toMatchObject({
+  const decided = await decide('of main');
+  expect(decided).toMatchObject({
     status: 'approved',
-    payrollDeductionScheduleId: 'deduction',
+    varianceItems: [{ postingStatus: 'posted' }, { postingStatus: 'pending' }],
   });
-  expect(charged).toMatchObject([
-    { employeeId: 'of main', amount: 30, items: [{ postingStatus: 'posted' }, { postingStatus: 'pending' }] },
+  expect(await charged()).toMatchObject([
+    { id: decided.payrollDeductionScheduleId, remittanceId: id, employeeId: 'of main', total: 30 },
   ]);
   expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');

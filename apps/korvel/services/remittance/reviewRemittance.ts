@@ -5,9 +5,11 @@ import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import './varianceCharges';
+import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { postApprovedRemittanceVarianceLedgers, shortageLedger } from './varianceLedgers';
+import './cashAdvances';
+import { postApprovedRemittanceVarianceLedgers } from './varianceLedgers';
 
 export interface RemittanceReview {
   decision: RemittanceReviewDecision;
@@ -96,13 +98,11 @@ export async function reviewRemittance(
         if (amount === 0) {
           throw new UserActionError('Payroll deduction is available only for a recorded cash shortage.');
         }
-        const ledger = shortageLedger();
-        if (!ledger) throw new UserActionError('Payroll deductions are not available yet.');
         const employeeId = await findPayee(remittance, payrollEmployeeId, together);
         const shortage = { remittance: decided, employeeId, amount, ownerId: userId };
         decided = {
           ...decided,
-          payrollDeductionScheduleId: await ledger.charge(shortage, together),
+          payrollDeductionScheduleId: await oweShortage(shortage, together),
           payrollDeductionEmployeeId: employeeId,
           payrollDeductionDescription: reason,
           payrollDeductionPaymentStatus: 'pending',

@@ -9,35 +9,14 @@ export interface VarianceLedger {
   post(item: RemittanceVarianceItem, remittance: Remittance, together: Together): Promise<string>;
 }
 
-export interface Shortage {
-  remittance: Remittance;
-  employeeId: string;
-  /** Pesos, without what is charged elsewhere. */
-  amount: number;
-  ownerId: string;
-}
-
-export interface ShortageLedger {
-  /** Deducts it once from the employee's pay. Answers the id of the deduction. */
-  charge(shortage: Shortage, together: Together): Promise<string>;
-}
-
 type BookedType = 'expense' | 'bill' | 'employee_cash_advance' | 'customer_utang';
 
-// Stand-in: expenses, bills, payroll and utang put themselves here when they are built. Until then their items stay
-// "pending", and nothing can be deducted from anybody's pay.
+// Stand-in: expenses and bills put themselves here when they are built. Until then their items stay "pending".
 const ledgers: Partial<Record<BookedType, VarianceLedger>> = {};
-let shortages: ShortageLedger | undefined;
 
 export function registerVarianceLedger(type: BookedType, ledger: VarianceLedger): void {
   ledgers[type] = ledger;
 }
-
-export function registerShortageLedger(ledger: ShortageLedger): void {
-  shortages = ledger;
-}
-
-export const shortageLedger = (): ShortageLedger | undefined => shortages;
 
 const ledgerOf = ({ type }: RemittanceVarianceItem): VarianceLedger | undefined =>
   Object.hasOwn(ledgers, type) ? ledgers[type as BookedType] : undefined;

@@ -7,7 +7,6 @@ import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { chargeableShortage } from '@/apps/korvel/services/remittance/reviewRemittance';
-import { shortageLedger } from '@/apps/korvel/services/remittance/varianceLedgers';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -64,7 +63,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
   const chargeable = chargeableShortage(remittance);
   // Nobody pays for a shortage that a colleague has handed over in their name.
   const sender = sentThrough(remittance.sentBy, remittance.shift.cashierId);
-  const mayCharge = chargeable > 0 && shortageLedger() !== undefined;
+  const mayCharge = chargeable > 0;
   const employeeId = picked ?? employees?.likely;
 
   const options: ReadonlyArray<{
@@ -84,11 +83,9 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
       detail:
         chargeable === 0
           ? 'Available only for a recorded remittance shortage.'
-          : mayCharge
-            ? fillText('Create a one-time payroll deduction for {amount}.', {
-                amount: formatPeso(chargeable),
-              })
-            : 'Payroll deductions are not available yet.',
+          : fillText('Create a one-time payroll deduction for {amount}.', {
+              amount: formatPeso(chargeable),
+            }),
       disabled: !mayCharge,
     },
     {

@@ -1,9 +1,9 @@
-import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
-import { chargeStaffMeal } from './staffMeals';
+import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
+import { oweMeal } from '@/apps/korvel/offline/payroll/payDebts';
 
-/** The next pay looks whether the sale still stands. */
+/** A meal that staff take on their wage is owed as long as its sale stands. */
 export const staffMealSalePart = declareSalePart({
-  sold: chargeStaffMeal,
-  voided: nothing,
-  returned: nothing,
+  sold: oweMeal,
+  voided: oweMeal,
+  returned: (_refund, sale, together) => oweMeal(sale, together),
 });

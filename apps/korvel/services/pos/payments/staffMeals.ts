@@ -1,6 +1,5 @@
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -10,24 +9,6 @@ export interface StaffPayrollSelection {
   employeeId: string;
   employeeName: string;
 }
-
-/** Where a meal is taken off a wage. */
-export interface StaffMealLedger {
-  /**
-   * Deducts the sale's total once from the next pay of its `staffEmployeeId`, under its `payrollDeductionScheduleId`. A
-   * meal whose sale was voided by then costs nothing.
-   */
-  charge(sale: SaleTransaction, together: Together): Promise<void>;
-}
-
-// Stand-in: payroll puts itself here when it is built. Until then no wage can pay for a meal, and no till offers it.
-let ledger: StaffMealLedger | undefined;
-
-export function registerStaffMealLedger(next: StaffMealLedger | undefined): void {
-  ledger = next;
-}
-
-export const takesStaffMeals = (): boolean => ledger !== undefined;
 
 const PREFIX = 'STAFF-PAYROLL:';
 
@@ -45,15 +26,11 @@ export async function staffOfSale(
   const paid = payments.find(({ referenceNumber }) => referenceNumber?.startsWith(PREFIX));
   if (!paid) return {};
   const employee = await employeeService.getEmployee(paid.referenceNumber?.slice(PREFIX.length) ?? '');
-  if (!employee || !ledger) throw new UserActionError('This meal cannot be taken off a wage.');
+  if (!employee) throw new UserActionError('This meal cannot be taken off a wage.');
   return {
     staffVoucherKind: 'staff_charge',
     staffEmployeeId: employee.id,
     staffEmployeeName: employee.fullName,
     payrollDeductionScheduleId: namedUuid('staff meal', settlementKey),
   };
-}
-
-export async function chargeStaffMeal(sale: SaleTransaction, together: Together): Promise<void> {
-  if (sale.payrollDeductionScheduleId) await ledger?.charge(sale, together);
 }
