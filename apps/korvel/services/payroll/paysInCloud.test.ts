@@ -1,0 +1,169 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import {
+  openTestBusiness,
+  sessionOf,
+  type TestBusiness,
+  type TestTill,
+  until,
+  type Worker,
+} from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+import { businessDateIn } from '@/platform/values/businessDate';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/payroll/payRecords') as typeof import('@/apps/korvel/offline/payroll/payRecords')),
+  ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+  ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('./payrollService') as typeof import('./payrollService')),
+});
+type Till = TestTill<ReturnType<typeof load>>;
+
+let business: TestBusiness<ReturnType<typeof load>>;
+let office: Till;
+let employeeId: string;
+beforeAll(async () => {
+  business = await openTestBusiness({ load, vertical: 'cafe' });
+  office = await business.openTill();
+  await office.own.enterWorkplace(business.session);
+  const ana = await office.own.employeeService.createEmployee({
+    ...business.session,
+    fullName: 'Ana Cruz',
+    role: 'cashier',
+    salaryType: 'fixed_salary',
+    salaryAmount: 3000,
+    attendanceEnabled: false,
+  });
+  employeeId = ana.id;
+}, 60_000);
+afterAll(() => business.end());
+
+const draftOn = async ({ own }: Till, startsAt: string, endsAt: string) => {
+  const { payrollService: payroll } = own;
+  const period = await payroll.createPayrollPeriod({ ...business.session, mode: 'weekly', startsAt, endsAt });
+  return (await payroll.createPayrollDrafts(period.id, [{ employeeId }]))[0]?.record.id ?? '';
+};
+const release = async ({ own: { payrollService: payroll } }: Till, payrollRecordId: string) => {
+  await payroll.validatePayroll(payrollRecordId);
+  await payroll.approvePayroll(payrollRecordId);
+  await payroll.lockPayroll(payrollRecordId);
+  return payroll.markPayrollPaid({ payrollRecordId, method: 'cash' });
+};
+
+test('two devices that were apart paid the same week: it is one pay, both payments show, and both devices say so', async () => {
+  const phone = await business.openTill();
+  await phone.own.enterWorkplace(business.session);
+  await until(async () => (await phone.own.employeeService.getEmployee(employeeId))?.salaryAmount === 3000);
+  for (const till of [office, phone]) till.setOnline(false);
+  const ids = [];
+  for (const till of [office, phone]) ids.push(await draftOn(till, '2026-11-02', '2026-11-07'));
+  const [id = ''] = ids;
+  expect(ids).toEqual([id, id]);
+  for (const till of [office, phone]) await release(till, id);
+  for (const till of [office, phone]) till.setOnline(true);
+  const told = async ({ own }: Till) => {
+    const { status, handedOut, payslip, record } = await own.payrollService.getPayrollRecord(id);
+    return JSON.stringify([status, handedOut, payslip.net, record.steps.map((step) => step.id)]);
+  };
+  const isKnown = async (till: Till) => (await told(till)).startsWith('["paid",6000,3000');
+  await until(async () => (await isKnown(office)) && (await isKnown(phone)));
+  expect(await told(phone)).toBe(await told(office));
+
+  await phone.own.leaveWorkplace();
+  const left = await phone.own.readRows(
+    'SELECT id FROM pay_records UNION SELECT id FROM pay_charges UNION SELECT id FROM pay_periods',
+    [],
+  );
+  expect(left).toEqual([]);
+}, 60_000);
+
+test('the cloud makes a debt of a staff meal and of a shortage, once, and ends it with the sale', async () => {
+  const { cloud, shop } = business;
+  const known = async () =>
+    cloud.sql<{ label: string; total: number }>(
+      `select split_part(record ->> 'label', ' · ', 1) as label, (record ->> 'total')::float as total
+       from public.korvel_payroll_charges where record ->> 'employeeId' = '${employeeId}' order by 1`,
+    );
+  await until(async () => {
+    const rows = await cloud.sql(`select 1 from public.korvel_employees where id = '${employeeId}'`);
+    return rows.length === 1;
+  });
+  const sale = {
+    staffVoucherKind: 'staff_charge',
+    staffEmployeeId: employeeId,
+    payrollDeductionScheduleId: randomUUID(),
+  };
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, total, record_payload, sold_at)
+    values ('${shop.business}', '${shop.branch}', 'meal', 85, '${JSON.stringify(sale)}', now())`);
+  const remittance = {
+    reviewDecision: 'approve_payroll_deduction',
+    difference: -120,
+    varianceItems: [{ type: 'customer_utang', amount: 20 }],
+    payrollDeductionScheduleId: randomUUID(),
+    payrollDeductionEmployeeId: employeeId,
+  };
+  await cloud.sql(`insert into public.korvel_remittances (business_id, branch_id, status, business_date, record)
+    values ('${shop.business}', '${shop.branch}', 'draft', '2026-11-09', '${JSON.stringify(remittance)}')`);
+  const decide = `update public.korvel_remittances set status = 'approved' where business_id = '${shop.business}'`;
+  await cloud.sql(decide);
+  await cloud.sql(decide);
+  const shortage = { label: 'Remittance shortage', total: 100 };
+  expect(await known()).toEqual([shortage, { label: 'Staff meal', total: 85 }]);
+  const next = await draftOn(office, businessDateIn(0), businessDateIn(6));
+  const deductions = async () => (await office.own.payrollService.getPayrollRecord(next)).payslip.deductions;
+  await until(async () => (await deductions()) === 185);
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'meal'`);
+  await until(async () => (await deductions()) === 100);
+}, 60_000);
+
+test('the cloud shows no pay to a cashier, and takes no step from whoever may not make it or a payslip that does not add up', async () => {
+  const { cloud, shop } = business;
+  const people = async (role: 'cashier' | 'branch_sales_manager'): Promise<Worker> => ({
+    ...(await hire(cloud, shop, role)),
+    role,
+  });
+  const [cashier, manager] = [await people('cashier'), await people('branch_sales_manager')];
+  const id = await draftOn(office, '2026-10-05', '2026-10-10');
+  const payslip = {
+    lines: [{ place: 'base', type: 'base', amount: 100 }],
+    earnings: 100,
+    deductions: 0,
+    net: 100,
+  };
+  const write = async ({ device }: Worker, kind: string, more: object = {}) => {
+    const step = { id: randomUUID(), seq: 9, revision: 0, kind, ...more };
+    const { error } = await device.rpc('korvel_write_records', {
+      p_business_id: shop.business,
+      p_table: 'korvel_payroll_records',
+      p_records: [{ id, changes: { record: { steps: [step] } } }],
+    });
+    return error?.message ?? 'taken';
+  };
+  await until(async () => (await write(manager, 'validated', { payslip })) === 'taken');
+  expect({
+    wrong: await write(manager, 'validated', { payslip: { ...payslip, net: 900 } }),
+    approval: await write(manager, 'approved'),
+    stranger: await write(cashier, 'item', { place: 'x', item: null }),
+  }).toEqual({
+    wrong: 'This pay does not add up.',
+    approval: 'Your role does not allow this action.',
+    stranger: expect.stringMatching(/may not|not allow/),
+  });
+  for (const table of ['periods', 'records', 'charges', 'repayments']) {
+    const { data } = await cashier.device.from(`korvel_payroll_${table}`).select('id');
+    expect([table, data]).toEqual([table, []]);
+  }
+  const counter = await business.openTill(undefined, cashier);
+  await counter.own.enterWorkplace(sessionOf(cashier));
+  await until(async () => (await counter.own.employeeService.getEmployee(employeeId)) !== null);
+  expect(
+    await counter.own.readRows('SELECT id FROM pay_records UNION SELECT id FROM pay_charges', []),
+  ).toEqual([]);
+
+  // Whose pay it is has no hand in it.
+  await cloud.sql(
+    `update public.korvel_employees set user_account_id = '${manager.user}' where id = '${employeeId}'`,
+  );
+  expect(await write(manager, 'item', { place: 'x', item: null })).toMatch(/may not/);
+}, 60_000);
