@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { type DialogChoice, dialogQueue, type OpenDialog } from '@/platform/device/dialogs';
+import { atoms } from '@/ui/atoms';
 import { AppText } from './AppText';
 import { KitButton, type KitButtonProps } from './kit/KitButton';
 import { useVisibleText } from './language/useVisibleText';
@@ -62,7 +63,7 @@ function Choices({ choices, onChoose }: { choices: readonly Choice[]; onChoose: 
           label={choice.label}
           tone={toneOf(choice, actions.length === 1, sideBySide)}
           onPress={() => onChoose(choice.value)}
-          style={sideBySide && styles.half}
+          style={sideBySide && atoms.grow}
         />
       ))}
     </View>
@@ -85,5 +86,4 @@ const styles = StyleSheet.create({
   messageText: { color: colors.textMuted, fontSize: fontSize.bodyLarge, lineHeight: 21 },
   column: { gap: spacing.sm, marginTop: spacing.xl },
   row: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.xl },
-  half: { flex: 1 },
 });

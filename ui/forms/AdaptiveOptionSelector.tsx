@@ -4,6 +4,7 @@ import { type Ref, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
@@ -110,7 +111,7 @@ export function AdaptiveOptionSelector({
           style={[
             styles.triggerText,
             compact && styles.triggerTextCompact,
-            selected.length === 0 && styles.triggerTextMuted,
+            selected.length === 0 && atoms.muted,
           ]}
         >
           {text}
@@ -197,11 +198,11 @@ function OptionRow({ stop, option, active, multiple, onPress }: OptionRowProps) 
       role={multiple ? 'checkbox' : 'radio'}
       aria-checked={active}
       onPress={onPress}
-      hoveredStyle={!active && styles.rowHovered}
-      style={[styles.row, innerFocusRing, active && styles.rowActive]}
+      hoveredStyle={!active && atoms.softer}
+      style={[styles.row, innerFocusRing, active && atoms.soft]}
     >
       <TickBox checked={active} round={!multiple} />
-      <View style={styles.rowTexts}>
+      <View style={atoms.fill}>
         <AppText style={[styles.rowLabel, active && styles.rowLabelActive]}>{option.label}</AppText>
         {option.description ? <AppText style={styles.rowDescription}>{option.description}</AppText> : null}
       </View>
@@ -215,7 +216,7 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
     <Tappable
       aria-label={fillText('Add {name}', { name: label })}
       onPress={onPress}
-      hoveredStyle={styles.rowHovered}
+      hoveredStyle={atoms.softer}
       style={styles.row}
     >
       <Plus size={18} color={colors.brand} strokeWidth={2.6} />
@@ -247,7 +248,6 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.medium,
   },
   triggerTextCompact: { fontSize: 8, lineHeight: 11 },
-  triggerTextMuted: { color: colors.textMuted },
   row: {
     minHeight: 44,
     flexDirection: 'row',
@@ -257,9 +257,6 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 10,
   },
-  rowHovered: { backgroundColor: colors.accentSofter },
-  rowActive: { backgroundColor: colors.accentSoft },
-  rowTexts: { flex: 1, minWidth: 0 },
   rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
   rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },
   rowDescription: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { moveFocus, useRovingFocus } from '@/ui/rovingFocus';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -38,7 +39,7 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
           aria-label={choosingYear ? 'Back to days' : 'Choose year'}
           onPress={() => setChoosingYear(!choosingYear)}
           style={styles.titleButton}
-          hoveredStyle={styles.titleButtonHovered}
+          hoveredStyle={atoms.softer}
         >
           <View style={styles.titleLine}>
             <AppText numberOfLines={1} translate={false} style={styles.title}>
@@ -68,7 +69,7 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
       <PickerActions onClear={allowClear ? () => onChoose('') : undefined}>
         <Tappable
           onPress={() => onChoose(toDateOnly(today()))}
-          style={[pickerActionStyles.action, styles.takeToday]}
+          style={[pickerActionStyles.action, atoms.soft]}
         >
           <AppText style={[pickerActionStyles.label, styles.takeTodayLabel]}>Today</AppText>
         </Tappable>
@@ -79,7 +80,7 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
 
 function MonthButton({ mark, name, onPress }: { mark: string; name: string; onPress: () => void }) {
   return (
-    <Tappable aria-label={name} onPress={onPress} style={styles.monthButton} hoveredStyle={styles.hovered}>
+    <Tappable aria-label={name} onPress={onPress} style={styles.monthButton} hoveredStyle={atoms.soft}>
       <AppText style={styles.monthMark}>{mark}</AppText>
     </Tappable>
   );
@@ -136,7 +137,7 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
                 {...markChosen(isSelected)}
                 onPress={() => onChoose(day)}
                 pressedStyle={styles.dimmed}
-                hoveredStyle={!isSelected && styles.hovered}
+                hoveredStyle={!isSelected && atoms.soft}
                 style={[styles.day, isToday && styles.today, isSelected && styles.chosen]}
               >
                 <AppText
@@ -188,7 +189,7 @@ function YearList({ shown, selected, onChoose }: YearListProps) {
               {...markChosen(isShown)}
               onPress={() => onChoose(year)}
               pressedStyle={styles.dimmed}
-              hoveredStyle={!isShown && styles.hovered}
+              hoveredStyle={!isShown && atoms.soft}
               style={[styles.year, isShown && styles.chosen]}
             >
               <AppText style={[styles.dayNumber, isShown && styles.chosenNumber]}>{year}</AppText>
@@ -215,7 +216,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
   },
   monthMark: { color: colors.brandDark, fontSize: 26, lineHeight: 30, fontWeight: fontWeight.medium },
-  hovered: { backgroundColor: colors.accentSoft },
   titleButton: {
     flex: 1,
     minHeight: 44,
@@ -223,7 +223,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radii.md,
   },
-  titleButtonHovered: { backgroundColor: colors.accentSofter },
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   hint: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
@@ -267,6 +266,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  takeToday: { backgroundColor: colors.accentSoft },
   takeTodayLabel: { color: colors.brandDark },
 });

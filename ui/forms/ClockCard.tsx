@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
@@ -23,7 +24,7 @@ export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps
   return (
     <>
       <View style={styles.header}>
-        <View style={styles.titles}>
+        <View style={atoms.fill}>
           <AppText role="heading" numberOfLines={1} style={styles.title}>
             {title}
           </AppText>
@@ -79,7 +80,7 @@ function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
   const [start] = useState(() => (entries.indexOf(chosen) - 2) * (ENTRY_HEIGHT + 2 * ENTRY_MARGIN));
   const focusProps = useRovingFocus({ count: entries.length, current: entries.indexOf(chosen) });
   return (
-    <View style={styles.column}>
+    <View style={atoms.fill}>
       <AppText style={styles.caption}>{caption}</AppText>
       <ScrollView
         ref={list}
@@ -98,7 +99,7 @@ function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
               role="radio"
               aria-checked={isChosen}
               onPress={() => onChoose(entry)}
-              hoveredStyle={!isChosen && styles.entryHovered}
+              hoveredStyle={!isChosen && atoms.soft}
               pressedStyle={styles.entryPressed}
               style={[styles.entry, isChosen && styles.entryChosen]}
             >
@@ -113,7 +114,6 @@ function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, marginBottom: spacing.md },
-  titles: { flex: 1, minWidth: 0 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   subtitle: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
   pill: {
@@ -129,7 +129,6 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   columns: { flexShrink: 1, flexDirection: 'row', gap: spacing.md },
-  column: { flex: 1, minWidth: 0 },
   caption: {
     marginBottom: 6,
     color: colors.textMuted,
@@ -156,7 +155,6 @@ const styles = StyleSheet.create({
     margin: ENTRY_MARGIN,
     borderRadius: radii.sm,
   },
-  entryHovered: { backgroundColor: colors.accentSoft },
   entryPressed: { opacity: 0.72 },
   entryChosen: { backgroundColor: colors.brand },
   entryText: {

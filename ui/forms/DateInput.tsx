@@ -3,6 +3,7 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { type Ref, useId, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { opensDialog, Tappable } from '@/ui/Tappable';
@@ -88,7 +89,7 @@ export function DateInput({
           minimumFontScale={0.58}
           translate={!selected}
           nativeID={textId}
-          style={[styles.text, size.text, !selected && styles.textMuted]}
+          style={[styles.text, size.text, !selected && atoms.muted]}
         >
           {text}
         </AppText>
@@ -133,7 +134,6 @@ const styles = StyleSheet.create({
   fieldHovered: { borderColor: colors.hover },
   glyph: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.accentSoft },
   text: { flex: 1, minWidth: 0, color: colors.text, fontWeight: fontWeight.medium },
-  textMuted: { color: colors.textMuted },
   calendar: {
     width: '100%',
     maxWidth: 420,

@@ -3,6 +3,7 @@ import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, opensDialog, Tappable } from '@/ui/Tappable';
@@ -82,7 +83,7 @@ export function InlineSelect({
               closeMenu();
               onSelect(option.key);
             }}
-            hoveredStyle={styles.rowHovered}
+            hoveredStyle={atoms.softer}
             style={[styles.row, innerFocusRing]}
           >
             <AppText
@@ -138,7 +139,6 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 10,
   },
-  rowHovered: { backgroundColor: colors.accentSofter },
   rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
   rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },
   rowDescription: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },

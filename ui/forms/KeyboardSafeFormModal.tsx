@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -91,7 +92,7 @@ export function KeyboardSafeFormModal({
       }
     >
       <View style={styles.titleBar}>
-        <View style={styles.titles}>
+        <View style={atoms.fill}>
           <AppText role="heading" numberOfLines={1} style={styles.title}>
             {title}
           </AppText>
@@ -107,7 +108,7 @@ export function KeyboardSafeFormModal({
           onPress={onClose}
           hitSlop={6}
           style={styles.close}
-          hoveredStyle={styles.closeHovered}
+          hoveredStyle={atoms.soft}
         >
           <AppText style={styles.closeMark}>×</AppText>
         </Tappable>
@@ -115,7 +116,7 @@ export function KeyboardSafeFormModal({
       {pinnedHeader ? <View style={styles.pinned}>{pinnedHeader}</View> : null}
       {scrollEnabled ? (
         <FieldScroller
-          style={styles.body}
+          style={atoms.grow}
           contentContainerStyle={styles.scrolled}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode={keyboardDismissMode}
@@ -126,7 +127,7 @@ export function KeyboardSafeFormModal({
           {children}
         </FieldScroller>
       ) : (
-        <View style={styles.body}>{children}</View>
+        <View style={atoms.grow}>{children}</View>
       )}
       {footer ? <View style={styles.footer}>{footer}</View> : null}
     </ModalLayer>
@@ -165,7 +166,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  titles: { flex: 1, minWidth: 0 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   subtitle: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.medium },
   close: {
@@ -176,10 +176,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.accentSofter,
   },
-  closeHovered: { backgroundColor: colors.accentSoft },
   closeMark: { color: colors.brandDark, fontSize: 21, lineHeight: 24, fontWeight: fontWeight.medium },
   pinned: { marginHorizontal: spacing.md, marginTop: spacing.md, zIndex: 1 },
-  body: { flex: 1 },
   // The last field can be scrolled up into what the keyboard leaves free.
   scrolled: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 300, gap: spacing.sm },
   footer: {

@@ -11,6 +11,7 @@ import {
 import { restOnScanner } from '@/platform/scanning/ScannerEar';
 import { useScansInField } from '@/platform/scanning/useScansInField';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -58,7 +59,7 @@ export function TextField({
           <AppText numberOfLines={1} style={styles.label}>
             {label}
           </AppText>
-          {required ? <AppText style={[styles.label, styles.mark]}>*</AppText> : null}
+          {required ? <AppText style={[styles.label, atoms.danger]}>*</AppText> : null}
         </View>
       ) : null}
       <View
@@ -113,7 +114,6 @@ const styles = StyleSheet.create({
     ...fieldLook.label,
     flexShrink: 1,
   },
-  mark: { color: colors.danger },
   box: {
     ...fieldLook.box,
     minHeight: sizing.inputHeight,

@@ -3,6 +3,7 @@ import Clock from 'lucide-react-native/icons/clock';
 import { type Ref, useId, useState } from 'react';
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { opensDialog, Tappable, type TappableProps } from '@/ui/Tappable';
@@ -66,11 +67,7 @@ export function TimeDropdown({
           <View style={styles.glyph}>
             <Clock size={18} color={colors.brandDark} strokeWidth={2} />
           </View>
-          <AppText
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            style={[styles.compactText, !value && styles.unset]}
-          >
+          <AppText numberOfLines={1} adjustsFontSizeToFit style={[styles.compactText, !value && atoms.muted]}>
             {value || 'Set time'}
           </AppText>
         </Tappable>
@@ -144,7 +141,7 @@ function PartBox({ caption, name, digits, onPress, look, ...control }: PartBoxPr
     >
       <View>
         <AppText style={styles.caption}>{caption}</AppText>
-        <AppText nativeID={digitsId} style={[styles.digits, digits === null && styles.unset]}>
+        <AppText nativeID={digitsId} style={[styles.digits, digits === null && atoms.muted]}>
           {text}
         </AppText>
       </View>
@@ -204,7 +201,6 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     fontVariant: ['tabular-nums'],
   },
-  unset: { color: colors.textMuted },
   colon: { color: colors.textMuted, fontSize: 18, fontWeight: fontWeight.bold },
   picker: {
     width: '100%',

@@ -1,6 +1,7 @@
 import { type Ref, useId, useImperativeHandle, useRef } from 'react';
 import { AccessibilityInfo, Platform, StyleSheet, type View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 import { useScrollToField } from './FieldScroller';
@@ -37,7 +38,7 @@ export function useFieldNote({ hint, error }: FieldNotes) {
         : { accessibilityHint: say(text) }
       : undefined,
     note: text ? (
-      <AppText nativeID={id} style={[styles.note, !!error && styles.wrong]}>
+      <AppText nativeID={id} style={[styles.note, !!error && atoms.danger]}>
         {text}
       </AppText>
     ) : null,
@@ -66,5 +67,4 @@ export function usePressedFieldNote({ ref, ...notes }: FieldNotes & { ref?: Ref<
 
 const styles = StyleSheet.create({
   note: { color: colors.textMuted, fontSize: 12, lineHeight: 16 },
-  wrong: { color: colors.danger },
 });

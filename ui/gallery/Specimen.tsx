@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export function Chapter({ title, children }: { title: string; children: ReactNode }) {
@@ -17,7 +18,7 @@ export function Chapter({ title, children }: { title: string; children: ReactNod
 /** One control in one state, named. */
 export function Specimen({ name, children }: { name: string; children: ReactNode }) {
   return (
-    <View style={styles.specimen}>
+    <View style={atoms.gapSm}>
       <AppText translate={false} style={styles.name}>
         {name}
       </AppText>
@@ -32,7 +33,6 @@ export function Row({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   chapter: { gap: spacing.lg, marginTop: spacing.xl },
-  specimen: { gap: spacing.sm },
   name: {
     alignSelf: 'flex-start',
     color: colors.neutralText,

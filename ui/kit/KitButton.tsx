@@ -1,6 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -48,7 +49,7 @@ export function KitButton({
       aria-label={accessibilityLabel}
       testID={testID}
       hitSlop={compact ? 4 : undefined}
-      hoveredStyle={filled ? styles.filledHovered : styles.plainHovered}
+      hoveredStyle={filled ? styles.filledHovered : atoms.softer}
       pressedStyle={styles.pressed}
       style={[
         styles.button,
@@ -101,7 +102,6 @@ const styles = StyleSheet.create({
   // A wide button that shrank like a tile would jump.
   pressed: { opacity: 0.84, transform: [{ scale: 0.98 }] },
   filledHovered: { opacity: 0.92 },
-  plainHovered: { backgroundColor: colors.accentSofter },
   label: {
     flexShrink: 1,
     minWidth: 0,

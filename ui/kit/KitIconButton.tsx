@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing } from '@/ui/tokens';
 
@@ -19,8 +20,8 @@ export function KitIconButton({ icon, isFilled = false, count = 0, ...rest }: Ki
   return (
     <Tappable
       {...rest}
-      hoveredStyle={isFilled ? styles.filledHovered : styles.hovered}
-      style={[styles.button, isFilled && styles.filled, count > 0 && styles.marked]}
+      hoveredStyle={isFilled ? styles.filledHovered : atoms.softer}
+      style={[styles.button, isFilled && styles.filled, count > 0 && atoms.chosen]}
     >
       {icon}
       {count > 0 ? (
@@ -45,10 +46,8 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  hovered: { backgroundColor: colors.accentSofter },
   filled: { borderColor: colors.brand, backgroundColor: colors.brand },
   filledHovered: { backgroundColor: colors.brandDark },
-  marked: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   badge: {
     position: 'absolute',
     top: -6,

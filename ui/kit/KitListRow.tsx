@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
@@ -53,7 +54,7 @@ export function KitListRow({
           {icon}
         </View>
       ) : null}
-      <View style={styles.body}>
+      <View style={atoms.words}>
         {/* The title has all that the amount leaves it; a long state takes its room from the details. */}
         <View style={styles.line}>
           <AppText translate={translate} numberOfLines={1} style={styles.title}>
@@ -68,7 +69,7 @@ export function KitListRow({
         </View>
         {hasDetails ? (
           <View style={styles.line}>
-            <View style={styles.details}>
+            <View style={atoms.words}>
               {subtitle ? (
                 <AppText translate={translate} numberOfLines={1} style={styles.detail}>
                   {subtitle}
@@ -117,7 +118,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  body: { flex: 1, minWidth: 0, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: {
     flex: 1,
@@ -127,7 +127,6 @@ const styles = StyleSheet.create({
     lineHeight: 19,
     fontWeight: fontWeight.semibold,
   },
-  details: { flex: 1, minWidth: 0, gap: 2 },
   detail: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular },
   right: {
     flexShrink: 0,

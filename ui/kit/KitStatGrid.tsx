@@ -1,4 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { atoms } from '@/ui/atoms';
 import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
 import { KitStatCard } from './KitStatCard';
 import type { KitStat } from './kitStat';
@@ -18,7 +19,7 @@ export function KitStatGrid({ stats, vertical = false }: KitStatGridProps) {
   return (
     <View style={[vertical ? styles.column : styles.row, { gap }]}>
       {stats.map((stat) => (
-        <View key={stat.label} style={vertical ? styles.fullWidth : styles.share}>
+        <View key={stat.label} style={vertical ? styles.fullWidth : atoms.fill}>
           <KitStatCard stat={stat} compact={compact} tight={tight} dense={dense} />
         </View>
       ))}
@@ -29,6 +30,5 @@ export function KitStatGrid({ stats, vertical = false }: KitStatGridProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', width: '100%' },
   column: { width: '100%' },
-  share: { flex: 1, minWidth: 0 },
   fullWidth: { width: '100%' },
 });

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { motion } from '@/ui/motion';
 import { useRovingFocus } from '@/ui/rovingFocus';
@@ -108,7 +109,7 @@ function NotebookTab({
         onLayout?.();
         if (selected) onActiveLayout(event.nativeEvent.layout.x);
       }}
-      style={[fit && styles.shareWidth, selected && styles.slotSelected]}
+      style={[fit && atoms.fill, selected && styles.slotSelected]}
     >
       <Tappable
         {...focusProps}
@@ -168,7 +169,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
   },
   rowFit: { width: '100%', paddingHorizontal: 8, gap: 3 },
-  shareWidth: { flex: 1, minWidth: 0 },
   // Covers the row's line, so that the tab and the sheet under it are one.
   slotSelected: { zIndex: 1, marginBottom: -1 },
   tab: {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { breakpoints, colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 
 export interface ShellCardProps {
@@ -18,7 +19,7 @@ export function ShellCard({ title, children, style }: ShellCardProps) {
       <AppText role="heading" style={styles.title}>
         {title}
       </AppText>
-      <View style={styles.content}>{children}</View>
+      <View style={atoms.gapMd}>{children}</View>
     </View>
   );
 }
@@ -40,5 +41,4 @@ const styles = StyleSheet.create({
   onPhone: { flexBasis: 'auto', width: '100%', padding: spacing.xl },
   bar: { height: 4, borderRadius: radii.pill, backgroundColor: colors.brandTextSoft },
   title: { color: colors.text, fontSize: fontSize.subtitle, fontWeight: fontWeight.semibold },
-  content: { gap: spacing.md },
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -25,8 +26,8 @@ export function ChoiceMenu({ visible, title, closeName, choices, onClose }: Choi
           <Tappable
             key={choice.key}
             onPress={choice.onPress}
-            hoveredStyle={styles.entryHovered}
-            pressedStyle={styles.entryPressed}
+            hoveredStyle={atoms.softer}
+            pressedStyle={atoms.soft}
             style={styles.entry}
           >
             {choice.icon}
@@ -37,8 +38,8 @@ export function ChoiceMenu({ visible, title, closeName, choices, onClose }: Choi
       <View style={styles.foot}>
         <Tappable
           onPress={onClose}
-          hoveredStyle={styles.entryHovered}
-          pressedStyle={styles.entryPressed}
+          hoveredStyle={atoms.softer}
+          pressedStyle={atoms.soft}
           style={[styles.entry, styles.cancel]}
         >
           <AppText style={styles.cancelLabel}>Cancel</AppText>
@@ -75,8 +76,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.md,
     borderRadius: radii.md,
   },
-  entryHovered: { backgroundColor: colors.accentSofter },
-  entryPressed: { backgroundColor: colors.accentSoft },
   entryLabel: { color: colors.text, fontSize: fontSize.subtitle, fontWeight: fontWeight.medium },
   foot: {
     marginTop: spacing.xs,

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -69,10 +70,10 @@ export function DateRangeExportToolbar({
         <ExportMenuButton onCsv={onCsv} onPdf={onPdf} compact={compact} />
       </View>
       <View style={[styles.line, styles.dates, { gap }]}>
-        <View style={styles.date}>
+        <View style={atoms.fill}>
           <DateInput label={fromLabel} value={from} onChange={onFromChange} compact={compact} />
         </View>
-        <View style={styles.date}>
+        <View style={atoms.fill}>
           <DateInput label={toLabel} value={to} onChange={onToChange} compact={compact} />
         </View>
         {onApply ? (
@@ -117,7 +118,6 @@ const styles = StyleSheet.create({
   toolbar: { width: '100%' },
   line: { flexDirection: 'row', alignItems: 'stretch' },
   dates: { alignItems: 'flex-end' },
-  date: { flex: 1, minWidth: 0 },
   preset: {
     flex: 1,
     minWidth: 0,

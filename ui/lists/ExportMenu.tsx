@@ -5,6 +5,7 @@ import Sheet from 'lucide-react-native/icons/sheet';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -48,7 +49,7 @@ export function ExportMenuButton({
           aria-label="Export data"
           {...opensDialog}
           onPress={() => setOpen(true)}
-          hoveredStyle={styles.buttonHovered}
+          hoveredStyle={atoms.softer}
           style={[styles.button, compact && styles.buttonCompact]}
         >
           <AppText
@@ -108,7 +109,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   buttonCompact: { minHeight: 44, minWidth: 84, paddingHorizontal: spacing.sm },
-  buttonHovered: { backgroundColor: colors.accentSofter },
   label: { color: colors.brandDark, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
   labelCompact: { fontSize: 12 },
 });

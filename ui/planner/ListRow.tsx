@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useTextTheme } from './textTheme';
 
 export interface ListRowProps {
@@ -13,7 +14,7 @@ export function ListRow({ title, subtitle, right }: ListRowProps) {
   const { colors } = useTextTheme();
   return (
     <View style={[styles.row, { borderBottomColor: colors.border }]}>
-      <View style={styles.texts}>
+      <View style={atoms.grow}>
         <AppText>{title}</AppText>
         {subtitle ? (
           <AppText variant="caption" muted>
@@ -28,5 +29,4 @@ export function ListRow({ title, subtitle, right }: ListRowProps) {
 
 const styles = StyleSheet.create({
   row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: 12, borderBottomWidth: 1 },
-  texts: { flex: 1 },
 });

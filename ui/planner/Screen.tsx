@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { atoms } from '@/ui/atoms';
 import { TextThemeProvider, useTextTheme } from './textTheme';
 
 export interface ScreenProps {
@@ -15,7 +16,7 @@ export function Screen({ children, scroll = true, padBottom = true }: ScreenProp
   const column = [styles.column, padBottom && styles.clearOfTabBar];
   return (
     <TextThemeProvider theme={theme}>
-      <SafeAreaView style={[styles.screen, { backgroundColor: theme.colors.background }]}>
+      <SafeAreaView style={[atoms.grow, { backgroundColor: theme.colors.background }]}>
         {scroll ? (
           <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={column}>
             {children}
@@ -29,7 +30,6 @@ export function Screen({ children, scroll = true, padBottom = true }: ScreenProp
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
   column: { paddingHorizontal: 18, paddingTop: 12, gap: 14 },
   clearOfTabBar: { paddingBottom: 110 },
 });

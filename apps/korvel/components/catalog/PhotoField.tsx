@@ -5,6 +5,7 @@ import { materializeProductPhotoSet } from '@/apps/korvel/services/catalog/produ
 import { notify } from '@/platform/device/dialogs';
 import { pickImage } from '@/platform/paper/images';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -41,7 +42,7 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
     });
 
   return (
-    <View style={styles.row}>
+    <View style={atoms.lineMd}>
       <ProductPicture of={values} size={72} />
       <View style={styles.side}>
         <AppText muted variant="caption">
@@ -74,6 +75,5 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   side: { flex: 1, minWidth: 0, gap: spacing.sm },
 });

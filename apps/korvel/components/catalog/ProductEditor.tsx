@@ -15,8 +15,9 @@ import {
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { isInMeters } from '@/apps/korvel/services/hardware/roofingLine';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { ChoiceField } from './editor/ChoiceField';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
@@ -171,7 +172,7 @@ export function ProductEditor({
       onFocus={() => {
         isUsed.current = true;
       }}
-      style={styles.column}
+      style={atoms.gapMd}
     >
       <SegmentedChoice
         name="Kind of item"
@@ -387,6 +388,5 @@ export function ProductEditor({
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
   error: { color: colors.danger, fontSize: 12, lineHeight: 16 },
 });

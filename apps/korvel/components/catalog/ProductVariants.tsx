@@ -10,6 +10,7 @@ import { readOptionalNumber, readWholesale } from '@/apps/korvel/services/catalo
 import { sanitizeError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -168,7 +169,7 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
                 {fault}
               </AppText>
             ) : null}
-            <View style={styles.buttons}>
+            <View style={atoms.wrap}>
               <KitButton compact label="Save variant" busy={action === 'save'} onPress={save} />
               {edited.id ? (
                 <KitButton
@@ -207,7 +208,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.surfaceSubtle,
   },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   fault: { color: colors.danger, fontSize: 12, lineHeight: 16 },
   add: { alignSelf: 'flex-start' },
 });

@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -60,7 +61,7 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
   }
 
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapSm}>
       <AppText muted variant="caption">
         {rows.length > 0
           ? 'POS applies the best eligible bulk price.'
@@ -100,7 +101,7 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
           </View>
         );
       })}
-      <View style={styles.buttons}>
+      <View style={atoms.wrap}>
         <KitButton
           compact
           tone="secondary"
@@ -123,7 +124,6 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
   tier: {
     flexDirection: 'row',
     alignItems: 'flex-start',
@@ -134,6 +134,5 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, minWidth: 0, gap: spacing.xs },
   remove: { padding: 4 },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   add: { alignSelf: 'flex-start' },
 });

@@ -3,8 +3,9 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { copyText } from '@/platform/device/clipboard';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { QrCode } from './QrCode';
 
 export interface LinkCardProps {
@@ -20,14 +21,14 @@ export function LinkCard({ url, name, hint, isPublished }: LinkCardProps) {
   const published = useLoaded({ of: url ?? undefined, load: async () => (await isPublished?.()) ?? true });
   if (!url) return <AppText muted>This app knows no address on the web for such pages.</AppText>;
   return (
-    <View style={styles.card}>
+    <View style={atoms.gapMd}>
       <QrCode value={url} name={name} />
       {published.value === false ? (
         <AppText style={styles.warning}>
           This link does not work yet. Connect this device to the internet, and log in if it asks you to.
         </AppText>
       ) : (
-        <AppText muted style={styles.hint}>
+        <AppText muted style={atoms.centered}>
           {hint}
         </AppText>
       )}
@@ -44,7 +45,5 @@ export function LinkCard({ url, name, hint, isPublished }: LinkCardProps) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: spacing.md },
-  hint: { textAlign: 'center' },
   warning: { textAlign: 'center', color: colors.danger },
 });

@@ -2,6 +2,7 @@ import X from 'lucide-react-native/icons/x';
 import { lazy, Suspense, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -67,7 +68,7 @@ export function CodeScannerModal({
           </Suspense>
         )}
       </View>
-      <AppText muted variant="caption" style={styles.hint}>
+      <AppText muted variant="caption" style={atoms.centered}>
         {hint}
       </AppText>
     </ModalLayer>
@@ -101,5 +102,4 @@ const styles = StyleSheet.create({
     borderWidth: 3,
     borderColor: '#FFFFFF',
   },
-  hint: { textAlign: 'center' },
 });

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
 import { useCashierViewSwitch } from './useCashierViewSwitch';
@@ -12,7 +13,7 @@ export function CashierViewBanner() {
   return (
     <View style={styles.banner}>
       <ViewSwitchIcon size={16} color={colors.textMuted} />
-      <AppText muted variant="caption" style={styles.text}>
+      <AppText muted variant="caption" style={atoms.fill}>
         Cashier View · limited access
       </AppText>
       <KitButton compact tone="secondary" label="Return to Owner View" onPress={begin} />
@@ -31,5 +32,4 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  text: { flex: 1, minWidth: 0 },
 });

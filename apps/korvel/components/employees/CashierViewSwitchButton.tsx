@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { sidebarFocus, sidebarStyles } from '@/apps/korvel/components/shell/menu/sidebarStyles';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useCashierViewSwitch } from './useCashierViewSwitch';
@@ -20,7 +21,7 @@ export function CashierViewSwitchButton({ compact = false }: { compact?: boolean
       >
         <ViewSwitchIcon color="#A7E6D8" size={18} />
         {compact ? null : (
-          <View style={styles.texts}>
+          <View style={atoms.fill}>
             <AppText style={styles.label}>
               {active ? 'Return to Owner View' : 'Switch to Cashier View'}
             </AppText>
@@ -36,7 +37,6 @@ export function CashierViewSwitchButton({ compact = false }: { compact?: boolean
 }
 
 const styles = StyleSheet.create({
-  texts: { flex: 1, minWidth: 0 },
   label: { color: colors.textOnBrand, fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
   hint: { color: colors.sidebarLabelSoft, fontSize: 11, lineHeight: 14 },
 });

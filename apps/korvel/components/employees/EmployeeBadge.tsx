@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { Image, StyleSheet, View } from 'react-native';
+import { Image, View } from 'react-native';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { fontWeight, spacing } from '@/ui/tokens';
 
 export interface EmployeeBadgeProps {
   employee: Face & Pick<Employee, 'role' | 'position' | 'employeeNumber'>;
@@ -38,10 +38,10 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
   const say = useVisibleText();
   const { fullName, role, position, employeeNumber } = employee;
   return (
-    <View style={styles.row}>
+    <View style={atoms.lineMd}>
       <EmployeeFace employee={employee} />
-      <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.name}>
+      <View style={atoms.fill}>
+        <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
           {fullName}
         </AppText>
         {below ?? (
@@ -54,9 +54,3 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
-  name: { fontWeight: fontWeight.semibold },
-});

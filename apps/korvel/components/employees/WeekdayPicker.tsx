@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { fieldLook } from '@/ui/forms/fieldLook';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -30,10 +31,10 @@ export function WeekdayPicker({ label, value, onChange, error }: WeekdayPickerPr
               aria-checked={isOn}
               aria-label={say(name)}
               onPress={() => onChange(isOn ? value.filter((other) => other !== day) : [...value, day])}
-              hoveredStyle={isOn ? undefined : styles.hovered}
+              hoveredStyle={isOn ? undefined : atoms.soft}
               style={[styles.day, isOn && styles.on]}
             >
-              <AppText style={[styles.name, isOn && styles.nameOn]}>{short}</AppText>
+              <AppText style={[styles.name, isOn && atoms.onBrand]}>{short}</AppText>
             </Tappable>
           );
         })}
@@ -58,8 +59,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   on: { backgroundColor: colors.brand, borderColor: colors.brand },
-  hovered: { backgroundColor: colors.accentSoft },
   name: { fontWeight: fontWeight.semibold, color: colors.textMuted },
-  nameOn: { color: colors.textOnBrand },
   wrong: { color: colors.danger, fontSize: 12 },
 });

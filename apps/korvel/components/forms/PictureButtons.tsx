@@ -2,8 +2,9 @@ import Camera from 'lucide-react-native/icons/camera';
 import ImageIcon from 'lucide-react-native/icons/image';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 
 export type PictureSource = 'camera' | 'library';
 
@@ -33,7 +34,7 @@ export function PictureButtons({
       {isMain ? (
         <KitButton {...camera} disabled={disabled} icon={<Camera size={18} color={colors.textOnBrand} />} />
       ) : null}
-      <View style={[styles.buttons, isMain && styles.centered]}>
+      <View style={[atoms.wrap, isMain && styles.centered]}>
         {isMain ? null : <KitButton {...small} {...camera} icon={<Camera {...ink} />} />}
         <KitButton
           {...small}
@@ -49,6 +50,5 @@ export function PictureButtons({
 }
 
 const styles = StyleSheet.create({
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   centered: { justifyContent: 'center' },
 });

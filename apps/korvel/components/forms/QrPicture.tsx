@@ -2,6 +2,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { notify } from '@/platform/device/dialogs';
 import { pickImage, transformImage } from '@/platform/paper/images';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -31,7 +32,7 @@ export function QrPicture({ uri, onChange }: { uri: string; onChange: (uri: stri
       {ownPicture(uri) ? (
         <Image source={{ uri }} aria-label={say('QR code to pay')} resizeMode="contain" style={styles.code} />
       ) : null}
-      <View style={styles.row}>
+      <View style={atoms.lineMd}>
         <KitButton
           label={uri ? 'Replace the QR code' : 'Upload QR code image'}
           tone="secondary"
@@ -55,6 +56,5 @@ const styles = StyleSheet.create({
     borderStyle: 'dashed',
     borderColor: colors.borderStrong,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   code: { width: 200, height: 200 },
 });

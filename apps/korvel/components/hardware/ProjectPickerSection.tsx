@@ -6,10 +6,11 @@ import { projectService } from '@/apps/korvel/services/hardware/projectService';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 interface ProjectPickerSectionProps {
@@ -47,12 +48,12 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
     );
   if (selected) {
     return (
-      <View style={[styles.row, styles.selected]}>
+      <View style={[styles.row, atoms.chosen]}>
         <View style={styles.words}>
           <AppText muted variant="caption">
             Project
           </AppText>
-          <AppText translate={false} style={styles.name}>
+          <AppText translate={false} style={atoms.semibold}>
             {selected.name}
           </AppText>
         </View>
@@ -62,7 +63,7 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
   }
   const isNew = typed !== '' && !found.some(({ name }) => name.toLowerCase() === typed);
   return (
-    <View style={styles.picker}>
+    <View style={atoms.gapXs}>
       <TextField
         label="Project"
         placeholder="Search or add project…"
@@ -73,7 +74,7 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
       />
       {found.map((project) => (
         <Tappable key={project.id} onPress={() => choose(project)} style={styles.row}>
-          <AppText translate={false} style={styles.name}>
+          <AppText translate={false} style={atoms.semibold}>
             {project.name}
           </AppText>
           {project.customerName ? (
@@ -96,7 +97,6 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
 }
 
 const styles = StyleSheet.create({
-  picker: { gap: spacing.xs },
   row: {
     minHeight: 44,
     flexDirection: 'row',
@@ -108,7 +108,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   words: { flex: 1, minWidth: 0, paddingVertical: spacing.xs },
-  name: { fontWeight: fontWeight.semibold },
 });

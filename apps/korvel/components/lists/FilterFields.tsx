@@ -2,13 +2,14 @@ import SlidersHorizontal from 'lucide-react-native/icons/sliders-horizontal';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { SearchField } from './SearchField';
 
 export type FilterValues = Readonly<Record<string, string>>;
@@ -68,7 +69,7 @@ export function FilterFields<Values extends FilterValues>({
   const { ref, onLayout } = useGuidedTarget(props.guidedTarget ?? '');
   return (
     <KitSectionCard>
-      <View ref={ref} onLayout={onLayout} style={styles.fields}>
+      <View ref={ref} onLayout={onLayout} style={atoms.lineWrap}>
         <Fields {...props} />
         {children}
       </View>
@@ -91,8 +92,8 @@ export function FoldedFilters<Values extends FilterValues>({
   const clear = () => onChange(search ? { ...start, [search.name]: values[search.name] } : start);
   return (
     <>
-      <View ref={ref} onLayout={onLayout} style={styles.line}>
-        <View style={styles.search}>{search ? <Field field={search} {...props} /> : null}</View>
+      <View ref={ref} onLayout={onLayout} style={atoms.row}>
+        <View style={atoms.fill}>{search ? <Field field={search} {...props} /> : null}</View>
         {others.length > 0 ? (
           <KitIconButton
             aria-label={active ? fillText('Filters · {count} active', { count: active }) : 'Filters'}
@@ -105,7 +106,7 @@ export function FoldedFilters<Values extends FilterValues>({
         {children}
       </View>
       {isOpen ? (
-        <View style={styles.fields}>
+        <View style={atoms.lineWrap}>
           <Fields {...props} fields={others} />
           {active > 0 ? (
             <KitButton tone="quiet" label="Clear all filters" onPress={clear} style={styles.field} />
@@ -117,9 +118,6 @@ export function FoldedFilters<Values extends FilterValues>({
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', gap: spacing.sm },
-  search: { flex: 1, minWidth: 0 },
-  fields: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   field: { flexGrow: 1, flexBasis: 140, minWidth: 0 },
   text: { flexGrow: 2, flexBasis: 220 },
   // The date field brings room of its own below, and needs as much in width.

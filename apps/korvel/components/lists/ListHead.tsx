@@ -2,8 +2,9 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import type { Selection } from './useSelection';
 
@@ -41,9 +42,9 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
   if (!hasLine && selected === 0) return null;
 
   return (
-    <View style={styles.head}>
+    <View style={atoms.gapSm}>
       {hasLine ? (
-        <View style={styles.line}>
+        <View style={atoms.lineWrap}>
           <View style={styles.words}>
             {hasTotal ? (
               <AppText style={styles.total}>{fillText('Total: {count}', { count: inWords(total) })}</AppText>
@@ -58,7 +59,7 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
         </View>
       ) : null}
       {selection && selected > 0 ? (
-        <View style={styles.line}>
+        <View style={atoms.lineWrap}>
           <AppText aria-live="polite" style={styles.selected}>
             {fillText('Selected: {count}', { count: inWords(selected) })}
           </AppText>
@@ -74,14 +75,12 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
           <KitButton compact tone="quiet" label="Clear" onPress={selection.clear} />
         </View>
       ) : null}
-      {actions && selected > 0 ? <View style={[styles.line, styles.actions]}>{actions}</View> : null}
+      {actions && selected > 0 ? <View style={[atoms.lineWrap, styles.actions]}>{actions}</View> : null}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  head: { gap: spacing.sm },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   words: { flex: 1, minWidth: 120 },
   total: { color: colors.textMuted, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
   actions: { justifyContent: 'flex-end' },

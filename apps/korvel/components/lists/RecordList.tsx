@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useKeyboardShown } from '@/apps/korvel/components/shell/useKeyboardShown';
 import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
@@ -143,7 +144,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
 
   if (pageSize) {
     return (
-      <View onLayout={measure} style={styles.part}>
+      <View onLayout={measure} style={atoms.gapMd}>
         {above}
         <Pages
           key={found.question}
@@ -235,7 +236,6 @@ function Pages<R>({ records, total = records.length, more, pageSize, draw, child
 const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
   screen: { flex: 1, minHeight: 0 },
   content: { paddingTop: spacing.md, paddingBottom: spacing.xxl },
   aboveActs: { paddingBottom: 92 },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TickBox } from '@/ui/forms/TickBox';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -131,7 +132,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
     </>
   );
   return (
-    <View style={[styles.line, isSelected && styles.selected]}>
+    <View style={[styles.line, isSelected && atoms.soft]}>
       {selection && onSwipe ? (
         <SwipedRow
           isSelected={isSelected}
@@ -154,7 +155,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  selected: { backgroundColor: colors.accentSoft },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   card: { flex: 1, minWidth: 0, paddingHorizontal: spacing.md },

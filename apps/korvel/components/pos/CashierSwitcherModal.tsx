@@ -9,6 +9,7 @@ import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/serv
 import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -133,7 +134,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   return (
     <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
       <View style={styles.head}>
-        <View style={styles.words}>
+        <View style={atoms.fill}>
           <AppText variant="title">Receipt cashier</AppText>
           <AppText muted>{fillText('New receipts show {name}', { name: currentCashier })}</AppText>
         </View>
@@ -149,7 +150,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
       ) : (
         <>
           <View style={styles.head}>
-            <AppText style={styles.label}>Cashier personnel</AppText>
+            <AppText style={atoms.semibold}>Cashier personnel</AppText>
             {mayHire && cashiers.length > 0 ? (
               <Tappable
                 hitSlop={8}
@@ -164,7 +165,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
           </View>
           {showsForm ? (
             <View style={styles.form}>
-              <AppText style={styles.label}>Add cashier here</AppText>
+              <AppText style={atoms.semibold}>Add cashier here</AppText>
               <AppText muted variant="caption">
                 {till.hidesOwnScreens
                   ? 'Saved instantly as a Cashier, added to Payroll, and used on new receipts.'
@@ -203,7 +204,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
             <AppText muted>No cashiers in this branch yet. Ask the owner to add one.</AppText>
           ) : (
             <>
-              <View role="radiogroup" style={styles.list}>
+              <View role="radiogroup" style={atoms.gapSm}>
                 {cashiers.map((cashier) => (
                   <CashierRow
                     key={cashier.id}
@@ -268,11 +269,11 @@ function CashierRow({ cashier, isSelected, onPress }: CashierRowProps) {
       role="radio"
       aria-checked={isSelected}
       onPress={onPress}
-      style={[styles.row, isSelected && styles.selected]}
+      style={[styles.row, isSelected && atoms.chosen]}
     >
       <KitNameMark name={cashier.fullName} />
-      <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.label}>
+      <View style={atoms.fill}>
+        <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
           {cashier.fullName}
         </AppText>
         <AppText muted variant="caption">
@@ -295,9 +296,7 @@ const styles = StyleSheet.create({
   },
   body: { gap: spacing.md, padding: spacing.lg },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
   close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  label: { fontWeight: fontWeight.semibold },
   toggle: { color: colors.brand, fontWeight: fontWeight.semibold },
   form: {
     gap: spacing.sm,
@@ -306,7 +305,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSofter,
   },
   error: { color: colors.danger, fontWeight: fontWeight.medium },
-  list: { gap: spacing.sm },
   row: {
     minHeight: 56,
     flexDirection: 'row',
@@ -317,7 +315,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   radio: { width: 20, height: 20, borderRadius: 10, borderWidth: 2, borderColor: colors.borderStrong },
   radioOn: { borderWidth: 6, borderColor: colors.brand },
 });

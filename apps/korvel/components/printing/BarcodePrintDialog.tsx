@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -34,11 +35,11 @@ export function BarcodePrintDialog(props: BarcodePrintDialogProps) {
       closeName="Close barcode print dialog"
       style={styles.card}
     >
-      <View style={styles.head}>
+      <View style={atoms.lineMd}>
         <View style={styles.mark}>
           <Printer size={20} color={colors.brand} />
         </View>
-        <View style={styles.words}>
+        <View style={atoms.fill}>
           <AppText role="heading" variant="heading">
             Print barcode
           </AppText>
@@ -76,7 +77,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     ...shadows.card,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   mark: {
     width: 40,
     height: 40,
@@ -85,6 +85,5 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.accentSoft,
   },
-  words: { flex: 1, minWidth: 0 },
   close: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
 });

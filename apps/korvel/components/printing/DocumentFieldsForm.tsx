@@ -6,6 +6,7 @@ import type {
   DocumentField,
   DocumentFieldEdits,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -37,7 +38,7 @@ export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentF
   return (
     <ScrollView contentContainerStyle={styles.form} keyboardShouldPersistTaps="handled">
       {place && has('customerName') ? (
-        <View style={styles.picker}>
+        <View style={atoms.gapSm}>
           <KitButton
             compact
             tone="secondary"
@@ -63,5 +64,4 @@ export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentF
 
 const styles = StyleSheet.create({
   form: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: spacing.md, padding: spacing.lg },
-  picker: { gap: spacing.sm },
 });

@@ -24,6 +24,7 @@ import { notify } from '@/platform/device/dialogs';
 import { HtmlPage, showsHtmlPages } from '@/platform/page/HtmlPage';
 import { printHtml } from '@/platform/paper/print';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { Tappable } from '@/ui/Tappable';
@@ -178,7 +179,7 @@ export function DocumentPreview({
           <HtmlPage html={shown} title={title} />
         ) : (
           <View style={styles.note}>
-            <AppText muted style={styles.centred}>
+            <AppText muted style={atoms.centered}>
               Use Print / Save PDF to open the system document preview.
             </AppText>
           </View>
@@ -227,5 +228,4 @@ const styles = StyleSheet.create({
   body: { flex: 1, backgroundColor: colors.surfaceSubtle },
   stage: { flexGrow: 1, alignItems: 'center', padding: spacing.lg },
   note: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
-  centred: { textAlign: 'center' },
 });

@@ -10,13 +10,14 @@ import { listLinked } from '@/apps/korvel/services/records/plainRecordService';
 import type { Typed } from '@/apps/korvel/services/records/typedFields';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { fieldLook } from '@/ui/forms/fieldLook';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { radii, spacing } from '@/ui/tokens';
+import { radii } from '@/ui/tokens';
 
 type TypedForm = Form<Record<string, string>>;
 
@@ -122,7 +123,7 @@ function PictureInput({ label, uri, onChange }: PictureInputProps) {
   return (
     <View style={styles.field}>
       <AppText style={fieldLook.label}>{label}</AppText>
-      <View style={styles.picture}>
+      <View style={atoms.lineMd}>
         {ownPicture(uri) ? (
           <Image source={{ uri }} resizeMode="cover" aria-hidden style={styles.image} />
         ) : null}
@@ -136,6 +137,5 @@ function PictureInput({ label, uri, onChange }: PictureInputProps) {
 
 const styles = StyleSheet.create({
   field: { gap: 5 },
-  picture: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   image: { width: 72, height: 72, borderRadius: radii.md },
 });

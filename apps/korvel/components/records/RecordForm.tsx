@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import type { PlainRecord, PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
 import type { RecordField, RecordFields } from '@/apps/korvel/offline/store/recordFields';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
-import { spacing } from '@/ui/tokens';
+import { atoms } from '@/ui/atoms';
 import { FieldInput } from './FieldInput';
 import { useRecordForm } from './useRecordForm';
 
@@ -51,11 +51,7 @@ export function RecordForm<F extends RecordFields>(props: RecordFormProps<F>) {
       {names.map((name, index) => (
         <FieldInput key={name} fields={fields} name={name} form={form} autoFocus={!record && index === 0} />
       ))}
-      <View style={styles.actions}>{children}</View>
+      <View style={atoms.wrap}>{children}</View>
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-});

@@ -4,6 +4,7 @@ import Svg, { Circle, Path } from 'react-native-svg';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -45,7 +46,7 @@ export function BlockedScreen({
     <ScrollView style={styles.screen} contentContainerStyle={styles.centre}>
       <View style={styles.card}>
         <LockedDoor />
-        <AppText variant="title" role="heading" style={styles.centred}>
+        <AppText variant="title" role="heading" style={atoms.centered}>
           {title}
         </AppText>
         {message ? (
@@ -111,7 +112,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.accentSoft,
   },
-  centred: { textAlign: 'center' },
   message: { marginTop: spacing.sm, maxWidth: 340, lineHeight: 21, textAlign: 'center' },
   error: { marginTop: spacing.md, color: colors.danger, textAlign: 'center' },
   actions: { alignSelf: 'stretch', gap: spacing.md, marginTop: spacing.xxl },

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -25,7 +26,7 @@ export function OwnerPinPrompt({ title, text, verify, onAuthorized, onCancel }: 
       <View style={styles.head}>
         <LockBadge />
         <AppText variant="title">{title}</AppText>
-        <AppText translate={false} muted style={styles.centered}>
+        <AppText translate={false} muted style={atoms.centered}>
           {text}
         </AppText>
       </View>
@@ -46,5 +47,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   head: { alignItems: 'center', gap: spacing.xs },
-  centered: { textAlign: 'center' },
 });

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Platform, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { timing } from '@/ui/animate';
+import { atoms } from '@/ui/atoms';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -86,7 +87,7 @@ export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
         {error || (verifying ? 'Verifying…' : isStuck ? 'No match. Delete it, or type on.' : (prompt ?? ' '))}
       </AppText>
       {ROWS.map((row) => (
-        <View key={row.join()} style={styles.row}>
+        <View key={row.join()} style={atoms.row}>
           {row.map((key) =>
             key ? (
               <Tappable
@@ -120,7 +121,6 @@ const styles = StyleSheet.create({
   note: { minHeight: 20, textAlign: 'center', color: colors.textMuted },
   stuck: { color: colors.text, fontWeight: fontWeight.semibold },
   error: { color: colors.danger, fontWeight: fontWeight.semibold },
-  row: { flexDirection: 'row', gap: spacing.sm },
   key: {
     flex: 1,
     height: 58,

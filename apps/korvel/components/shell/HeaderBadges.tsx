@@ -4,6 +4,7 @@ import { LearnButton } from '@/apps/korvel/components/learning/LearnButton';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -85,7 +86,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
               close();
               setTimeout(onHeaderMore, afterMenuMs);
             }}
-            hoveredStyle={styles.hovered}
+            hoveredStyle={atoms.softer}
             style={styles.action}
           >
             <View style={styles.actionText}>
@@ -117,7 +118,6 @@ const styles = StyleSheet.create({
     ...shadows.drawer,
   },
   action: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.md, borderRadius: radii.md },
-  hovered: { backgroundColor: colors.accentSofter },
   actionText: { flexDirection: 'row', alignItems: 'center' },
   actionLabel: { color: colors.text, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
 });

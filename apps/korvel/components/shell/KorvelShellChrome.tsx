@@ -17,6 +17,7 @@ import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/na
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { FocusTrap } from '@/platform/page/FocusTrap';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -116,7 +117,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
           </FocusTrap>
         </View>
       ) : null}
-      <View style={[styles.column, { paddingBottom: barRoom }]}>
+      <View style={[atoms.fill, { paddingBottom: barRoom }]}>
         {headerShown ? (
           <ShellHeader
             title={title}
@@ -191,6 +192,5 @@ const styles = StyleSheet.create({
   expandedRoom: { width: sizing.sidebarExpanded, zIndex: 20 },
   sidebar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: sizing.sidebarCollapsed },
   expanded: { width: sizing.sidebarExpanded },
-  column: { flex: 1, minWidth: 0 },
   closeLayer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 10 },
 });

@@ -7,6 +7,7 @@ import {
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -64,7 +65,7 @@ export function PricingToast({ bottom }: { bottom: number }) {
             ✓
           </AppText>
         </View>
-        <View role="status" style={styles.texts}>
+        <View role="status" style={atoms.fill}>
           <AppText style={styles.title}>Workspace pricing updated</AppText>
           <AppText translate={false} numberOfLines={2} style={styles.text}>
             {describe(update, t)}
@@ -99,7 +100,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.successSoft,
   },
   check: { color: colors.success, fontWeight: fontWeight.bold },
-  texts: { flex: 1, minWidth: 0 },
   title: { color: colors.text, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   text: { color: colors.textMuted, fontSize: fontSize.body, lineHeight: 18 },
 });

@@ -2,6 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/navigation/bottomBar';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -57,7 +58,7 @@ export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellB
             onPress={() => onNavigate(route)}
             style={styles.item}
           >
-            <View style={[styles.iconPlate, active && styles.activePlate]}>
+            <View style={[styles.iconPlate, active && atoms.soft]}>
               <Icon color={color} size={20} />
             </View>
             <AppText
@@ -102,6 +103,5 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
   },
   iconPlate: { paddingHorizontal: 16, paddingVertical: 4, borderRadius: radii.pill },
-  activePlate: { backgroundColor: colors.accentSoft },
   label: { fontSize: 11, lineHeight: 14, fontWeight: fontWeight.semibold },
 });

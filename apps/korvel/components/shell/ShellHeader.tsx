@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
@@ -49,7 +50,7 @@ export function ShellHeader(props: ShellHeaderProps) {
       {onBack ? (
         <BackButton ink={look.ink} iconSize={20} showText={!compact} name={backName} onPress={onBack} />
       ) : null}
-      <View style={styles.titles}>
+      <View style={atoms.fill}>
         <AppText
           role="heading"
           numberOfLines={1}
@@ -70,7 +71,7 @@ export function ShellHeader(props: ShellHeaderProps) {
           </AppText>
         ) : null}
       </View>
-      <View style={styles.badges}>{badges}</View>
+      <View style={atoms.line}>{badges}</View>
     </View>
   );
 }
@@ -109,12 +110,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.sm,
     paddingBottom: spacing.sm,
   },
-  titles: { flex: 1, minWidth: 0 },
   title: { fontSize: 21, lineHeight: 27, fontWeight: fontWeight.bold },
   compactTitle: { fontSize: fontSize.title, lineHeight: 23 },
   subtitle: { fontSize: fontSize.body, lineHeight: 17 },
   compactSubtitle: { fontSize: 12, lineHeight: 15 },
-  badges: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   menuButton: {
     width: 44,
     height: 44,

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { sizing, spacing } from '@/ui/tokens';
@@ -8,7 +9,7 @@ import { sizing, spacing } from '@/ui/tokens';
 export function ShellScroller({ compact, children }: { compact: boolean; children: ReactNode }) {
   return (
     <FieldScroller
-      style={styles.scroller}
+      style={atoms.grow}
       contentContainerStyle={[styles.content, compact && styles.compact]}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={keyboardDismissMode}
@@ -22,7 +23,6 @@ export function ShellScroller({ compact, children }: { compact: boolean; childre
 }
 
 const styles = StyleSheet.create({
-  scroller: { flex: 1 },
   content: { flexGrow: 1, padding: spacing.xxl },
   compact: { padding: spacing.md },
   inner: {

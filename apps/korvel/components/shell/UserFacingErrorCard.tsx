@@ -5,6 +5,7 @@ import type { UserFacingError } from '@/apps/korvel/services/support/userFacingE
 import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/sync/issueReports';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -35,7 +36,7 @@ export function UserFacingErrorCard({
   useEffect(() => show(), [errorReferenceId]);
   return (
     <View ref={card} role="alert" style={styles.card}>
-      <View style={styles.header}>
+      <View style={atoms.rowMd}>
         <View style={styles.badge}>
           <Info size={18} color={colors.brand} />
         </View>
@@ -55,7 +56,7 @@ export function UserFacingErrorCard({
         </AppText>
       ) : null}
       {onRetry || canReport || onDismiss ? (
-        <View style={styles.buttons}>
+        <View style={atoms.wrap}>
           {onRetry ? <KitButton compact label="Retry" onPress={onRetry} /> : null}
           {/* The next failure on the same card has yet to be reported. */}
           {canReport ? <ReportButton key={errorReferenceId} error={error} context={reportContext} /> : null}
@@ -115,7 +116,6 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  header: { flexDirection: 'row', gap: spacing.md },
   badge: {
     width: 36,
     height: 36,
@@ -129,7 +129,6 @@ const styles = StyleSheet.create({
   message: { fontSize: fontSize.body, lineHeight: 19 },
   action: { color: colors.brand, fontSize: fontSize.body, lineHeight: 19, fontWeight: fontWeight.medium },
   reference: { fontSize: fontSize.caption },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   // Its words stand under those of the card.
   aloneInRow: { marginLeft: -spacing.lg, marginVertical: -spacing.xs },
   report: { borderColor: colors.brand },

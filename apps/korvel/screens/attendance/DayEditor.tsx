@@ -22,13 +22,14 @@ import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 
 const STATUSES = Object.entries(ATTENDANCE_STATUS_META).map(([key, { label }]) => ({ key, label }));
 
@@ -93,24 +94,24 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
       subtitle={dayText(date)}
       onClose={() => form.leave(onClose)}
       maxWidth={460}
-      footer={<KitButton label="Save hours" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      footer={<KitButton label="Save hours" onPress={form.submit} busy={form.isSaving} style={atoms.grow} />}
     >
-      <View style={styles.part}>
+      <View style={atoms.gapMd}>
         {day?.review.map((reason) => (
-          <AppText key={reason} style={styles.review}>
+          <AppText key={reason} style={atoms.danger}>
             {REVIEW_TEXTS[reason]}
           </AppText>
         ))}
         <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
         {isWorking ? (
-          <View style={styles.times}>
+          <View style={atoms.wrap}>
             <TimeDropdown label="Time in" allowClear {...form.choice('timeIn')} />
             <TimeDropdown label="Time out" allowClear {...form.choice('timeOut')} />
           </View>
         ) : null}
         {isWorking && worked > 0 ? (
           // A time out in the morning, for one in the afternoon, is seen here and not on payday.
-          <AppText translate={false} style={worked > LONGEST_SHIFT_MS / 60_000 && styles.review}>
+          <AppText translate={false} style={worked > LONGEST_SHIFT_MS / 60_000 && atoms.danger}>
             {say('Worked')}: {hoursText(worked)}
           </AppText>
         ) : null}
@@ -146,9 +147,5 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
-  times: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   history: { gap: spacing.xs, paddingTop: spacing.sm },
-  review: { color: colors.danger },
-  grow: { flex: 1 },
 });

@@ -20,6 +20,7 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -94,18 +95,18 @@ export function ExportPreview({ branch, onClose, ...given }: ExportPreviewProps)
       preferredHeight={760}
       footer={
         <View style={styles.actions}>
-          <KitButton label="Close" tone="secondary" onPress={onClose} style={styles.grow} />
+          <KitButton label="Close" tone="secondary" onPress={onClose} style={atoms.grow} />
           <KitButton
             label={format === 'pdf' ? 'Export PDF' : 'Export CSV'}
             busy={action !== null}
             disabled={!table}
             onPress={save}
-            style={styles.grow}
+            style={atoms.grow}
           />
         </View>
       }
     >
-      <View style={styles.choices}>
+      <View style={atoms.wrap}>
         <View style={[styles.choice, styles.date]}>
           <DateInput
             label="From"
@@ -200,8 +201,6 @@ const Row = ({ cells }: { cells: readonly ExportCell[] }) => (
 
 const styles = StyleSheet.create({
   actions: { flex: 1, flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1 },
-  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   choice: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
   date: { flexBasis: 190 },
   paper: {

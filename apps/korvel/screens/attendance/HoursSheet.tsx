@@ -15,6 +15,7 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { addDays, sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -106,7 +107,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
         onOpen={({ id }) => setShown(id)}
         empty={{ title: 'Nobody works here yet.' }}
         header={
-          <View style={styles.head}>
+          <View style={atoms.gapSm}>
             <WorkspaceBranchScopeSelector
               businessId={own.businessId}
               viewerBranchId={own.branchId}
@@ -114,7 +115,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
               domains={['attendance']}
               onSelect={setBranchId}
             />
-            <View style={styles.line}>
+            <View style={atoms.lineWrap}>
               <View style={styles.period}>
                 <Tappable aria-label="Previous" onPress={() => move(-1)} style={styles.arrow}>
                   <ChevronLeft size={20} color={colors.text} />
@@ -126,7 +127,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
                   <ChevronRight size={20} color={colors.text} />
                 </Tappable>
               </View>
-              <View style={styles.tools}>
+              <View style={atoms.line}>
                 <InlineSelect
                   options={SPANS}
                   selectedKey={span}
@@ -143,7 +144,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
               </View>
             </View>
             {span === 'day' ? null : (
-              <View style={styles.legend}>
+              <View style={atoms.wrapMd}>
                 {LEGEND.map(([label, { color }]) => (
                   <View key={label} style={styles.sign}>
                     <View style={[styles.dot, { backgroundColor: color }]} />
@@ -176,13 +177,9 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
 }
 
 const styles = StyleSheet.create({
-  head: { gap: spacing.sm },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   period: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, flexGrow: 1, flexBasis: 300 },
-  tools: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   arrow: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.surface },
   title: { flex: 1, textAlign: 'center', fontWeight: fontWeight.semibold },
-  legend: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   sign: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   dot: { width: 9, height: 9, borderRadius: 5 },
 });

@@ -8,6 +8,7 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -54,7 +55,7 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
 
   return (
     <KitSectionCard title="With an employee ID">
-      <View style={styles.row}>
+      <View style={atoms.wrap}>
         <View style={styles.field}>
           <TextField
             ref={field}
@@ -94,7 +95,6 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   field: { flexGrow: 1, flexBasis: 180, minWidth: 0 },
   more: { flexDirection: 'row', flexWrap: 'wrap', flexGrow: 1, flexBasis: 300, gap: spacing.sm },
   camera: { flexGrow: 1, flexBasis: 220 },

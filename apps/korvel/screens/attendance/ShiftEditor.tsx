@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -7,8 +7,8 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { OwnerPinField } from '@/apps/korvel/screens/attendance/settings/OwnerPinField';
 import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { atoms } from '@/ui/atoms';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
-import { spacing } from '@/ui/tokens';
 
 export interface ShiftEditorProps {
   branch: BranchScope;
@@ -51,7 +51,7 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
       onClose={onClose}
       saveLabel="Save shift"
     >
-      <View style={styles.times}>
+      <View style={atoms.wrap}>
         <TimeDropdown
           label="Shift begins"
           value={values.shiftStart}
@@ -71,7 +71,3 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({
-  times: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-});

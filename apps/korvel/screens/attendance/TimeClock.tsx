@@ -17,6 +17,7 @@ import { sessionEmployee } from '@/apps/korvel/services/attendance/sessionEmploy
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -128,7 +129,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         </View>
       ) : null}
       <FieldScroller
-        style={styles.scroller}
+        style={atoms.grow}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
       >
@@ -152,13 +153,13 @@ export function TimeClock({ branch, children }: TimeClockProps) {
               subtitle="Add your staff under Payroll: a name is enough."
             />
           ) : null}
-          <View style={styles.people}>
+          <View style={atoms.wrap}>
             {value?.map(({ employee, day, standing }) => (
               <Tappable
                 key={employee.id}
                 onPress={() => setChosen(employee.id)}
                 style={styles.person}
-                hoveredStyle={styles.hovered}
+                hoveredStyle={atoms.softer}
               >
                 <EmployeeBadge
                   employee={employee}
@@ -213,9 +214,7 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
   },
   done: { flex: 1, fontWeight: fontWeight.semibold },
-  scroller: { flex: 1 },
   content: { ...inColumn, gap: spacing.md, padding: spacing.md },
-  people: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   person: {
     flexGrow: 1,
     flexBasis: 280,
@@ -224,5 +223,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  hovered: { backgroundColor: colors.accentSofter },
 });

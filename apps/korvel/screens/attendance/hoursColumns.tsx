@@ -17,6 +17,7 @@ import { type SheetRow, shortDayText, weekdayText } from '@/apps/korvel/services
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -185,7 +186,7 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
   ];
   return (
     <View style={styles.card}>
-      <View style={styles.line}>
+      <View style={atoms.line}>
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {row.employeeName}
         </AppText>
@@ -232,7 +233,6 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
 const styles = StyleSheet.create({
   named: { alignItems: 'flex-start', gap: spacing.xs },
   card: { gap: spacing.xs, paddingVertical: spacing.sm },
-  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
   hours: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
   dots: { flexDirection: 'row', gap: 3 },

@@ -15,6 +15,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -82,7 +83,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
           </KitSectionCard>
         ) : null}
         <KitSectionCard title="End of Day Reconciliation">
-          <View style={styles.rows}>
+          <View style={atoms.gapSm}>
             <AmountRow label="Opening Balance" amount={drawer.openingBalance} isHidden={isBlind} />
             <AmountRow
               label={fillText('Sales Collected ({count})', { count: drawer.transactionCount })}
@@ -112,7 +113,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
                 tone="secondary"
                 icon={<Plus size={18} color={colors.brand} />}
                 onPress={() => setMovement('in')}
-                style={styles.grow}
+                style={atoms.fill}
               />
               <KitButton
                 label="Cash Out"
@@ -120,7 +121,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
                 tone="secondary"
                 icon={<Minus size={18} color={colors.brand} />}
                 onPress={() => setMovement('out')}
-                style={styles.grow}
+                style={atoms.fill}
               />
             </View>
           </KitSectionCard>
@@ -141,7 +142,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
               right={isBlind ? HIDDEN_AMOUNT : formatPeso(amountOf(key))}
             />
           ))}
-          <View style={[styles.rows, styles.total]}>
+          <View style={[atoms.gapSm, styles.total]}>
             <AmountRow
               label="Total E-Payments"
               amount={roundMoney(E_PAYMENTS.reduce((sum, { key }) => sum + amountOf(key), 0))}
@@ -185,13 +186,13 @@ function StartingBalance({ place }: { place: CashPlace }) {
   const isSaved = readAmount(text) === drawer.openingBalance;
   return (
     <KitSectionCard title="Starting Balance">
-      <View style={styles.rows}>
+      <View style={atoms.gapSm}>
         <AppText muted>
           Cash placed in the drawer before sales. Saving updates Remittance opening balance and Actual Cashbox
           immediately.
         </AppText>
         <View style={styles.movements}>
-          <View style={styles.grow}>
+          <View style={atoms.fill}>
             <TextField
               aria-label="Starting balance"
               inputMode="decimal"
@@ -217,8 +218,6 @@ function StartingBalance({ place }: { place: CashPlace }) {
 const styles = StyleSheet.create({
   page: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: spacing.md },
   column: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0, maxWidth: '100%', gap: spacing.md },
-  rows: { gap: spacing.sm },
   movements: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, marginTop: spacing.md },
-  grow: { flex: 1, minWidth: 0 },
   total: { paddingTop: spacing.md },
 });

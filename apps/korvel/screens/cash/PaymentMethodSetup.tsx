@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -8,11 +8,11 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
-import { spacing } from '@/ui/tokens';
 import type { SetUpMethod } from './paymentMethodCatalogue';
 import { StoredValueCodes } from './StoredValueCodes';
 
@@ -53,14 +53,14 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
             label="Save payment setup"
             onPress={form.submit}
             busy={form.isSaving}
-            style={styles.grow}
+            style={atoms.grow}
           />
         )
       }
     >
-      <View style={styles.fields}>
-        <View style={styles.row}>
-          <AppText style={styles.grow}>{isLocked ? 'Coming soon' : 'Accept at checkout'}</AppText>
+      <View style={atoms.gapLg}>
+        <View style={atoms.lineMd}>
+          <AppText style={atoms.grow}>{isLocked ? 'Coming soon' : 'Accept at checkout'}</AppText>
           <KitSwitch
             name="Accept at checkout"
             value={form.values.enabled}
@@ -108,9 +108,3 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
     </KeyboardSafeFormModal>
   );
 }
-
-const styles = StyleSheet.create({
-  grow: { flex: 1 },
-  fields: { gap: spacing.lg },
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-});

@@ -13,6 +13,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -58,7 +59,7 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
     save(key, { enabled }).catch(() => notify('This was not saved.', 'Please try again.'));
 
   return (
-    <View style={styles.grid}>
+    <View style={atoms.wrapMd}>
       {CASH_SCREEN_METHODS.map((method) => {
         const { key, label, description, isLocked = false } = method;
         const setting = settings[key];
@@ -71,7 +72,7 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
               <View style={[styles.bubble, { backgroundColor: paymentMethodColors[key].soft }]}>
                 <MethodIcon method={key} />
               </View>
-              <View style={styles.words}>
+              <View style={atoms.words}>
                 <AppText numberOfLines={1} style={styles.label}>
                   {label}
                 </AppText>
@@ -109,7 +110,6 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   tile: {
     flexGrow: 1,
     flexBasis: 300,
@@ -131,7 +131,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
   },
   bubble: { width: 40, height: 40, borderRadius: radii.pill, alignItems: 'center', justifyContent: 'center' },
-  words: { flex: 1, minWidth: 0, gap: 2 },
   label: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   text: { fontSize: fontSize.caption },
 });

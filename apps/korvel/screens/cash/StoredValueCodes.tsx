@@ -9,6 +9,7 @@ import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
@@ -87,7 +88,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
   return (
     <>
       <KitSectionCard title="New code">
-        <View style={styles.fields}>
+        <View style={atoms.gapMd}>
           <TextField label="Code name / campaign" {...fields.text('name')} />
           <TextField label="Amount" placeholder="0.00" {...fields.text('amount')} inputMode="decimal" />
           <TextField label="Code prefix" autoCapitalize="characters" {...fields.text('prefix')} />
@@ -157,7 +158,6 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: spacing.md },
   code: { marginTop: spacing.sm },
   actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm },
   made: { textAlign: 'center', fontWeight: fontWeight.bold, color: colors.brandDark },

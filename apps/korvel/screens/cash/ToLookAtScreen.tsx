@@ -14,6 +14,7 @@ import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -98,7 +99,7 @@ function Line({ line }: { line: ToLookAt }) {
             label={kind === 'utang_limit' ? 'No' : 'Take back'}
             busy={action === 'back'}
             onPress={() => choose('back')}
-            style={styles.button}
+            style={atoms.grow}
           />
         )}
         <KitButton
@@ -106,7 +107,7 @@ function Line({ line }: { line: ToLookAt }) {
           label="All right"
           busy={action === 'right'}
           onPress={() => choose('right')}
-          style={styles.button}
+          style={atoms.grow}
         />
       </View>
     </View>
@@ -153,5 +154,4 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontWeight: fontWeight.semibold },
   amount: { fontWeight: fontWeight.bold, color: colors.text, fontVariant: ['tabular-nums'] },
   buttons: { flexDirection: 'row', flexGrow: 1, flexBasis: 200, maxWidth: 420, gap: spacing.sm },
-  button: { flex: 1 },
 });

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { ProductPicture, type ProductPictureProps } from '@/apps/korvel/components/catalog/ProductPicture';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 
 export interface ProductRowProps {
@@ -18,7 +19,7 @@ export function ProductRow({ picture, name, details, price, note }: ProductRowPr
   return (
     <View style={styles.row}>
       <ProductPicture of={picture} size={44} />
-      <View style={styles.body}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}
         </AppText>
@@ -40,7 +41,6 @@ export function ProductRow({ picture, name, details, price, note }: ProductRowPr
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
-  body: { flex: 1, minWidth: 0 },
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   details: { fontSize: 12, lineHeight: 16 },
   end: { alignItems: 'flex-end' },

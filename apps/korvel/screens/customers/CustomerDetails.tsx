@@ -17,6 +17,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -122,17 +123,17 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
         onClose={() => leaveForms(onClose)}
         preferredHeight={760}
         footer={
-          <View style={styles.actions}>
-            <KitButton label="Edit" tone="secondary" onPress={() => setOpen('edit')} style={styles.grow} />
+          <View style={atoms.line}>
+            <KitButton label="Edit" tone="secondary" onPress={() => setOpen('edit')} style={atoms.fill} />
             {maySeeUtang && value.account ? (
-              <KitButton label="Utang" onPress={() => setOpen('utang')} style={styles.grow} />
+              <KitButton label="Utang" onPress={() => setOpen('utang')} style={atoms.fill} />
             ) : null}
           </View>
         }
       >
         {maySeeUtang && value.account ? (
           <Tappable onPress={() => setOpen('utang')} style={styles.owed}>
-            <View style={styles.grow}>
+            <View style={atoms.fill}>
               <AppText muted>Utang</AppText>
               <AppText translate={false} style={styles.figure}>
                 {formatPeso(value.account.balance)}
@@ -143,11 +144,11 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
         ) : null}
         {facts.map(([label, fact]) =>
           fact ? (
-            <View key={label} style={styles.fact}>
+            <View key={label} style={atoms.rowMd}>
               <AppText muted style={styles.label}>
                 {label}
               </AppText>
-              <AppText translate={false} style={styles.grow}>
+              <AppText translate={false} style={atoms.fill}>
                 {fact}
               </AppText>
             </View>
@@ -166,7 +167,7 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
             />
           ))}
         </Part>
-        <View style={styles.actions}>
+        <View style={atoms.line}>
           {customer.status === 'archived' ? null : (
             <KitButton
               label="Archive"
@@ -209,7 +210,7 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
 function Part({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.part}>
-      <AppText role="heading" style={styles.heading}>
+      <AppText role="heading" style={atoms.bold}>
         {title}
       </AppText>
       {children}
@@ -239,8 +240,8 @@ function AddLine({ label, add }: { label: string; add: (text: string) => Promise
       }
     });
   return (
-    <View style={styles.actions}>
-      <View style={styles.grow}>
+    <View style={atoms.line}>
+      <View style={atoms.fill}>
         <TextField
           ref={field}
           aria-label={label}
@@ -259,7 +260,7 @@ function Tags({ customer: { id, tags = [] }, userId }: OfCustomer) {
   return (
     <Part title="Tags">
       {tags.length > 0 ? (
-        <View style={styles.tags}>
+        <View style={atoms.wrap}>
           {tags.map((tag) => (
             <Tappable
               key={tag.id}
@@ -296,8 +297,6 @@ function Notes({ customer: { id, remarks = [] }, userId }: OfCustomer) {
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  grow: { flex: 1, minWidth: 0 },
   owed: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -307,11 +306,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSofter,
   },
   figure: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
-  fact: { flexDirection: 'row', gap: spacing.md },
   label: { width: 120 },
   part: { gap: spacing.sm, paddingTop: spacing.md },
-  heading: { fontWeight: fontWeight.bold },
-  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   tag: {
     minHeight: 44,
     justifyContent: 'center',

@@ -20,6 +20,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -166,7 +167,7 @@ function Utang({ credit, onPay }: { credit: PublicCredit; onPay: () => void }) {
   return (
     <KitSectionCard title="Utang">
       <View style={styles.row}>
-        <View style={styles.grow}>
+        <View style={atoms.fill}>
           <AppText translate={false} style={styles.figure}>
             {formatPeso(balance)}
           </AppText>
@@ -245,7 +246,7 @@ function Program({ card, token, busy, claim, onChoosePlan }: ProgramProps) {
       {status === 'active' && !(expires_at && expires_at < philippineBusinessDate())
         ? rewards.map(({ id, name, requirement }) => (
             <View key={id} style={styles.row}>
-              <AppText translate={false} style={styles.grow}>
+              <AppText translate={false} style={atoms.fill}>
                 {name}
               </AppText>
               <KitButton
@@ -269,7 +270,7 @@ function Rewards({ card, token, busy, claim }: ClaimingProps & { card: PublicCus
     <KitSectionCard title="Rewards for points">
       {card.rewards.map(({ id, reward_name, points_cost, claimable }) => (
         <View key={id} style={styles.row}>
-          <View style={styles.grow}>
+          <View style={atoms.fill}>
             <AppText translate={false}>{reward_name}</AppText>
             <AppText muted variant="caption">
               {fillText('{points} points', { points: points_cost.toLocaleString('en-PH') })}
@@ -329,7 +330,6 @@ const styles = StyleSheet.create({
   points: { color: colors.textOnBrand, fontSize: 44, lineHeight: 52, fontWeight: fontWeight.bold },
   number: { color: colors.textOnBrand, letterSpacing: 2, paddingTop: spacing.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: spacing.xs },
-  grow: { flex: 1, minWidth: 0 },
   figure: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
   late: { color: moduleColors.credit.dark },
   stamps: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.sm },

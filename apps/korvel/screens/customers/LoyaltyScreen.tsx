@@ -24,6 +24,7 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -70,7 +71,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   return (
     <KorvelShell role={role} subtitle="Points, cards, and rewards" showHeader>
       {loaded.value ? (
-        <View style={styles.page}>
+        <View style={atoms.gapMd}>
           <ClaimDesk />
           {waiting.length > 0 ? (
             <KitSectionCard title="Memberships to confirm">
@@ -199,6 +200,5 @@ function Waiting({ card, busy, attempt }: WaitingProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: spacing.md },
   actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm, paddingBottom: spacing.sm },
 });

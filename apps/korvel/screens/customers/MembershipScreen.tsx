@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { type TextInput, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -22,12 +22,12 @@ import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { readAmount, writeAmount } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
-import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const CHIPS: Record<MembershipStatus, KitStatusChipProps> = {
@@ -87,8 +87,8 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
         empty={{ title: 'There are no members yet.' }}
         exported={{ fileName: 'members', title: 'Members' }}
         header={
-          <View style={styles.row}>
-            <View style={styles.grow}>
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
               <TextField
                 ref={field}
                 aria-label="Member code"
@@ -166,11 +166,11 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
           disabled={!membership && !customer}
           busy={form.isSaving}
           onPress={form.submit}
-          style={styles.grow}
+          style={atoms.fill}
         />
       }
     >
-      <View style={styles.fields}>
+      <View style={atoms.gapMd}>
         {membership ? null : (
           <CustomerPickerSection
             {...branch}
@@ -184,8 +184,8 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
         <TextField label="Fee in pesos" inputMode="decimal" {...form.text('fee')} />
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (
-          <View style={styles.row}>
-            <View style={styles.grow}>
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
               <TextField
                 aria-label="Why is it cancelled?"
                 placeholder="Why is it cancelled?"
@@ -206,9 +206,3 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
     </KeyboardSafeFormModal>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1, minWidth: 0 },
-  fields: { gap: spacing.md },
-});

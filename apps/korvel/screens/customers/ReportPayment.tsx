@@ -12,6 +12,7 @@ import { pickImage, transformImage } from '@/platform/paper/images';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -96,7 +97,7 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
           {qr ? (
             <Image source={{ uri: qr }} aria-label="QR code to pay" resizeMode="contain" style={styles.qr} />
           ) : null}
-          <AppText translate={false} style={styles.account}>
+          <AppText translate={false} style={atoms.centered}>
             {[wallet('account_name'), wallet('account_number')].filter(Boolean).join(' · ')}
           </AppText>
         </>
@@ -127,5 +128,4 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
 
 const styles = StyleSheet.create({
   qr: { width: '100%', height: 260 },
-  account: { textAlign: 'center' },
 });

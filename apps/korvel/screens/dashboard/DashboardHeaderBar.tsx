@@ -8,6 +8,7 @@ import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -60,8 +61,8 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
       <View style={[styles.plate, compact && styles.smallPlate]}>
         <Image source={vertical.logo} resizeMode="contain" aria-hidden style={styles.logo} />
       </View>
-      <View style={styles.words}>
-        <View style={styles.firstLine}>
+      <View style={atoms.fill}>
+        <View style={atoms.lineWrap}>
           <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
             {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
           </AppText>
@@ -105,8 +106,6 @@ const styles = StyleSheet.create({
   },
   smallPlate: { width: 48, height: 48, padding: 3, borderRadius: 14 },
   logo: { width: '100%', height: '100%' },
-  words: { flex: 1, minWidth: 0 },
-  firstLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   greeting: { flexGrow: 1, flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   smallName: { fontSize: 18, lineHeight: 22 },

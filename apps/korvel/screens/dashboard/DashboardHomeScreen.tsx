@@ -12,6 +12,7 @@ import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTi
 import { timeOfDayAt } from '@/apps/korvel/services/dashboard/timeOfDay';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { breakpoints, sizing, spacing } from '@/ui/tokens';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
 import { MenuTile } from './MenuTile';
@@ -84,7 +85,7 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
         vertical={vertical}
         compact={compact}
       />
-      <ScrollView style={styles.scroller} contentContainerStyle={[styles.body, !compact && styles.wideBody]}>
+      <ScrollView style={atoms.grow} contentContainerStyle={[styles.body, !compact && styles.wideBody]}>
         <OnlyHereNotice businessId={businessId} />
         <View style={styles.tiles}>
           {tiles.map((tile, index) => {
@@ -117,7 +118,6 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
 const gap = 10;
 
 const styles = StyleSheet.create({
-  scroller: { flex: 1 },
   body: { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center', padding: spacing.md },
   wideBody: { padding: spacing.xxl },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', margin: -gap / 2 },

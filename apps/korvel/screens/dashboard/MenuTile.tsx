@@ -2,6 +2,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii } from '@/ui/tokens';
@@ -35,7 +36,7 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
     >
       <Image source={picture} resizeMode="contain" aria-hidden style={{ width: side, height: side }} />
       {hint ? (
-        <View style={styles.words}>
+        <View style={atoms.words}>
           <AppText numberOfLines={3} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
             {label}
           </AppText>
@@ -75,7 +76,6 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
   },
   disabled: { opacity: 0.45 },
-  words: { flex: 1, minWidth: 0, gap: 2 },
   /** Keeps the pictures of a row level. */
   twoLines: { minHeight: 34, justifyContent: 'center' },
   label: { fontSize: 13.5, lineHeight: 17, fontWeight: fontWeight.medium, textAlign: 'center' },

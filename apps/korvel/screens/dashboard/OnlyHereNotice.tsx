@@ -4,8 +4,9 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 /** Home is a visitor's first screen: it comes without the code of sales and accounts. */
 async function hasSalesWithoutAccount(businessId: string): Promise<boolean> {
@@ -28,7 +29,7 @@ export function OnlyHereNotice({ businessId }: { businessId: string }) {
   return (
     <View role="status" style={styles.notice}>
       <View style={styles.words}>
-        <AppText style={styles.title}>Your business is on this device alone</AppText>
+        <AppText style={atoms.bold}>Your business is on this device alone</AppText>
         <AppText variant="caption">
           If it is lost or cleared, your sales are gone. An email and a password bring them back.
         </AppText>
@@ -54,5 +55,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningSoft,
   },
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 200, gap: 2 },
-  title: { fontWeight: fontWeight.bold },
 });

@@ -21,6 +21,7 @@ import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -127,10 +128,10 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
                   label={employee.localPin ? 'Change PIN' : 'Set a PIN'}
                   tone="secondary"
                   onPress={() => setOpen('pin')}
-                  style={styles.grow}
+                  style={atoms.fill}
                 />
               ) : null}
-              <KitButton label="Edit" onPress={() => setOpen('edit')} style={styles.grow} />
+              <KitButton label="Edit" onPress={() => setOpen('edit')} style={atoms.fill} />
             </View>
           ) : null
         }
@@ -141,11 +142,11 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
         </View>
         {facts.map(([label, fact]) =>
           fact ? (
-            <View key={label} style={styles.fact}>
+            <View key={label} style={atoms.rowMd}>
               <AppText muted style={styles.label}>
                 {label}
               </AppText>
-              <AppText translate={false} style={styles.grow}>
+              <AppText translate={false} style={atoms.fill}>
                 {fact}
               </AppText>
             </View>
@@ -190,8 +191,6 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
 
 const styles = StyleSheet.create({
   actions: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  grow: { flex: 1, minWidth: 0 },
   chip: { flexDirection: 'row' },
-  fact: { flexDirection: 'row', gap: spacing.md },
   label: { width: 120 },
 });

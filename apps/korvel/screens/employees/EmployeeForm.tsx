@@ -17,6 +17,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -152,7 +153,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
           {...form.selection('employmentType')}
         />
         <DateInput label="Hired on" {...form.choice('hireDate')} />
-        <View style={styles.pair}>
+        <View style={atoms.wrap}>
           <TimeDropdown label="Shift begins" allowClear {...form.choice('shiftStart')} />
           <TimeDropdown label="Shift ends" allowClear {...form.choice('shiftEnd')} />
         </View>
@@ -215,5 +216,4 @@ function Part({ title, children }: { title: string; children: ReactNode }) {
 
 const styles = StyleSheet.create({
   part: { gap: spacing.sm, marginTop: spacing.sm },
-  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

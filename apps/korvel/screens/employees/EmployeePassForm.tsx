@@ -8,10 +8,11 @@ import { employeeDigitalIdManualCode } from '@/apps/korvel/services/employees/em
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { fontWeight } from '@/ui/tokens';
 
 /** An employee's ID: its code clocks them in, and its link leads to their own page. */
 export function EmployeePassForm({ employee, onClose }: { employee: Employee; onClose: () => void }) {
@@ -35,7 +36,7 @@ export function EmployeePassForm({ employee, onClose }: { employee: Employee; on
       maxWidth={420}
       preferredHeight={640}
     >
-      <View style={styles.part}>
+      <View style={atoms.gapMd}>
         {token ? (
           <LinkCard
             url={employeePublicPassService.buildUrl(token)}
@@ -61,6 +62,5 @@ export function EmployeePassForm({ employee, onClose }: { employee: Employee; on
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
   code: { textAlign: 'center', fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
 });

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { EmployeeFace } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { PictureButtons } from '@/apps/korvel/components/forms/PictureButtons';
 import { usePicture } from '@/apps/korvel/components/forms/usePicture';
@@ -6,8 +6,8 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const REFUSAL = {
@@ -30,10 +30,10 @@ export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; 
   const { busy, take } = usePicture('employee', keep, { crop: [1, 1], refusal: REFUSAL });
 
   return (
-    <View style={styles.row}>
+    <View style={atoms.lineMd}>
       <EmployeeFace employee={employee} size={72} />
       {mayEdit ? (
-        <View style={styles.side}>
+        <View style={atoms.fill}>
           <PictureButtons onTake={take} busy={busy}>
             {employee.photoMetadata?.path ? (
               <KitButton
@@ -50,8 +50,3 @@ export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; 
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  side: { flex: 1, minWidth: 0 },
-});

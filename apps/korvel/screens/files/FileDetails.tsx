@@ -7,8 +7,9 @@ import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
 
@@ -21,8 +22,8 @@ type Fact = readonly [label: string, value: string];
 
 function Section({ title, facts }: { title: string; facts: readonly Fact[] }) {
   return (
-    <View style={styles.section}>
-      <AppText role="heading" style={styles.strong}>
+    <View style={atoms.gapSm}>
+      <AppText role="heading" style={atoms.bold}>
         {title}
       </AppText>
       {facts.map(([label, value]) => (
@@ -178,7 +179,7 @@ function CleanupDetail({ entry }: { entry: FileCleanupEntry }) {
 /** What is known of the selected receipt or file. */
 export function FileDetails({ selected }: { selected: SelectedRecord }) {
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapLg}>
       {selected.kind === 'receipts' ? (
         <ReceiptDetail receipt={selected.record} />
       ) : selected.kind === 'files' ? (
@@ -191,8 +192,5 @@ export function FileDetails({ selected }: { selected: SelectedRecord }) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.lg },
-  section: { gap: spacing.sm },
-  strong: { fontWeight: fontWeight.bold },
   fact: { gap: 2, paddingBottom: spacing.sm, borderBottomWidth: 1, borderBottomColor: colors.border },
 });

@@ -3,10 +3,11 @@ import { StyleSheet, TextInput } from 'react-native';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii } from '@/ui/tokens';
+import { colors, fontSize, radii } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 /** What was changed and put back at once, the list never shows as changed. */
@@ -79,7 +80,7 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
       hoveredStyle={styles.hovered}
       style={[styles.cell, action !== null && styles.saving]}
     >
-      <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && styles.strong]}>
+      <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && atoms.bold]}>
         {(left ? left.text : text) || '—'}
       </AppText>
     </Tappable>
@@ -101,7 +102,6 @@ const styles = StyleSheet.create({
   hovered: { borderColor: colors.hover, backgroundColor: colors.surface },
   saving: { opacity: 0.5 },
   text: { fontSize: fontSize.body, lineHeight: 18, textAlign: 'right', fontVariant: ['tabular-nums'] },
-  strong: { fontWeight: fontWeight.bold },
   input: {
     width: '100%',
     minHeight: 36,

@@ -22,8 +22,8 @@ import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import {
   ServiceCounts,
   type Shown,
@@ -230,7 +230,7 @@ export function InventoryShellScreen({
           itemId={opened.item.id}
           onClose={close}
           actions={(item) => (
-            <View style={styles.actions}>
+            <View style={atoms.wrap}>
               {item.itemKind === 'service' ? (
                 <KitButton
                   tone="secondary"
@@ -298,6 +298,5 @@ export function InventoryShellScreen({
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: { flexGrow: 1, flexBasis: 140 },
 });

@@ -3,6 +3,7 @@ import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture'
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { dueText, formatQuantity, inventoryStatusMeta } from './stockWords';
@@ -28,7 +29,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
       style={styles.row}
     >
       <ProductPicture of={item} size={44} />
-      <View style={styles.body}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
@@ -63,7 +64,6 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
   hovered: { opacity: 0.8 },
-  body: { flex: 1, minWidth: 0 },
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   details: { fontSize: 12, lineHeight: 16 },
   end: { alignItems: 'flex-end', maxWidth: '40%' },

@@ -4,6 +4,7 @@ import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { CartCustomer } from './CartCustomer';
@@ -26,9 +27,9 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
   const isEmpty = view.cart.length === 0;
   const parked = isEmpty ? waiting : 0;
   return (
-    <View style={styles.bar}>
+    <View style={atoms.gapXs}>
       <CartCustomer cart={cart} sale={view} />
-      <View style={styles.buttons}>
+      <View style={atoms.row}>
         <KitButton
           tone="secondary"
           label={
@@ -56,8 +57,6 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
 }
 
 const styles = StyleSheet.create({
-  bar: { gap: spacing.xs },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
   cart: { flex: 2, minHeight: 56, paddingHorizontal: spacing.sm },
   pay: { flex: 3, minHeight: 56, paddingHorizontal: spacing.sm },
 });

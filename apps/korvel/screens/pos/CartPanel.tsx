@@ -19,6 +19,7 @@ import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus, X } from '@/ui/icons/lineIcons';
@@ -245,7 +246,7 @@ export function CartPanel(props: CartPanelProps) {
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
-        <AppText variant="title" style={styles.title}>
+        <AppText variant="title" style={atoms.grow}>
           {isEmpty ? 'Cart' : fillText('Cart ({count})', { count: countItems(view.cart) })}
         </AppText>
         {parked > 0 ? (
@@ -303,7 +304,7 @@ export function CartPanel(props: CartPanelProps) {
           style={styles.pay}
         />
         {hasKeyboard() && !isEmpty ? (
-          <AppText muted variant="caption" style={styles.keys}>
+          <AppText muted variant="caption" style={atoms.centered}>
             {fillText('{key} takes the payment, Enter completes it.', { key: PAY_KEY })}
           </AppText>
         ) : null}
@@ -321,7 +322,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingLeft: spacing.md,
   },
-  title: { flex: 1 },
   // Three of them stand beside the title, also in Filipino.
   headButton: { paddingHorizontal: 10 },
   order: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.md },
@@ -366,5 +366,4 @@ const styles = StyleSheet.create({
   amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
   pay: { minHeight: 56 },
-  keys: { textAlign: 'center' },
 });

@@ -15,6 +15,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -135,7 +136,7 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
           </AppText>
           <AppText translate={false}>{found.customerName}</AppText>
           {found.needsSale && !hasSale ? (
-            <AppText muted style={styles.centered}>
+            <AppText muted style={atoms.centered}>
               Put the goods into the cart first: this comes off their bill.
             </AppText>
           ) : null}
@@ -171,5 +172,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   reward: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, textAlign: 'center' },
-  centered: { textAlign: 'center' },
 });

@@ -5,8 +5,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/rewards/earnedRewards';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 interface EarnedRewardsProps {
   scope: BranchScope;
@@ -37,8 +38,8 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
   });
   if (!rewards) return null;
   return (
-    <View style={styles.list}>
-      <AppText translate={false} style={styles.name}>
+    <View style={atoms.gapSm}>
+      <AppText translate={false} style={atoms.bold}>
         {customer.customerName}
       </AppText>
       {rewards.length === 0 ? (
@@ -48,8 +49,8 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
         const { card, item, missing } = reward;
         return (
           <View key={`${card.id}:${item.id}`} style={styles.reward}>
-            <View style={styles.words}>
-              <AppText translate={false} numberOfLines={2} style={styles.title}>
+            <View style={atoms.fill}>
+              <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
                 {item.name}
               </AppText>
               <AppText muted variant="caption">
@@ -75,8 +76,6 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
 }
 
 const styles = StyleSheet.create({
-  list: { gap: spacing.sm },
-  name: { fontWeight: fontWeight.bold },
   reward: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -86,6 +85,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0 },
-  title: { fontWeight: fontWeight.semibold },
 });

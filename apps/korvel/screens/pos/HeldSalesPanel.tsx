@@ -7,6 +7,7 @@ import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/v
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -96,9 +97,9 @@ function HeldSale({ sale, actions, onResume, onPay, onVoid }: HeldSaleProps) {
   const time = sale.time ?? waitingSince(createdAt);
   return (
     <View style={styles.sale}>
-      <View style={styles.head}>
-        <View style={styles.words}>
-          <AppText translate={false} numberOfLines={1} style={styles.name}>
+      <View style={atoms.rowMd}>
+        <View style={atoms.fill}>
+          <AppText translate={false} numberOfLines={1} style={atoms.bold}>
             {[tableLabel, customerName].filter(Boolean).join(' · ') || orderNumber}
           </AppText>
           {status ? (
@@ -114,10 +115,10 @@ function HeldSale({ sale, actions, onResume, onPay, onVoid }: HeldSaleProps) {
           {formatPeso(total)}
         </AppText>
       </View>
-      <View style={styles.actions}>
+      <View style={atoms.row}>
         <KitButton compact tone="quiet" label="Void" accent={colors.danger} onPress={onVoid} />
-        <KitButton compact tone="secondary" label={actions.resume} onPress={onResume} style={styles.action} />
-        <KitButton compact label={actions.pay} onPress={onPay} style={styles.action} />
+        <KitButton compact tone="secondary" label={actions.resume} onPress={onResume} style={atoms.grow} />
+        <KitButton compact label={actions.pay} onPress={onPay} style={atoms.grow} />
       </View>
     </View>
   );
@@ -132,11 +133,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  head: { flexDirection: 'row', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
-  name: { fontWeight: fontWeight.bold },
   status: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   total: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  actions: { flexDirection: 'row', gap: spacing.sm },
-  action: { flex: 1 },
 });

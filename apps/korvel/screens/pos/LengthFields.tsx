@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
@@ -7,8 +7,8 @@ import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { spacing } from '@/ui/tokens';
 
 /** Wire, roofing and pipes: so many pieces, each so long. */
 export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) {
@@ -33,7 +33,7 @@ export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) 
   }
 
   const field = (name: 'pieces' | 'meters', label: string, value: number, autoFocus = false) => (
-    <View style={styles.field}>
+    <View style={atoms.fill}>
       <TextField
         label={label}
         inputMode="decimal"
@@ -47,14 +47,9 @@ export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) 
     </View>
   );
   return (
-    <View style={styles.row}>
+    <View style={atoms.row}>
       {field('pieces', 'Pieces', qty)}
       {field('meters', 'Meters each', roofing.lengthMeters, pieceLengthOf(line.metersPerUnit) === undefined)}
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
-});

@@ -15,9 +15,9 @@ import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import { BatchField } from './BatchField';
 import { LengthFields } from './LengthFields';
 import { type Technician, TechnicianField } from './TechnicianField';
@@ -72,7 +72,7 @@ export function LineEditor(props: LineEditorProps) {
       subtitle={`${formatPeso(line.price)} / ${pricedUnit(line)}`}
       onClose={close}
       footer={
-        <View style={styles.row}>
+        <View style={atoms.row}>
           <KitButton
             tone="quiet"
             label={line.isSent ? 'Cancel this dish' : 'Remove'}
@@ -154,20 +154,20 @@ export function LineEditor(props: LineEditorProps) {
           onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundMoney(price) : undefined)}
         />
       ) : null}
-      <View style={styles.row}>
+      <View style={atoms.row}>
         {line.roofing || isPriceOpen ? null : (
           <KitButton
             tone="secondary"
             label="Change price"
             onPress={async () => setPriceOpen(await mayChangePrice())}
-            style={styles.action}
+            style={atoms.fill}
           />
         )}
         <KitButton
           tone="secondary"
           label="Fee or discount"
           onPress={() => leave(onAdjust)}
-          style={styles.action}
+          style={atoms.fill}
         />
       </View>
       {countDialog}
@@ -177,6 +177,4 @@ export function LineEditor(props: LineEditorProps) {
 
 const styles = StyleSheet.create({
   done: { flex: 1, minHeight: 56 },
-  row: { flexDirection: 'row', gap: spacing.sm },
-  action: { flex: 1, minWidth: 0 },
 });

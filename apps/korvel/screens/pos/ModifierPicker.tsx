@@ -13,6 +13,7 @@ import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -44,9 +45,9 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
       }
     >
       {groups.map((group) => (
-        <View key={group.id} style={styles.group}>
+        <View key={group.id} style={atoms.gapSm}>
           <View style={styles.head}>
-            <AppText translate={false} style={styles.name}>
+            <AppText translate={false} style={atoms.bold}>
               {group.name}
             </AppText>
             <AppText muted variant="caption">
@@ -58,7 +59,7 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
               </AppText>
             ) : null}
           </View>
-          <View style={styles.options}>
+          <View style={atoms.wrap}>
             {group.options.map(({ id, name, priceDelta }) => {
               const isChosen = choices[group.id]?.includes(id) ?? false;
               return (
@@ -66,7 +67,7 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
                   key={id}
                   {...markChosen(isChosen)}
                   onPress={() => setChoices(chooseModifier(choices, group, id))}
-                  style={[styles.option, isChosen && styles.chosen]}
+                  style={[styles.option, isChosen && atoms.chosen]}
                 >
                   <AppText translate={false} style={[styles.label, isChosen && styles.chosenLabel]}>
                     {name}
@@ -87,10 +88,7 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
 }
 
 const styles = StyleSheet.create({
-  group: { gap: spacing.sm },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.sm },
-  name: { fontWeight: fontWeight.bold },
-  options: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   option: {
     flexGrow: 1,
     minWidth: 104,
@@ -104,7 +102,6 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   label: { textAlign: 'center', fontWeight: fontWeight.semibold },
   chosenLabel: { color: colors.brandDark },
   add: { minHeight: 56 },

@@ -14,6 +14,7 @@ import {
 } from '@/apps/korvel/services/pos/posCatalog';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -123,7 +124,7 @@ export function ProductShelf(props: ProductShelfProps) {
                 <AppText
                   translate={!ownName}
                   numberOfLines={1}
-                  style={[styles.chipText, isChosen && styles.chosenText]}
+                  style={[styles.chipText, isChosen && atoms.onBrand]}
                 >
                   {name}
                 </AppText>
@@ -141,7 +142,7 @@ export function ProductShelf(props: ProductShelfProps) {
         initialNumToRender={20}
         onEndReached={() => shelf?.next && setLimit(limit + PAGE)}
         keyboardShouldPersistTaps="handled"
-        style={styles.grid}
+        style={atoms.grow}
         ListEmptyComponent={
           state === 'loading' ? (
             <LoadingSpinner />
@@ -188,6 +189,4 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.brand, backgroundColor: colors.brand },
   chipText: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.semibold },
-  chosenText: { color: colors.textOnBrand },
-  grid: { flex: 1 },
 });

@@ -8,6 +8,7 @@ import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/pos
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -58,7 +59,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       <AppText
         translate={isOut}
         numberOfLines={1}
-        style={[styles.stock, isLow && styles.low, isGone && styles.gone]}
+        style={[styles.stock, isLow && styles.low, isGone && atoms.danger]}
       >
         {isOut
           ? isUncounted
@@ -94,7 +95,6 @@ const styles = StyleSheet.create({
   // The words stay as they can be read.
   out: { backgroundColor: colors.background },
   faded: { opacity: 0.4 },
-  gone: { color: colors.danger },
   name: {
     minHeight: 32,
     textAlign: 'center',

@@ -8,10 +8,11 @@ import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/tec
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { PanelSection } from './PanelSection';
 
@@ -33,7 +34,7 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
   const assigned = line.technicianAssignments ?? [];
   return (
     <PanelSection title="Technician">
-      <View style={styles.staff}>
+      <View style={atoms.wrap}>
         {staff.map((person) => {
           const isChosen = assigned.some(({ employeeId }) => employeeId === person.id);
           return (
@@ -41,9 +42,9 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
               key={person.id}
               {...markChosen(isChosen)}
               onPress={() => onChange(toggleTechnician(assigned, person))}
-              style={[styles.person, isChosen && styles.chosen]}
+              style={[styles.person, isChosen && atoms.chosen]}
             >
-              <AppText translate={false} style={styles.name}>
+              <AppText translate={false} style={atoms.semibold}>
                 {person.fullName}
               </AppText>
             </Tappable>
@@ -92,7 +93,7 @@ function NewTechnician({ onAdd }: { onAdd: (name: string) => Promise<void> }) {
     );
   return (
     <View style={styles.add}>
-      <View style={styles.newName}>
+      <View style={atoms.fill}>
         <TextField
           aria-label="New technician"
           placeholder="New technician"
@@ -117,8 +118,6 @@ function NewTechnician({ onAdd }: { onAdd: (name: string) => Promise<void> }) {
 
 const styles = StyleSheet.create({
   add: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.sm },
-  newName: { flex: 1, minWidth: 0 },
-  staff: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   person: {
     minHeight: 48,
     justifyContent: 'center',
@@ -128,6 +127,4 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  name: { fontWeight: fontWeight.semibold },
 });

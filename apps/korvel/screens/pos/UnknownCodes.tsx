@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
@@ -20,7 +21,7 @@ export function UnknownCodes({ codes, onForget, onAdd }: UnknownCodesProps) {
   if (!code) return null;
   return (
     <View aria-live="assertive" style={styles.notice}>
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <AppText style={styles.title}>
           {codes.length > 1
             ? fillText('{count} barcodes not found', { count: codes.length })
@@ -48,7 +49,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.dangerSoft,
   },
-  words: { flex: 1, minWidth: 0 },
   title: { color: colors.danger, fontWeight: fontWeight.bold },
   close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

@@ -13,6 +13,7 @@ import {
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -43,7 +44,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
     if (kilos) onWeigh(kilos);
   }
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapMd}>
       <View style={styles.reading}>
         <AppText translate={false} style={styles.weight}>{`${writeQuantity(line.qty)} kg`}</AppText>
         <AppText translate={false} style={styles.weight}>
@@ -63,16 +64,16 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
               setTyped(undefined);
               onWeigh(usual);
             }}
-            style={[styles.usual, line.qty === usual && styles.chosen]}
+            style={[styles.usual, line.qty === usual && atoms.chosen]}
           >
-            <AppText translate={false} style={styles.usualText}>
+            <AppText translate={false} style={atoms.semibold}>
               {usual < 1 ? `${usual * 1000} g` : `${usual} kg`}
             </AppText>
           </Tappable>
         ))}
       </View>
       <View style={styles.row}>
-        <View style={styles.field}>
+        <View style={atoms.fill}>
           <TextField
             label={isHeavy ? 'Weight in kilos' : 'Weight in grams'}
             inputMode="decimal"
@@ -82,7 +83,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
             onBlur={() => setTyped(undefined)}
           />
         </View>
-        <View style={styles.field}>
+        <View style={atoms.fill}>
           <TextField
             label="Amount ₱"
             inputMode="decimal"
@@ -98,7 +99,6 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
   reading: {
     flexDirection: 'row',
     justifyContent: 'space-between',
@@ -125,7 +125,4 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  usualText: { fontWeight: fontWeight.semibold },
-  field: { flex: 1, minWidth: 0 },
 });

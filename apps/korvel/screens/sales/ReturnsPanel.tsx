@@ -25,6 +25,7 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -187,7 +188,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
       footer={
         <>
           <View style={styles.sum}>
-            <AppText style={styles.strong}>Refund amount</AppText>
+            <AppText style={atoms.semibold}>Refund amount</AppText>
             <AppText translate={false} style={styles.amount}>
               {formatPeso(amount)}
             </AppText>
@@ -227,7 +228,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
       {refunds.state === 'failed' ? (
         <AppText style={styles.error}>Could not load prior refunds. Try again before confirming.</AppText>
       ) : null}
-      <AppText style={styles.strong}>Items to return</AppText>
+      <AppText style={atoms.semibold}>Items to return</AppText>
       {sale.items.filter(isReturnable).map((item) => (
         <ReturnedLine
           key={item.id}
@@ -244,8 +245,8 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
       ) : null}
       {hasStock ? (
         <View style={styles.restock}>
-          <View style={styles.words}>
-            <AppText style={styles.strong}>Restock returned items</AppText>
+          <View style={atoms.fill}>
+            <AppText style={atoms.semibold}>Restock returned items</AppText>
             <AppText muted variant="caption">
               {restock
                 ? 'Items will be added back to inventory.'
@@ -255,8 +256,8 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
           <KitSwitch name="Restock returned items" value={restock} onChange={setRestock} />
         </View>
       ) : null}
-      <View style={styles.reason}>
-        <AppText style={styles.strong}>Return reason *</AppText>
+      <View style={atoms.gapXs}>
+        <AppText style={atoms.semibold}>Return reason *</AppText>
         <TextField
           multiline
           aria-label={say('Return reason *')}
@@ -287,8 +288,8 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
   }
   return (
     <View style={styles.line}>
-      <View style={styles.words}>
-        <AppText translate={false} numberOfLines={2} style={styles.strong}>
+      <View style={atoms.fill}>
+        <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
           {item.name}
         </AppText>
         <AppText muted variant="caption">
@@ -334,8 +335,6 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
 
 const styles = StyleSheet.create({
   error: { color: colors.danger, fontWeight: fontWeight.medium },
-  strong: { fontWeight: fontWeight.semibold },
-  words: { flex: 1, minWidth: 0 },
   back: { alignSelf: 'flex-start' },
   line: {
     flexDirection: 'row',
@@ -356,7 +355,6 @@ const styles = StyleSheet.create({
   off: { opacity: 0.4 },
   quantity: { width: 76 },
   restock: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: spacing.sm },
-  reason: { gap: spacing.xs },
   sum: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
   amount: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
 });

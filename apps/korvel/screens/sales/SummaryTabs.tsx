@@ -3,6 +3,7 @@ import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentM
 import type { VisibleSummary } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import {
@@ -22,7 +23,7 @@ interface Figure {
 
 function Figures({ figures }: { figures: readonly Figure[] }) {
   return (
-    <View style={styles.figures}>
+    <View style={atoms.wrap}>
       {figures.map(({ label, value }) => (
         <View key={label} style={styles.figure}>
           <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
@@ -137,7 +138,6 @@ export function PaymentsTab({ summary }: { summary: VisibleSummary }) {
 }
 
 const styles = StyleSheet.create({
-  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   figure: {
     flexGrow: 1,
     flexBasis: '30%',

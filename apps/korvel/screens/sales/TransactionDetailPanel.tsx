@@ -34,6 +34,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { type LineIcon, Printer } from '@/ui/icons/lineIcons';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -171,7 +172,7 @@ function Details(props: DetailsProps) {
           translate={false}
           numberOfLines={1}
           adjustsFontSizeToFit
-          style={[styles.total, isTakenBack(entry) && styles.takenBack]}
+          style={[styles.total, isTakenBack(entry) && atoms.muted]}
         >
           {entryAmount(entry)}
         </AppText>
@@ -194,7 +195,7 @@ function Details(props: DetailsProps) {
           </AppText>
         ) : null}
       </View>
-      <View style={styles.actions}>
+      <View style={atoms.wrap}>
         <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
         <Action target="transactions:reprint" icon={Printer} label="Print" onPress={print} />
         {hasSaleDocuments && vertical.hasSaleDocuments ? (
@@ -264,7 +265,7 @@ function Details(props: DetailsProps) {
             />
             {isSale ? <CheckStatus sale={sale} paymentIndex={index} /> : null}
             {isUnpaid(sale.payments[index]) ? (
-              <AppText variant="caption" style={styles.unpaid}>
+              <AppText variant="caption" style={atoms.danger}>
                 No code was used for this payment.
               </AppText>
             ) : null}
@@ -295,7 +296,7 @@ function SoldLine({ item }: { item: TransactionItem }) {
   ];
   return (
     <View style={styles.item}>
-      <View style={styles.itemWords}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}
         </AppText>
@@ -345,10 +346,7 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     fontVariant: ['tabular-nums'],
   },
-  takenBack: { color: colors.textMuted },
-  unpaid: { color: colors.danger },
   twice: { textAlign: 'center', color: colors.danger },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: {
     flexGrow: 1,
     flexBasis: 64,
@@ -375,7 +373,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  itemWords: { flex: 1, minWidth: 0 },
   name: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   lineTotal: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
   sums: {

@@ -17,6 +17,7 @@ import { pageSalesHistory, recentNames, summarizePeriod } from '@/apps/korvel/se
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -135,14 +136,14 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
         </AppText>
       ) : null}
       {ofCustomer && !isSummary ? (
-        <View style={styles.customer}>
+        <View style={atoms.lineMd}>
           <AppText style={styles.name}>
             {fillText('Only of {name}', { name: found.value?.[0]?.customerName ?? '…' })}
           </AppText>
           <KitButton compact tone="secondary" label="Show all" onPress={() => setOfCustomer(undefined)} />
         </View>
       ) : null}
-      {period ? null : <AppText style={styles.invalid}>Choose a valid start and end date.</AppText>}
+      {period ? null : <AppText style={atoms.danger}>Choose a valid start and end date.</AppText>}
     </>
   );
 
@@ -162,7 +163,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
   return (
     <KorvelShell role={role} subtitle="View and manage all sales transactions" fillHeight showHeader>
       <View style={styles.page}>
-        <View style={styles.list}>
+        <View style={atoms.fill}>
           {isSummary ? (
             <ScrollView contentContainerStyle={styles.summary}>
               {header}
@@ -229,7 +230,6 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
 
 const styles = StyleSheet.create({
   page: { flex: 1, flexDirection: 'row', minHeight: 0 },
-  list: { flex: 1, minWidth: 0 },
   summary: {
     width: '100%',
     maxWidth: sizing.contentMaxWidth,
@@ -238,9 +238,7 @@ const styles = StyleSheet.create({
     padding: spacing.md,
     paddingBottom: spacing.xxl,
   },
-  customer: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
-  invalid: { color: colors.danger },
   side: {
     width: 420,
     borderLeftWidth: 1,

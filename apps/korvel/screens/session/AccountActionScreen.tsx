@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/accountActions';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -132,7 +133,7 @@ export function KorvelAuthActionScreen({
           {status}
         </AppText>
       ) : null}
-      <View style={isNarrow ? styles.column : styles.row}>
+      <View style={isNarrow ? styles.column : atoms.rowMd}>
         <KitButton
           label={sayKey('back_to_login')}
           tone="secondary"
@@ -159,7 +160,6 @@ export function KorvelAuthActionScreen({
 
 const styles = StyleSheet.create({
   status: { fontWeight: fontWeight.medium },
-  row: { flexDirection: 'row', gap: spacing.md },
   column: { flexDirection: 'column-reverse', gap: spacing.sm },
   cell: { flex: 1, paddingHorizontal: spacing.md },
   note: { fontSize: 14, lineHeight: 20 },

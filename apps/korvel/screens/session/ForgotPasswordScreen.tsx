@@ -17,9 +17,10 @@ import {
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
@@ -124,7 +125,7 @@ export function ForgotPasswordScreen({
             returnKeyType="send"
           />
           <NoticeLine notice={notice} accent={accent} />
-          <View style={styles.buttons}>
+          <View style={atoms.gapXs}>
             <KitButton
               label={action ? 'Sending...' : 'Send reset code'}
               accent={accent}
@@ -151,7 +152,7 @@ export function ForgotPasswordScreen({
             placeholder="6-digit code"
             keyboardType="number-pad"
             autoComplete="one-time-code"
-            textStyle={code ? styles.code : styles.emptyCode}
+            textStyle={code ? styles.code : atoms.centered}
           />
           <TextField
             {...entry.text('password')}
@@ -171,7 +172,7 @@ export function ForgotPasswordScreen({
             returnKeyType="go"
           />
           <NoticeLine notice={notice} accent={accent} />
-          <View style={styles.buttons}>
+          <View style={atoms.gapXs}>
             <KitButton
               label={action === 'reset' ? 'Resetting...' : 'Reset password'}
               accent={accent}
@@ -223,8 +224,6 @@ function NoticeLine({ notice, accent }: { notice: Notice | null; accent: string 
 }
 
 const styles = StyleSheet.create({
-  buttons: { gap: spacing.xs },
-  emptyCode: { textAlign: 'center' },
   code: { textAlign: 'center', fontSize: 22, fontWeight: fontWeight.bold, letterSpacing: 8 },
   notice: { color: colors.danger, fontWeight: fontWeight.medium },
 });

@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight } from '@/ui/tokens';
 import { BusinessModuleWordmark } from './landing/BusinessModuleWordmark';
@@ -20,7 +21,7 @@ export function LandingScreen({ onPress }: { onPress: () => void }) {
   const shape = landingShape(width, height);
   const Layout = shape.short ? ShortLanding : TallLanding;
   return (
-    <View style={[styles.screen, { backgroundColor: vertical.soft }]}>
+    <View style={[atoms.grow, { backgroundColor: vertical.soft }]}>
       <LandingBackdrop accent={vertical.accent} width={width} height={height} short={shape.short} />
       <Layout shape={shape} onPress={onPress} />
     </View>
@@ -46,7 +47,7 @@ function Greeting({ compact }: { compact: boolean }) {
 
 function WorksEverywhere({ accent }: { accent: string }) {
   const say = useVisibleText();
-  const highlight = [styles.highlight, { color: inkOf(accent) }];
+  const highlight = [atoms.bold, { color: inkOf(accent) }];
   return (
     <AppText style={styles.everywhere}>
       {`${say('Works')} `}
@@ -109,7 +110,7 @@ function Footer({ accent, compact }: { accent: string; compact: boolean }) {
     <View style={styles.footer}>
       <View style={styles.maker}>
         <IconShield color={accent} />
-        <View style={styles.makerTexts}>
+        <View style={atoms.grow}>
           <AppText translate={false} style={styles.makerName}>
             Zandoro Morvane
           </AppText>
@@ -174,7 +175,6 @@ function ShortLanding({ shape, onPress }: LayoutProps) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
   page: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: 36 },
   column: { width: '100%', maxWidth: 680, alignItems: 'center', paddingHorizontal: 32 },
   columnCompact: { maxWidth: 460, paddingHorizontal: 16 },
@@ -207,13 +207,11 @@ const styles = StyleSheet.create({
   },
   taglineCompact: { maxWidth: 260, fontSize: 15.5, lineHeight: 22 },
   everywhere: { marginBottom: 22, fontSize: 14, lineHeight: 20, textAlign: 'center' },
-  highlight: { fontWeight: fontWeight.bold },
   divider: { height: 1, marginVertical: 22, backgroundColor: colors.border },
   promises: { flexDirection: 'row', alignItems: 'stretch' },
   footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
   legal: { marginTop: 12 },
   maker: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  makerTexts: { flex: 1 },
   makerName: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },
   motto: { fontSize: 11, lineHeight: 15 },
   watermark: { flexDirection: 'row', alignItems: 'center', gap: 8, opacity: 0.72 },

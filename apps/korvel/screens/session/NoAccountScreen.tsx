@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { SignInCard, useSignInAccent } from './SignInCard';
@@ -73,7 +74,7 @@ export function NoAccountFoundScreen({ email }: { email?: string }) {
 
 function Option({ title, text, ...button }: KitButtonProps & { title: string; text: string }) {
   return (
-    <View style={styles.option}>
+    <View style={atoms.gapMd}>
       <View>
         <AppText role="heading" aria-level={2} style={styles.question}>
           {title}
@@ -106,7 +107,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   email: { fontSize: 14, lineHeight: 19, fontWeight: fontWeight.semibold },
-  option: { gap: spacing.md },
   question: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   answer: { fontSize: 14, lineHeight: 20 },
   divider: { height: 1, backgroundColor: colors.border },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { cardShadow } from './landing/cardShadow';
 import { inkOf } from './landing/colorMix';
@@ -23,7 +24,7 @@ export function SignInCard({ title, text, picture, children }: SignInCardProps) 
     <SignInPage maxWidth={480}>
       <View style={[styles.card, cardShadow(vertical.accent)]}>
         {picture}
-        <View style={styles.words}>
+        <View style={atoms.gapXs}>
           <AppText role="heading" style={styles.title}>
             {title}
           </AppText>
@@ -42,6 +43,5 @@ export function useSignInAccent(): string {
 
 const styles = StyleSheet.create({
   card: { gap: spacing.lg, padding: spacing.xl, borderRadius: 28, backgroundColor: colors.surface },
-  words: { gap: spacing.xs },
   title: { fontSize: 25, lineHeight: 31, fontWeight: fontWeight.bold, letterSpacing: -0.5 },
 });

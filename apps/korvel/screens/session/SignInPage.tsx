@@ -12,6 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoice';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { LandingBackdrop } from './landing/LandingBackdrop';
@@ -32,7 +33,7 @@ export function SignInPage({ children, maxWidth, scrollRef }: SignInPageProps) {
     <TextDefaultsContext value={businessTextDefaults}>
       <KeyboardAvoidingView
         behavior={Platform.OS === 'web' ? undefined : 'padding'}
-        style={[styles.page, { backgroundColor: vertical.soft }]}
+        style={[atoms.grow, { backgroundColor: vertical.soft }]}
       >
         <LandingBackdrop accent={vertical.accent} width={width} height={height} short={height < 600} />
         <ScrollView
@@ -61,7 +62,6 @@ export function SignInPage({ children, maxWidth, scrollRef }: SignInPageProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1 },
   content: { flexGrow: 1, justifyContent: 'center', paddingHorizontal: spacing.lg },
   column: { width: '100%', alignSelf: 'center', gap: spacing.lg },
   header: {

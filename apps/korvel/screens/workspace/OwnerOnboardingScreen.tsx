@@ -10,6 +10,7 @@ import {
   findOnboardingOwner,
   type OnboardingOwner,
 } from '@/apps/korvel/services/session/setup/onboardingStart';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -104,14 +105,14 @@ function VerticalStep({
   const say = useVisibleText();
   const verticals = fixedVertical ? offered.filter((vertical) => vertical.id === fixedVertical) : offered;
   return (
-    <View style={styles.step}>
+    <View style={atoms.gapLg}>
       <SectionHeader
         step={1}
         title="What do you run?"
         subtitle="Korvel then speaks your language, with the tools for your kind of business."
         vertical={form.vertical}
       />
-      <View role="radiogroup" aria-label={say('What do you run?')} style={styles.verticals}>
+      <View role="radiogroup" aria-label={say('What do you run?')} style={atoms.wrapMd}>
         {verticals.map((vertical) => (
           <VerticalCard
             key={vertical.id}
@@ -129,7 +130,7 @@ function Actions({ form }: { form: OwnerOnboarding }) {
   const { step, lastStep, vertical, busy } = form;
   const isLast = step === lastStep;
   return (
-    <View style={styles.footer}>
+    <View style={atoms.gapMd}>
       <View style={styles.progress} aria-hidden>
         {Array.from({ length: lastStep }, (_, index) => (
           <View
@@ -139,13 +140,13 @@ function Actions({ form }: { form: OwnerOnboarding }) {
           />
         ))}
       </View>
-      <View style={styles.actions}>
+      <View style={atoms.line}>
         <KitButton label="Back" tone="quiet" disabled={busy} onPress={form.goBack} />
         <KitButton
           label={isLast ? 'Create my business' : 'Continue'}
           busy={busy}
           onPress={isLast ? form.createBusinessAccount : form.continueToNextStep}
-          style={styles.main}
+          style={atoms.grow}
         />
       </View>
     </View>
@@ -153,11 +154,6 @@ function Actions({ form }: { form: OwnerOnboarding }) {
 }
 
 const styles = StyleSheet.create({
-  step: { gap: spacing.lg },
-  verticals: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
-  footer: { gap: spacing.md },
   progress: { flexDirection: 'row', gap: spacing.xs },
   segment: { flex: 1, height: 4, borderRadius: radii.pill, backgroundColor: colors.accentSoft },
-  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  main: { flex: 1 },
 });

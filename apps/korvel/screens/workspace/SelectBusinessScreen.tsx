@@ -22,6 +22,7 @@ import {
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
@@ -171,11 +172,11 @@ const actions = [
 function OwnerActions() {
   return (
     <KitSectionCard title="Choose a workspace">
-      <View style={styles.actionCard}>
+      <View style={atoms.gapMd}>
         <AppText muted>
           Choose any available business and branch, or create another isolated business workspace.
         </AppText>
-        <View style={styles.actions}>
+        <View style={atoms.wrap}>
           {actions.map(([label, name, route]) => (
             <KitButton
               key={route}
@@ -210,9 +211,9 @@ function OpensHereOnly() {
   if (!isSo) return null;
   return (
     <KitSectionCard title="Opens on this device only">
-      <View style={styles.actionCard}>
+      <View style={atoms.gapMd}>
         <AppText muted>Add an email and password to open your business on other devices too.</AppText>
-        <View style={styles.actions}>
+        <View style={atoms.wrap}>
           <KitButton
             label="Add an email and password"
             tone="secondary"
@@ -229,6 +230,4 @@ const styles = StyleSheet.create({
   body: { gap: spacing.lg, width: '100%', maxWidth: 920, alignSelf: 'center' },
   heading: { gap: spacing.xs, paddingTop: spacing.sm },
   back: { alignSelf: 'flex-start', paddingHorizontal: 0 },
-  actionCard: { gap: spacing.md },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

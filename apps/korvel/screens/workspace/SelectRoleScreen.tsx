@@ -11,6 +11,7 @@ import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigat
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -59,7 +60,7 @@ export function RoleSelectScreen() {
 
   return (
     <SetupPage maxWidth={760}>
-      <View style={styles.words}>
+      <View style={atoms.gapXs}>
         <AppText variant="title" role="heading">
           Switch workspace
         </AppText>
@@ -84,7 +85,7 @@ export function RoleSelectScreen() {
           style={styles.tool}
         />
       </View>
-      <View style={styles.cards}>
+      <View style={atoms.gapMd}>
         {ROLE_VIEWS.filter(({ isScheduled }) => !isScheduled || hasSchedules).map((view) => (
           <RoleCard
             key={view.role}
@@ -99,8 +100,6 @@ export function RoleSelectScreen() {
 }
 
 const styles = StyleSheet.create({
-  words: { gap: spacing.xs },
-  cards: { gap: spacing.md },
   notice: {
     gap: spacing.sm,
     padding: spacing.lg,

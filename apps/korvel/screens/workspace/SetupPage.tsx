@@ -14,6 +14,7 @@ import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoic
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
@@ -50,7 +51,7 @@ export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRe
             <LanguageChoice />
           </View>
         </View>
-        <FieldScroller ref={scrollRef} keyboardShouldPersistTaps="handled" style={styles.scroller}>
+        <FieldScroller ref={scrollRef} keyboardShouldPersistTaps="handled" style={atoms.grow}>
           <View style={[column, styles.body]}>{children}</View>
         </FieldScroller>
         {footer ? (
@@ -78,7 +79,6 @@ const styles = StyleSheet.create({
   },
   logo: { width: 30, height: 30 },
   name: { flexGrow: 1, flexShrink: 1, fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
-  scroller: { flex: 1 },
   body: { paddingVertical: spacing.xl, gap: spacing.lg },
   footer: {
     paddingTop: spacing.md,

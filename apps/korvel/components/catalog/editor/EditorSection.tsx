@@ -3,6 +3,7 @@ import Plus from 'lucide-react-native/icons/plus';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -37,10 +38,10 @@ export function EditorSection({
         aria-label={title}
         aria-expanded={isOpen}
         onPress={() => setIsChosenOpen(!isOpen)}
-        hoveredStyle={styles.hovered}
+        hoveredStyle={atoms.softer}
         style={styles.header}
       >
-        <View style={styles.words}>
+        <View style={atoms.fill}>
           <AppText style={styles.title}>{title}</AppText>
           {description ? (
             <AppText muted numberOfLines={1} style={styles.description}>
@@ -56,7 +57,9 @@ export function EditorSection({
 }
 
 /** Fields that stand side by side where there is room. */
-export const FieldRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
+export const FieldRow = ({ children }: { children: ReactNode }) => (
+  <View style={atoms.wrapMd}>{children}</View>
+);
 export const RowField = ({ children, share = 1 }: { children: ReactNode; share?: number }) => (
   <View style={[styles.field, { flexGrow: share }]}>{children}</View>
 );
@@ -78,11 +81,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,
   },
-  hovered: { backgroundColor: colors.accentSofter },
-  words: { flex: 1, minWidth: 0 },
   title: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   description: { fontSize: 12, lineHeight: 16 },
   body: { gap: spacing.md, padding: spacing.md, paddingTop: spacing.xs },
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   field: { flexBasis: 130, minWidth: 0 },
 });

@@ -5,9 +5,9 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 const PERCENTAGES = [10, 15, 20, 25, 30];
 
@@ -32,11 +32,11 @@ export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
   }
   if (!hasCost) return null;
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapXs}>
       <AppText muted variant="caption">
         {fillText('Set the price from the cost of {cost}', { cost: formatPeso(cost) })}
       </AppText>
-      <View style={styles.row}>
+      <View style={atoms.lineWrap}>
         {PERCENTAGES.map((percent) => (
           <KitButton
             key={percent}
@@ -65,7 +65,5 @@ export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.xs },
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   amount: { width: 84 },
 });

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -20,7 +21,7 @@ export function SegmentedChoice<Key extends string>({
   disabled,
 }: SegmentedChoiceProps<Key>) {
   return (
-    <View role="radiogroup" aria-label={name} style={styles.row}>
+    <View role="radiogroup" aria-label={name} style={atoms.row}>
       {choices.map(({ key, label, hint }) => (
         <Tappable
           key={key}
@@ -29,7 +30,7 @@ export function SegmentedChoice<Key extends string>({
           disabled={disabled}
           onPress={() => onChoose(key)}
           hoveredStyle={styles.hovered}
-          style={[styles.choice, key === chosen && styles.chosen]}
+          style={[styles.choice, key === chosen && atoms.chosen]}
         >
           <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
             {label}
@@ -46,7 +47,6 @@ export function SegmentedChoice<Key extends string>({
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
   choice: {
     flex: 1,
     minWidth: 0,
@@ -61,7 +61,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   hovered: { borderColor: colors.hover },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   label: { fontSize: fontSize.body, fontWeight: fontWeight.medium, textAlign: 'center' },
   chosenLabel: { color: colors.brandDark, fontWeight: fontWeight.bold },
   hint: { fontSize: fontSize.caption, lineHeight: 14, textAlign: 'center' },

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { DEFAULT_PRODUCT_ICON_KEY, PRODUCT_ICON_CATALOG } from '@/apps/korvel/services/catalog/productIcons';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -58,8 +59,8 @@ function Icons({
             aria-pressed={key === selectedKey}
             disabled={busy}
             onPress={() => onSelect(key)}
-            hoveredStyle={styles.hovered}
-            style={[styles.tile, key === selectedKey && styles.selected]}
+            hoveredStyle={atoms.softer}
+            style={[styles.tile, key === selectedKey && atoms.chosen]}
           >
             <ProductFallbackIcon iconKey={key} size={56} />
             <AppText numberOfLines={2} style={[styles.label, key === selectedKey && styles.selectedLabel]}>
@@ -84,8 +85,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: 'transparent',
   },
-  hovered: { backgroundColor: colors.accentSofter },
-  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   label: { fontSize: 12, lineHeight: 15, textAlign: 'center' },
   selectedLabel: { color: colors.brandDark, fontWeight: fontWeight.bold },
 });

@@ -12,6 +12,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -40,7 +41,7 @@ export function UtangStanding(props: UtangStandingProps) {
   const { standing, amount } = props;
   const needed = roundMoney(standing.balance + amount);
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapSm}>
       <AppText>{standingText(standing)}</AppText>
       {overLimit(standing, amount) ? <RaiseLimit key={needed} {...props} needed={needed} /> : null}
     </View>
@@ -70,7 +71,7 @@ function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed:
     });
   return (
     <View style={styles.row}>
-      <View style={styles.field}>
+      <View style={atoms.fill}>
         <TextField
           label="Most that may be owed"
           inputMode="decimal"
@@ -105,7 +106,5 @@ function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed:
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
 });

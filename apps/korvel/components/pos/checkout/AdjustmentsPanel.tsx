@@ -12,6 +12,7 @@ import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -85,8 +86,8 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
     >
       {charges.map((each) => (
         <View key={each.id} style={styles.charge}>
-          <View style={styles.words}>
-            <AppText translate={false} numberOfLines={2} style={styles.label}>
+          <View style={atoms.fill}>
+            <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
               {each.label}
             </AppText>
             {each.itemName ? (
@@ -142,7 +143,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
           onSelect={(id) => enter({ visibility: id as EnteredCharge['visibility'] })}
         />
       ) : null}
-      <View style={styles.fields}>
+      <View style={atoms.row}>
         <View style={styles.name}>
           <TextField
             label={entered.kind === 'fee' ? 'Charge name' : 'Discount reason'}
@@ -178,11 +179,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.accentSofter,
   },
-  words: { flex: 1, minWidth: 0 },
-  label: { fontWeight: fontWeight.semibold },
   amount: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   remove: { marginRight: -spacing.md, width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  fields: { flexDirection: 'row', gap: spacing.sm },
   name: { flex: 3, minWidth: 0 },
   value: { flex: 2, minWidth: 0 },
 });

@@ -6,6 +6,7 @@ import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService'
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { X } from '@/ui/icons/lineIcons';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
@@ -51,7 +52,7 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
         </Tappable>
       </CustomerBadge>
       {benefits ? (
-        <View style={styles.chips}>
+        <View style={atoms.wrap}>
           {points === undefined ? null : (
             <View style={styles.chip}>
               <AppText style={styles.chipText}>Points</AppText>
@@ -100,7 +101,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSofter,
   },
   remove: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   chip: {
     flexDirection: 'row',
     gap: 5,

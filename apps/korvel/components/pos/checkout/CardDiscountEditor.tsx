@@ -6,8 +6,8 @@ import type {
   PosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
 
 interface CardDiscountEditorProps {
@@ -31,7 +31,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
       ? 'ID number is required for the senior citizen discount.'
       : 'ID number is required for the PWD discount.';
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapSm}>
       {/* What stops the sale comes first. */}
       <TextField
         label="ID No."
@@ -44,7 +44,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
         onChangeText={onIdNumber}
         error={lacksIdNumber(discount) ? missing : undefined}
       />
-      <View style={styles.row}>
+      <View style={atoms.row}>
         <View style={styles.wide}>
           <TextField
             label="Name"
@@ -77,8 +77,6 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
-  row: { flexDirection: 'row', gap: spacing.sm },
   wide: { flex: 3, minWidth: 0 },
   narrow: { flex: 2, minWidth: 0 },
 });

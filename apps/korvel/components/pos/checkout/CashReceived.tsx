@@ -5,6 +5,7 @@ import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -31,9 +32,9 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
   const textOf = useKeyedText();
   const isShort = useWindowDimensions().height < SHORT_SCREEN;
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapSm}>
       <View style={styles.row}>
-        <View style={styles.field}>
+        <View style={atoms.fill}>
           <TextField
             label="Amount Received"
             value={cashInput}
@@ -51,7 +52,7 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
                 ₱
               </AppText>
             }
-            textStyle={[styles.typed, insufficient && styles.short]}
+            textStyle={[styles.typed, insufficient && atoms.danger]}
           />
         </View>
         <Tappable
@@ -63,14 +64,14 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
         </Tappable>
       </View>
       <View aria-live="polite" style={[styles.result, change < 0 && styles.resultShort]}>
-        <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && styles.short]}>
+        <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && atoms.danger]}>
           {change < 0 ? 'Insufficient' : textOf('change_due')}
         </AppText>
         <AppText
           translate={false}
           numberOfLines={1}
           adjustsFontSizeToFit
-          style={[styles.resultAmount, change < 0 && styles.short]}
+          style={[styles.resultAmount, change < 0 && atoms.danger]}
         >
           {formatPeso(Math.abs(change))}
         </AppText>
@@ -103,12 +104,9 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
-  field: { flex: 1, minWidth: 0 },
   peso: { color: colors.textMuted, fontSize: fontSize.title, lineHeight: 24 },
   typed: { fontSize: 22, fontWeight: fontWeight.semibold },
-  short: { color: colors.danger },
   exact: {
     minWidth: 84,
     minHeight: 48,

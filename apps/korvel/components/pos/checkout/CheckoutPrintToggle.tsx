@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -44,7 +45,7 @@ export function CheckoutPrintToggle() {
 
   const label = `Auto-print ${width}`;
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapXs}>
       <Tappable
         role="switch"
         aria-checked={isOn}
@@ -72,7 +73,6 @@ export function CheckoutPrintToggle() {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.xs },
   row: {
     minHeight: 44,
     flexDirection: 'row',

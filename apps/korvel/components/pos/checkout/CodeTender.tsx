@@ -6,6 +6,7 @@ import { storedValueService } from '@/apps/korvel/services/pos/payments/storedVa
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -41,7 +42,7 @@ export function CodeTender({ scope, method, due, code, onCode, onPart }: CodeTen
     });
   return (
     <View style={styles.row}>
-      <View style={styles.field}>
+      <View style={atoms.fill}>
         <TextField
           label="Code"
           required
@@ -69,7 +70,6 @@ export function CodeTender({ scope, method, due, code, onCode, onPart }: CodeTen
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
   // Beside the field, under its label.
   check: { marginTop: 21 },
 });

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
-import { fontWeight, spacing } from '@/ui/tokens';
 
 /** Who it is, as every list and card shows them. */
 export function CustomerBadge({
@@ -14,10 +14,10 @@ export function CustomerBadge({
   children?: ReactNode;
 }) {
   return (
-    <View style={styles.row}>
+    <View style={atoms.lineMd}>
       <KitNameMark name={customerName} />
-      <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.name}>
+      <View style={atoms.fill}>
+        <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
           {customerName}
         </AppText>
         {phone || address ? (
@@ -30,9 +30,3 @@ export function CustomerBadge({
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
-  name: { fontWeight: fontWeight.semibold },
-});

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { AttachedCustomer } from './AttachedCustomer';
@@ -57,7 +58,7 @@ export function CustomerPickerSection({
     <Tappable onPress={() => setStep('search')} style={styles.add}>
       <View>
         <AppText style={styles.addText}>+ Add Customer</AppText>
-        <AppText muted variant="caption" style={styles.caption}>
+        <AppText muted variant="caption" style={atoms.centered}>
           Loyalty & membership
         </AppText>
       </View>
@@ -77,5 +78,4 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
   },
   addText: { color: colors.brand, fontWeight: fontWeight.semibold, textAlign: 'center' },
-  caption: { textAlign: 'center' },
 });

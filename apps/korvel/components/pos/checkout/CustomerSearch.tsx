@@ -5,6 +5,7 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
@@ -42,9 +43,9 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
   const isSearching = query !== '' && (asked !== query || search.state === 'loading');
   const found = query ? (search.value ?? []) : [];
   return (
-    <View style={styles.column}>
-      <View style={styles.row}>
-        <View style={styles.field}>
+    <View style={atoms.gapSm}>
+      <View style={atoms.line}>
+        <View style={atoms.fill}>
           <TextField
             autoFocus
             aria-label="Search by name or phone…"
@@ -86,9 +87,6 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
   cancel: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.sm },
   action: { color: colors.brand, fontWeight: fontWeight.semibold },
   list: { maxHeight: 260 },

@@ -19,6 +19,7 @@ import {
 } from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -106,8 +107,8 @@ export function DiscountSection({
     ['manual', say('Manual')],
   ];
   return (
-    <View style={styles.section}>
-      <View style={styles.chips}>
+    <View style={atoms.gapMd}>
+      <View style={atoms.wrap}>
         {chips.map((chip) => {
           if (!chip) return null;
           const [key, label] = chip;
@@ -119,7 +120,7 @@ export function DiscountSection({
               onPress={() => press(key)}
               style={[styles.chip, isActive && styles.activeChip]}
             >
-              <AppText translate={false} style={[styles.label, isActive && styles.activeLabel]}>
+              <AppText translate={false} style={[atoms.semibold, isActive && atoms.onBrand]}>
                 {label}
               </AppText>
             </Tappable>
@@ -156,8 +157,6 @@ export function DiscountSection({
 }
 
 const styles = StyleSheet.create({
-  section: { gap: spacing.md },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   chip: {
     minHeight: 44,
     justifyContent: 'center',
@@ -168,7 +167,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   activeChip: { borderColor: colors.brand, backgroundColor: colors.brand },
-  label: { fontWeight: fontWeight.semibold },
-  activeLabel: { color: colors.textOnBrand },
   applied: { color: colors.brandDark, fontWeight: fontWeight.semibold },
 });

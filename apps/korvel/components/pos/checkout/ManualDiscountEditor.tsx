@@ -1,8 +1,8 @@
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
 import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
 
@@ -25,14 +25,14 @@ export function ManualDiscountEditor({ discount, onChange }: ManualDiscountEdito
         : { ...discount, kind: 'fixed', rate: undefined },
     );
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapSm}>
       <PaymentSelectorShell
         methods={KINDS}
         selected={isPercentage ? 'percentage' : 'fixed'}
         onSelect={choose}
       />
-      <View style={styles.row}>
-        <View style={styles.cell}>
+      <View style={atoms.row}>
+        <View style={atoms.fill}>
           <NumberField
             key={discount.kind}
             label={isPercentage ? 'Percent' : 'Amount ₱'}
@@ -42,7 +42,7 @@ export function ManualDiscountEditor({ discount, onChange }: ManualDiscountEdito
             onChange={(value) => onChange({ ...discount, [isPercentage ? 'rate' : 'amount']: value })}
           />
         </View>
-        <View style={styles.cell}>
+        <View style={atoms.fill}>
           <NumberField
             label="Minimum"
             value={discount.minimumSubtotal ?? 0}
@@ -59,9 +59,3 @@ export function ManualDiscountEditor({ discount, onChange }: ManualDiscountEdito
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  column: { gap: spacing.sm },
-  row: { flexDirection: 'row', gap: spacing.sm },
-  cell: { flex: 1, minWidth: 0 },
-});

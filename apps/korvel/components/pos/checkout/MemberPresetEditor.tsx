@@ -7,6 +7,7 @@ import type {
 } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -105,8 +106,8 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
       </AppText>
       {isOpen ? (
         <>
-          <View style={styles.row}>
-            <View style={styles.cell}>
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
               <TextField
                 label="Name"
                 placeholder="Discount preset"
@@ -129,8 +130,8 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
               />
             </View>
           </View>
-          <View style={[styles.row, styles.bottom]}>
-            <View style={styles.cell}>
+          <View style={[atoms.row, styles.bottom]}>
+            <View style={atoms.fill}>
               <TextField
                 label="Minimum Sale Required"
                 inputMode="decimal"
@@ -167,9 +168,7 @@ const styles = StyleSheet.create({
   },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.sm },
   title: { flexShrink: 1, fontWeight: fontWeight.semibold },
-  row: { flexDirection: 'row', gap: spacing.sm },
   bottom: { alignItems: 'flex-end' },
-  cell: { flex: 1, minWidth: 0 },
   small: { width: 96 },
   button: { paddingHorizontal: spacing.md },
 });

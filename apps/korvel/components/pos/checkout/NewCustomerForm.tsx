@@ -6,10 +6,11 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 interface NewCustomerFormProps {
@@ -55,9 +56,9 @@ export function NewCustomerForm({
     });
 
   return (
-    <View style={styles.form}>
+    <View style={atoms.gapSm}>
       <View style={styles.head}>
-        <AppText style={styles.title}>New Customer</AppText>
+        <AppText style={atoms.bold}>New Customer</AppText>
         <Tappable onPress={onCancel} hitSlop={8}>
           <AppText style={styles.cancel}>Cancel</AppText>
         </Tappable>
@@ -88,8 +89,6 @@ export function NewCustomerForm({
 }
 
 const styles = StyleSheet.create({
-  form: { gap: spacing.sm },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  title: { fontWeight: fontWeight.bold },
   cancel: { color: colors.brand, fontWeight: fontWeight.semibold },
 });

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
@@ -7,8 +7,8 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { readAmount } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
 
@@ -64,8 +64,8 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
             value={view.deliveryAddress ?? ''}
             onChangeText={(deliveryAddress) => setServing({ deliveryAddress })}
           />
-          <View style={styles.row}>
-            <View style={styles.cell}>
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
               <TextField
                 label="Contact Number"
                 required
@@ -74,7 +74,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
                 onChangeText={(deliveryContact) => setServing({ deliveryContact })}
               />
             </View>
-            <View style={styles.cell}>
+            <View style={atoms.fill}>
               <NumberField
                 label="Delivery Fee"
                 placeholder="0.00"
@@ -91,8 +91,8 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
           />
         </>
       ) : isKitchen ? (
-        <View style={styles.row}>
-          <View style={styles.cell}>
+        <View style={atoms.row}>
+          <View style={atoms.fill}>
             <TextField
               label="Table / Counter"
               placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
@@ -101,7 +101,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
               onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
             />
           </View>
-          <View style={styles.cell}>
+          <View style={atoms.fill}>
             <NumberField
               label="Guests"
               value={view.guestCount}
@@ -133,8 +133,3 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
-  cell: { flex: 1, minWidth: 0 },
-});

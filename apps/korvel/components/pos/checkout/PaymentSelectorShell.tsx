@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface PaymentSelectorShellProps {
   selected: string;
@@ -27,7 +28,7 @@ export function PaymentSelectorShell({
   disabledMethods = [],
 }: PaymentSelectorShellProps) {
   return (
-    <View style={styles.row}>
+    <View style={atoms.wrap}>
       {methods.map(({ id, label }) => {
         const isDisabled = disabledMethods.includes(id);
         return (
@@ -36,9 +37,9 @@ export function PaymentSelectorShell({
             {...markChosen(id === selected)}
             disabled={isDisabled}
             onPress={() => onSelect(id)}
-            style={[styles.button, id === selected && styles.chosen, isDisabled && styles.disabled]}
+            style={[styles.button, id === selected && atoms.chosen, isDisabled && styles.disabled]}
           >
-            <AppText style={[styles.label, id === selected && styles.chosenLabel]}>{label}</AppText>
+            <AppText style={[atoms.semibold, id === selected && styles.chosenLabel]}>{label}</AppText>
           </Tappable>
         );
       })}
@@ -47,7 +48,6 @@ export function PaymentSelectorShell({
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   button: {
     flexGrow: 1,
     minWidth: 96,
@@ -60,8 +60,6 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   disabled: { opacity: 0.45 },
-  label: { fontWeight: fontWeight.semibold },
   chosenLabel: { color: colors.brandDark },
 });

@@ -36,10 +36,11 @@ import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
 import { CashReceived, SHORT_SCREEN } from './CashReceived';
 import { CheckoutPrintToggle } from './CheckoutPrintToggle';
@@ -329,7 +330,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
   return (
     <>
-      <View style={styles.methods}>
+      <View style={atoms.wrap}>
         {shown.map((each) => (
           <PaymentMethodTile
             key={each}
@@ -408,7 +409,6 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
 }
 
 const styles = StyleSheet.create({
-  methods: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   more: { flexBasis: '31%', minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   moreText: { color: colors.brand, fontWeight: fontWeight.semibold },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },

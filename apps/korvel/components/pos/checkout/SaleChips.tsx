@@ -11,6 +11,7 @@ import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { type LineIcon, Percent, Truck, Utensils } from '@/ui/icons/lineIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
@@ -102,7 +103,7 @@ function Chip({ icon: Icon, text, isSet, disabled, onPress }: ChipProps) {
       role="button"
       disabled={disabled}
       onPress={onPress}
-      style={[styles.chip, isSet && styles.set]}
+      style={[styles.chip, isSet && atoms.chosen]}
     >
       <Icon size={17} color={color} />
       <AppText translate={false} numberOfLines={1} style={[styles.text, { color }]}>
@@ -127,6 +128,5 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surfaceSubtle,
   },
-  set: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
 });

@@ -13,6 +13,7 @@ import {
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -55,8 +56,8 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
   };
 
   return (
-    <View style={styles.panel}>
-      <View style={styles.tiles}>
+    <View style={atoms.gapMd}>
+      <View style={atoms.wrap}>
         {PAYMENT_METHOD_TILES.filter(({ method }) => enabledPaymentMethods.includes(method)).map(
           ({ method, label }) => (
             <PaymentMethodTile
@@ -71,7 +72,7 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
           ),
         )}
       </View>
-      <View style={styles.sums}>
+      <View style={atoms.row}>
         <Sum label="Allocated" amount={allocated} />
         <Sum label="Remaining" amount={remaining} isOpen={Math.abs(remaining) > CENTAVO_TOLERANCE} />
       </View>
@@ -91,7 +92,7 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
               </Tappable>
             </View>
             <View style={styles.fields}>
-              <View style={styles.field}>
+              <View style={atoms.fill}>
                 <NumberField
                   label="Amount"
                   placeholder="0.00"
@@ -160,9 +161,6 @@ function Sum({ label, amount, isOpen = false }: { label: string; amount: number;
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: spacing.md },
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  sums: { flexDirection: 'row', gap: spacing.sm },
   sum: {
     flex: 1,
     minWidth: 0,
@@ -190,7 +188,6 @@ const styles = StyleSheet.create({
   action: { color: colors.danger, fontWeight: fontWeight.semibold },
   off: { opacity: 0.4 },
   fields: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
   rest: { paddingHorizontal: spacing.md },
   complete: { color: colors.brand, fontWeight: fontWeight.semibold },
   open: { color: colors.warning, fontWeight: fontWeight.semibold },

@@ -4,6 +4,7 @@ import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/payments/
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { markChosen, Tappable } from '@/ui/Tappable';
@@ -27,7 +28,7 @@ export function StaffMealTile({ employees, chosen, disabled, onChoose }: StaffMe
         aria-label="Staff food payroll deduction"
         disabled={disabled}
         onPress={() => setOpen(true)}
-        style={[styles.tile, chosen && styles.chosen]}
+        style={[styles.tile, chosen && atoms.chosen]}
       >
         <AppText translate={false} style={styles.badge}>
           ID
@@ -63,7 +64,7 @@ interface StaffMealNoticeProps {
 export function StaffMealNotice({ staff, due, onRemove }: StaffMealNoticeProps) {
   return (
     <View style={styles.notice}>
-      <AppText style={styles.title}>Payroll deduction selected</AppText>
+      <AppText style={atoms.bold}>Payroll deduction selected</AppText>
       <AppText>
         {fillText(
           '{amount} will be charged to {name} as a one-time payroll deduction and linked to this transaction.',
@@ -87,7 +88,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.borderStrong,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   badge: {
     paddingHorizontal: 5,
     borderRadius: radii.sm,
@@ -102,5 +102,4 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.accentSoft,
   },
-  title: { fontWeight: fontWeight.bold },
 });

@@ -2,9 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 interface UtangFieldsProps {
   customerName: string;
@@ -17,7 +18,7 @@ interface UtangFieldsProps {
 export function UtangFields({ customerName, terms, hasNoPhone, onChange }: UtangFieldsProps) {
   return (
     <View style={styles.card}>
-      <AppText translate={false} numberOfLines={2} style={styles.name}>
+      <AppText translate={false} numberOfLines={2} style={atoms.bold}>
         {customerName}
       </AppText>
       <PhoneField
@@ -55,5 +56,4 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.accentSofter,
   },
-  name: { fontWeight: fontWeight.bold },
 });

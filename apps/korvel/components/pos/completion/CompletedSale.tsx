@@ -18,6 +18,7 @@ import { notify } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { type LineIcon, Printer, Ticket } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -89,7 +90,7 @@ export function CompletedSale(props: CompletedSaleProps) {
     <PanelFrame footer={<KitButton ref={next} label="New Sale" onPress={onNewSale} style={styles.next} />}>
       <View aria-live="polite" style={styles.head}>
         <SuccessMark isVoided={isVoided} />
-        <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && styles.voided]}>
+        <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && atoms.danger]}>
           {headline.label ?? textOf('change_due')}
         </AppText>
         {headline.amount === undefined ? null : (
@@ -98,12 +99,12 @@ export function CompletedSale(props: CompletedSaleProps) {
           </AppText>
         )}
         {hardwareStatus && !isVoided ? (
-          <AppText muted style={styles.centered}>
+          <AppText muted style={atoms.centered}>
             {hardwareStatus}
           </AppText>
         ) : null}
         {isVoided ? (
-          <AppText muted style={styles.centered}>
+          <AppText muted style={atoms.centered}>
             {headline.amount === undefined ? tx.voidReason : 'Sale voided'}
           </AppText>
         ) : null}
@@ -129,7 +130,7 @@ export function CompletedSale(props: CompletedSaleProps) {
           ) : null}
         </View>
       </View>
-      <View style={styles.actions}>
+      <View style={atoms.wrap}>
         <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
         <Action icon={Printer} label="Print" onPress={printReceipt} />
         {onPrintKitchenSlip ? (
@@ -169,7 +170,6 @@ function Action({ icon: Icon, label, onPress, disabled = false, isDanger = false
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: spacing.xs },
   label: { marginTop: spacing.xs, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.semibold },
-  voided: { color: colors.danger },
   amount: {
     alignSelf: 'stretch',
     textAlign: 'center',
@@ -179,7 +179,6 @@ const styles = StyleSheet.create({
     letterSpacing: -1,
     fontVariant: ['tabular-nums'],
   },
-  centered: { textAlign: 'center' },
   sums: {
     gap: spacing.xs,
     padding: spacing.md,
@@ -193,7 +192,6 @@ const styles = StyleSheet.create({
     gap: spacing.sm,
     marginTop: spacing.xs,
   },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: {
     flexGrow: 1,
     flexBasis: 84,

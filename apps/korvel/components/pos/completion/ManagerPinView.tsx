@@ -10,6 +10,7 @@ import { ownerProofWithoutPin } from '@/apps/korvel/services/settings/ownerOverr
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { OwnerOverride } from './OwnerOverride';
@@ -50,7 +51,7 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
       <View style={styles.head}>
         <LockBadge />
         <AppText variant="title">Manager Authorization</AppText>
-        <AppText muted style={styles.centered}>
+        <AppText muted style={atoms.centered}>
           Ask your owner or manager to enter their void PIN to authorize this transaction reversal.
         </AppText>
       </View>
@@ -58,12 +59,12 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
         <AppText muted variant="caption">
           Void reason
         </AppText>
-        <AppText numberOfLines={2} style={styles.reasonText}>
+        <AppText numberOfLines={2} style={atoms.semibold}>
           {reason}
         </AppText>
       </View>
       {asked === undefined ? (
-        <AppText muted style={styles.centered}>
+        <AppText muted style={atoms.centered}>
           Checking PIN configuration…
         </AppText>
       ) : asked.pin ? (
@@ -90,9 +91,7 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
 
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: spacing.xs },
-  centered: { textAlign: 'center' },
   reason: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.neutralSoft },
-  reasonText: { fontWeight: fontWeight.semibold },
   notice: {
     gap: spacing.sm,
     padding: spacing.md,

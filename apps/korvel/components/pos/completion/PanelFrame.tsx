@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { X } from '@/ui/icons/lineIcons';
 import { useStepBack } from '@/ui/ModalLayer';
@@ -31,7 +32,7 @@ export function PanelFrame({
     <View style={styles.frame}>
       {title ? (
         <View style={styles.head}>
-          <View style={styles.words}>
+          <View style={atoms.fill}>
             <AppText variant="title">{title}</AppText>
             {subtitle ? <AppText muted>{subtitle}</AppText> : null}
           </View>
@@ -63,7 +64,6 @@ const styles = StyleSheet.create({
     padding: spacing.lg,
     paddingBottom: spacing.sm,
   },
-  words: { flex: 1, minWidth: 0 },
   close: {
     width: 44,
     height: 44,

@@ -21,6 +21,7 @@ import { sendText } from '@/platform/paper/sendText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Printer } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -55,19 +56,19 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
       title={isReward ? 'Reward Claim Receipt' : 'Receipt Preview'}
       onClose={onClose}
       footer={
-        <View style={styles.buttons}>
+        <View style={atoms.row}>
           <KitButton
             label="Print"
             icon={<Printer size={18} color={colors.textOnBrand} />}
             onPress={print}
-            style={styles.button}
+            style={atoms.grow}
           />
           <KitButton
             label="Share"
             tone="secondary"
             icon={<Share2 size={18} color={colors.brand} />}
             onPress={share}
-            style={styles.button}
+            style={atoms.grow}
           />
         </View>
       }
@@ -155,7 +156,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
 /** As the paper says it. */
 function Line({ says, muted = false }: { says: string; muted?: boolean }) {
   return (
-    <AppText translate={false} muted={muted} variant="caption" style={styles.line}>
+    <AppText translate={false} muted={muted} variant="caption" style={atoms.centered}>
       {says}
     </AppText>
   );
@@ -216,7 +217,6 @@ const styles = StyleSheet.create({
     letterSpacing: 3,
   },
   store: { textAlign: 'center', fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold },
-  line: { textAlign: 'center' },
   rule: {
     marginVertical: spacing.xs,
     borderTopWidth: 1,
@@ -229,6 +229,4 @@ const styles = StyleSheet.create({
   quantity: { flex: 2 },
   number: { flex: 3, minWidth: 0, textAlign: 'right', fontVariant: ['tabular-nums'] },
   barcode: { alignItems: 'center' },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
-  button: { flex: 1 },
 });

@@ -12,10 +12,11 @@ import {
 } from '@/apps/korvel/services/hardware/saleDocuments';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { HardwareDetailIcon } from '@/ui/icons/HardwareDetailIcon';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { PanelFrame } from './PanelFrame';
 
 const DOCUMENTS: ReadonlyArray<{ kind: SaleDocumentKind; label: string }> = [
@@ -59,7 +60,7 @@ export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsPro
       closeName="Close documents"
       onClose={onClose}
     >
-      <View style={styles.grid}>
+      <View style={atoms.wrap}>
         {DOCUMENTS.filter(({ kind }) => mayOpen(kind, verifiedRole)).map(({ kind, label }) => (
           <Tappable
             key={kind}
@@ -68,8 +69,8 @@ export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsPro
             style={styles.card}
           >
             <HardwareDetailIcon kind={kind} />
-            <View style={styles.words}>
-              <AppText numberOfLines={1} style={styles.label}>
+            <View style={atoms.fill}>
+              <AppText numberOfLines={1} style={atoms.semibold}>
                 {label}
               </AppText>
               <AppText muted variant="caption">
@@ -86,7 +87,6 @@ export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsPro
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   card: {
     flexGrow: 1,
     flexBasis: 220,
@@ -99,6 +99,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0 },
-  label: { fontWeight: fontWeight.semibold },
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -54,9 +55,9 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
           Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.
         </AppText>
       </View>
-      <View style={styles.reasons}>
-        <AppText style={styles.label}>Select a reason</AppText>
-        <View style={styles.chips}>
+      <View style={atoms.gapSm}>
+        <AppText style={atoms.semibold}>Select a reason</AppText>
+        <View style={atoms.wrap}>
           {VOID_REASONS.map((each) => (
             <Tappable
               key={each}
@@ -64,7 +65,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
               onPress={() => onReason(each)}
               style={[styles.chip, each === reason && styles.chosen]}
             >
-              <AppText style={[styles.chipText, each === reason && styles.chosenText]}>{each}</AppText>
+              <AppText style={[styles.chipText, each === reason && atoms.onBrand]}>{each}</AppText>
             </Tappable>
           ))}
         </View>
@@ -88,9 +89,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.dangerSoft,
   },
   warningTitle: { color: colors.danger, fontWeight: fontWeight.bold },
-  reasons: { gap: spacing.sm },
-  label: { fontWeight: fontWeight.semibold },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   chip: {
     minHeight: 44,
     justifyContent: 'center',
@@ -101,5 +99,4 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.danger, backgroundColor: colors.danger },
   chipText: { fontWeight: fontWeight.medium },
-  chosenText: { color: colors.textOnBrand },
 });

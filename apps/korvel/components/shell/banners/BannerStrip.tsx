@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 
 export interface BannerStripProps {
@@ -20,7 +21,7 @@ export function BannerStrip({ picture, title, translate, detail, children, style
   return (
     <View role="status" style={[styles.strip, style]}>
       {picture}
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <AppText translate={translate} style={styles.title}>
           {title}
         </AppText>
@@ -44,7 +45,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0 },
   title: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
   detail: { fontSize: 12, lineHeight: 16 },
 });

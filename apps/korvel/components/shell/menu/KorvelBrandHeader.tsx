@@ -1,5 +1,6 @@
 import { type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ShellIcX } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -34,7 +35,7 @@ export function KorvelBrandHeader(props: KorvelBrandHeaderProps) {
         accessibilityLabel="Business module logo"
       />
       {isRail ? null : (
-        <View style={[styles.names, { opacity: brandReady ? 1 : 0 }]}>
+        <View style={[atoms.fill, { opacity: brandReady ? 1 : 0 }]}>
           <AppText
             translate={false}
             numberOfLines={6}
@@ -61,7 +62,6 @@ export function KorvelBrandHeader(props: KorvelBrandHeaderProps) {
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.sm },
   inRail: { justifyContent: 'center' },
-  names: { flex: 1, minWidth: 0 },
   name: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   role: { color: colors.sidebarLabelSoft, fontSize: fontSize.caption, lineHeight: 15 },
   close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },

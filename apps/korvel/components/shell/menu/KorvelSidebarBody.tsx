@@ -13,6 +13,7 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CashierViewSwitchButton } from '@/apps/korvel/components/employees/CashierViewSwitchButton';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import {
   ShellIcChevronRight,
   ShellIcLogout,
@@ -103,8 +104,8 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
     >
       <SidebarPremiumBackdrop />
       <KorvelBrandHeader {...props} />
-      <View style={styles.menu}>
-        <ScrollView {...scroller} style={styles.menu} showsVerticalScrollIndicator={false}>
+      <View style={atoms.grow}>
+        <ScrollView {...scroller} style={atoms.grow} showsVerticalScrollIndicator={false}>
           <KorvelNavAccordion {...props} compact={compact} reveal={reveal} />
           {isLow ? <SidebarFooter {...props} /> : null}
         </ScrollView>
@@ -135,7 +136,7 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
         >
           <ShellIcSwitch color="#A7E6D8" size={18} />
           {compact ? null : (
-            <View style={styles.texts}>
+            <View style={atoms.fill}>
               <AppText style={styles.label}>Switch workspace</AppText>
               <AppText numberOfLines={1} style={styles.hint}>
                 Business · branch · POS view
@@ -176,7 +177,6 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
 const styles = StyleSheet.create({
   sidebar: { flex: 1, gap: spacing.sm, paddingHorizontal: spacing.md, overflow: 'hidden' },
   rail: { paddingHorizontal: spacing.sm },
-  menu: { flex: 1 },
   more: {
     position: 'absolute',
     right: 0,
@@ -192,7 +192,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: 'rgba(255,255,255,0.12)',
   },
-  texts: { flex: 1, minWidth: 0 },
   label: {
     color: colors.textOnBrand,
     fontSize: fontSize.body,

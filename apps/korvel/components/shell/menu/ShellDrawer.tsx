@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
 import { FocusTrap } from '@/platform/page/FocusTrap';
 import { timing } from '@/ui/animate';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { shadows } from '@/ui/tokens';
 
@@ -48,7 +49,7 @@ export function ShellDrawer({ open, onClose, children }: ShellDrawerProps) {
   if (!drawn) return null;
   return (
     <View style={styles.layer} pointerEvents={open ? 'auto' : 'none'}>
-      <FocusTrap active={open} onEscape={onClose} style={styles.trap}>
+      <FocusTrap active={open} onEscape={onClose} style={atoms.grow}>
         <Animated.View style={[styles.drawer, { transform: [{ translateX: progress.interpolate(slide) }] }]}>
           <Animated.View
             pointerEvents="none"
@@ -71,7 +72,6 @@ export function ShellDrawer({ open, onClose, children }: ShellDrawerProps) {
 
 const styles = StyleSheet.create({
   layer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 40, overflow: 'hidden' },
-  trap: { flex: 1 },
   drawer: {
     position: 'absolute',
     top: 0,

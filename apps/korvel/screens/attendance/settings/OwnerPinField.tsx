@@ -5,9 +5,10 @@ import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { hasVoidPin, type PinScope } from '@/apps/korvel/services/settings/voidPinService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 
 export interface OwnerPinFieldProps extends ComponentProps<typeof TextField> {
   branch: PinScope;
@@ -32,7 +33,7 @@ export function OwnerPinField({ branch, ...field }: OwnerPinFieldProps) {
   }
   return (
     <View style={styles.part}>
-      <AppText muted={!field.error} style={field.error ? styles.wrong : undefined}>
+      <AppText muted={!field.error} style={field.error ? atoms.danger : undefined}>
         {maySet
           ? 'This branch has no manager/owner PIN yet. It is needed here.'
           : 'This branch has no manager/owner PIN yet. Ask the owner to set one.'}
@@ -55,5 +56,4 @@ export function OwnerPinField({ branch, ...field }: OwnerPinFieldProps) {
 
 const styles = StyleSheet.create({
   part: { gap: spacing.sm, alignItems: 'flex-start' },
-  wrong: { color: colors.danger },
 });

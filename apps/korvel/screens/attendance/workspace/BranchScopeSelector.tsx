@@ -9,8 +9,9 @@ import {
   refreshBusinessProfileFromCloud,
 } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 export const WORKSPACE_ALL_BRANCHES = '__workspace_all_branches__';
 
@@ -104,7 +105,7 @@ export function WorkspaceBranchScopeSelector({
   return (
     <View style={styles.row}>
       <View style={styles.words}>
-        <AppText style={styles.title}>Viewing branch</AppText>
+        <AppText style={atoms.semibold}>Viewing branch</AppText>
         <AppText variant="caption" muted>
           Main Branch access follows the developer-approved visibility settings.
         </AppText>
@@ -135,5 +136,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   words: { flex: 1, minWidth: 220, gap: 2 },
-  title: { fontWeight: fontWeight.semibold },
 });

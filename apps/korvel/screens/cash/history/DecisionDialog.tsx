@@ -15,11 +15,12 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const TOLD: Record<RemittanceReviewDecision, string> = {
@@ -120,11 +121,11 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
           tone={decision === 'disapprove_no_remittance' ? 'danger' : 'primary'}
           onPress={decide}
           busy={action !== null}
-          style={styles.grow}
+          style={atoms.grow}
         />
       }
     >
-      <View role="radiogroup" style={styles.options}>
+      <View role="radiogroup" style={atoms.gapMd}>
         {options.map(({ key, title, detail, disabled }) => (
           <Tappable
             key={key}
@@ -133,7 +134,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
             onPress={() => setDecision(key)}
             style={[styles.option, decision === key && styles.chosen, disabled && styles.disabled]}
           >
-            <AppText style={styles.title}>{title}</AppText>
+            <AppText style={atoms.semibold}>{title}</AppText>
             <AppText muted>{detail}</AppText>
           </Tappable>
         ))}
@@ -154,8 +155,6 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
 }
 
 const styles = StyleSheet.create({
-  grow: { flex: 1 },
-  options: { gap: spacing.md },
   option: {
     gap: 3,
     padding: spacing.lg,
@@ -166,5 +165,4 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
   disabled: { opacity: 0.5 },
-  title: { fontWeight: fontWeight.semibold },
 });

@@ -30,12 +30,13 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { RemittanceChip } from './RemittanceChip';
 
@@ -129,13 +130,13 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
         onClose={onClose}
         preferredHeight={720}
         footer={
-          onDecide ? <KitButton label="Make owner decision" onPress={onDecide} style={styles.grow} /> : null
+          onDecide ? <KitButton label="Make owner decision" onPress={onDecide} style={atoms.grow} /> : null
         }
       >
-        <View style={styles.column}>
+        <View style={atoms.gapMd}>
           <RemittanceChip {...remittance} />
           <KitSectionCard>
-            <View style={styles.rows}>
+            <View style={atoms.gapSm}>
               {isBlind ? null : (
                 <>
                   <AmountRow label="Opening float" amount={remittance.openingFloat} />
@@ -160,7 +161,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 tone={isBlind ? 'total' : undefined}
               />
               {isBlind || difference === 0 ? null : (
-                <AppText style={[styles.difference, difference < 0 && styles.short]}>
+                <AppText style={[styles.difference, difference < 0 && atoms.danger]}>
                   {fillText(difference < 0 ? 'Short by {amount}' : 'Over by {amount}', {
                     amount: formatPeso(Math.abs(difference)),
                   })}
@@ -174,7 +175,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
             </KitSectionCard>
           ) : null}
           <KitSectionCard>
-            <View style={styles.facts}>
+            <View style={atoms.wrapMd}>
               <Fact label="Cashier">{cashierOf(remittance)}</Fact>
               <Fact label="Recipient">{recipient?.recipientName}</Fact>
               <Fact label="Destination" translate>
@@ -220,7 +221,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                   ))}
             </KitSectionCard>
           ) : null}
-          <View style={styles.actions}>
+          <View style={atoms.wrap}>
             <KitButton
               label="Print"
               tone="secondary"
@@ -284,7 +285,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
             ) : null}
           </KitSectionCard>
           <KitSectionCard title="Audit timeline">
-            <View style={styles.rows}>
+            <View style={atoms.gapSm}>
               <Fact label={isDraft ? 'Counted' : 'Submitted'}>
                 {timeText(isDraft ? remittance.updatedAt : (remittance.submittedAt ?? remittance.createdAt))}
               </Fact>
@@ -319,14 +320,8 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
 }
 
 const styles = StyleSheet.create({
-  grow: { flex: 1 },
-  column: { gap: spacing.md },
-  rows: { gap: spacing.sm },
   difference: { color: colors.text, fontWeight: fontWeight.bold },
-  short: { color: colors.danger },
-  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   fact: { flexGrow: 1, flexBasis: 130, minWidth: 0 },
   factLabel: { fontSize: 12, lineHeight: 16 },
   factValue: { fontWeight: fontWeight.medium },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

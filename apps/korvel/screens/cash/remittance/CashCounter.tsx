@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
@@ -30,7 +31,7 @@ export function CashCounter({ count, onChange }: CashCounterProps) {
           <AppText translate={false} style={styles.worth}>
             {nameOf(worth)}
           </AppText>
-          <View style={styles.field}>
+          <View style={atoms.fill}>
             <TextField
               aria-label={`${say('How many of')} ${nameOf(worth)}`}
               inputMode="numeric"
@@ -67,6 +68,5 @@ const styles = StyleSheet.create({
     textAlign: 'right',
     fontVariant: ['tabular-nums'],
   },
-  field: { flex: 1, minWidth: 0 },
   typed: { textAlign: 'center', fontVariant: ['tabular-nums'] },
 });

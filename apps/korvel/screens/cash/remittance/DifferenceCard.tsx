@@ -7,11 +7,12 @@ import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemi
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight } from '@/ui/tokens';
 import { ExplanationForm } from './ExplanationForm';
 import type { RemittanceForm } from './remittanceForm';
 import { VARIANCE_LABELS } from './varianceTypes';
@@ -45,16 +46,16 @@ export function DifferenceCard(props: DifferenceCardProps) {
   if (isBlind) return <KitSectionCard>{reason}</KitSectionCard>;
   return (
     <KitSectionCard>
-      <View style={styles.column}>
-        <AppText role="status" style={[styles.difference, isShort && styles.short]}>
+      <View style={atoms.gapMd}>
+        <AppText role="status" style={[styles.difference, isShort && atoms.danger]}>
           {fillText(isShort ? 'Short by {amount}' : 'Over by {amount}', {
             amount: formatPeso(Math.abs(difference)),
           })}
         </AppText>
         {reason}
         {items.map((item) => (
-          <View key={`${item.type}:${item.title}:${item.amount}`} style={styles.item}>
-            <View style={styles.words}>
+          <View key={`${item.type}:${item.title}:${item.amount}`} style={atoms.lineMd}>
+            <View style={atoms.fill}>
               <AppText translate={false} numberOfLines={1} style={styles.title}>
                 {item.title}
               </AppText>
@@ -103,10 +104,6 @@ export function DifferenceCard(props: DifferenceCardProps) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
   difference: { color: colors.text, fontSize: fontSize.title, fontWeight: fontWeight.bold },
-  short: { color: colors.danger },
-  item: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
   title: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

@@ -16,6 +16,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -200,7 +201,7 @@ export function PaymentRemittancePanel({
               Count all the cash in the drawer. The owner compares it with the receipts.
             </AppText>
           ) : (
-            <View style={styles.rows}>
+            <View style={atoms.gapSm}>
               <AmountRow label="Starting cash" amount={drawer.openingBalance} />
               <AmountRow
                 label={fillText('Cash sales ({count})', { count: drawer.transactionCount })}
@@ -219,7 +220,7 @@ export function PaymentRemittancePanel({
           actionLabel={count ? 'Type the total' : 'Count bills and coins'}
           onAction={() => setCount(count ? undefined : {})}
         >
-          <View style={styles.fields}>
+          <View style={atoms.gapLg}>
             {count ? <CashCounter count={count} onChange={changeCount} /> : null}
             <TextField
               label="Cash counted"
@@ -254,7 +255,7 @@ export function PaymentRemittancePanel({
         {isForOthers ? <RecipientFields form={form} when={when} onWhen={setWhen} /> : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {isEmpty && !values.counted ? (
-          <AppText muted style={styles.note}>
+          <AppText muted style={atoms.centered}>
             This drawer has no cash to hand over yet.
           </AppText>
         ) : null}
@@ -284,7 +285,7 @@ export function PaymentRemittancePanel({
           />
         ) : null}
         {kept ? (
-          <AppText muted role="status" style={styles.note}>
+          <AppText muted role="status" style={atoms.centered}>
             {fillText('Count kept: {amount}, {time}', {
               amount: formatPeso(kept.countedCash ?? 0),
               time: timeText(kept.updatedAt),
@@ -301,10 +302,7 @@ const styles = StyleSheet.create({
   // One column: beside the count there would be only its buttons.
   alone: { maxWidth: 560 },
   column: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0, maxWidth: '100%', gap: spacing.md },
-  rows: { gap: spacing.sm },
-  fields: { gap: spacing.lg },
   peso: { color: colors.textMuted, fontSize: fontSize.title },
   total: { fontSize: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   exact: { color: colors.success, fontWeight: fontWeight.semibold, paddingHorizontal: spacing.sm },
-  note: { textAlign: 'center' },
 });

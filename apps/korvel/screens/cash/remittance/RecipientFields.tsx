@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { spacing } from '@/ui/tokens';
 import type { HandOverTime, RemittanceForm } from './remittanceForm';
 
 export const DESTINATIONS = [
@@ -37,7 +37,7 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
       actionLabel={when ? 'Handed over now' : 'Handed over earlier?'}
       onAction={() => onWhen(when ? undefined : { date: philippineBusinessDate(), time: timeNow() })}
     >
-      <View style={styles.fields}>
+      <View style={atoms.gapMd}>
         <AdaptiveOptionSelector
           accessibilityLabel="Where the cash goes"
           options={DESTINATIONS}
@@ -49,7 +49,7 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
           <TextField label="Deposit reference number" {...form.text('referenceNumber')} />
         ) : null}
         {when ? (
-          <View style={styles.time}>
+          <View style={atoms.wrapMd}>
             <View style={styles.date}>
               <DateInput
                 label="Date"
@@ -75,8 +75,6 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: spacing.md },
-  time: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   date: { flexGrow: 1, flexBasis: 186 },
   clock: { flexGrow: 1, flexBasis: 116 },
 });

@@ -4,6 +4,7 @@ import { Animated, Easing, StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { hasNativeDriver } from '@/ui/motion';
 import { colors, fontSize, fontWeight, paymentMethodColors, radii, spacing } from '@/ui/tokens';
@@ -80,7 +81,7 @@ function Flight({ amount, recipient, onFinished }: Omit<RemittanceSendAnimationP
         </Animated.View>
       </View>
       <AppText style={styles.title}>{fillText('Cash sent to {name}', { name: recipient })}</AppText>
-      <AppText muted style={styles.text}>
+      <AppText muted style={atoms.centered}>
         The previous drawer is preserved in remittance history.
       </AppText>
     </View>
@@ -116,5 +117,4 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     textAlign: 'center',
   },
-  text: { textAlign: 'center' },
 });

@@ -3,6 +3,7 @@ import { PictureSources } from '@/apps/korvel/components/catalog/PictureSources'
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { PhotoWork } from './usePhotoWork';
@@ -74,7 +75,7 @@ export function PhotoCapture({ item, work }: PhotoCaptureProps) {
 
 const Message = ({ text }: { text: string }) =>
   text ? (
-    <AppText muted aria-live="polite" variant="caption" style={styles.message}>
+    <AppText muted aria-live="polite" variant="caption" style={atoms.centered}>
       {text}
     </AppText>
   ) : null;
@@ -99,5 +100,4 @@ const styles = StyleSheet.create({
   icon: { alignSelf: 'center' },
   words: { alignItems: 'center' },
   name: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, textAlign: 'center' },
-  message: { textAlign: 'center' },
 });

@@ -7,6 +7,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope, ProductPhotoTab } from '@/apps/korvel/offline/catalog/records';
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
@@ -98,7 +99,7 @@ export function ProductPhotoManager({ scope, sellsDishes, opensMenu, onClose }: 
     >
       <View style={styles.panes}>
         {isWide ? <ScrollView style={styles.capture}>{capture}</ScrollView> : null}
-        <View style={styles.list}>
+        <View style={atoms.fill}>
           <RecordList
             found={found}
             columns={columns}
@@ -135,5 +136,4 @@ export function ProductPhotoManager({ scope, sellsDishes, opensMenu, onClose }: 
 const styles = StyleSheet.create({
   panes: { flex: 1, flexDirection: 'row' },
   capture: { flexGrow: 0, flexBasis: 400, padding: spacing.lg },
-  list: { flex: 1, minWidth: 0 },
 });

@@ -7,8 +7,9 @@ import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/c
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 /** The first product that the cloud takes in only with another code; the others follow once it is mended. */
 async function firstConflict(scope: CatalogScope) {
@@ -40,8 +41,8 @@ export function CodeConflicts({
   return (
     <View role="alert" style={styles.card}>
       <TriangleAlert size={20} color={colors.warning} />
-      <View style={styles.words}>
-        <AppText style={styles.title}>Product code needs attention</AppText>
+      <View style={atoms.fill}>
+        <AppText style={atoms.semibold}>Product code needs attention</AppText>
         <AppText muted variant="caption">
           {conflict.message}
         </AppText>
@@ -60,6 +61,4 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     backgroundColor: colors.warningSoft,
   },
-  words: { flex: 1, minWidth: 0 },
-  title: { fontWeight: fontWeight.semibold },
 });

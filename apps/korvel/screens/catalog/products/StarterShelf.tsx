@@ -26,6 +26,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TickBox } from '@/ui/forms/TickBox';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -100,7 +101,7 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
         style={styles.row}
       >
         <TickBox checked={isChosen || isThere} size={22} />
-        <View style={styles.product}>
+        <View style={atoms.fill}>
           <ProductRow
             picture={{ thumbnailUri: productIconUri(iconKey) }}
             name={name}
@@ -131,7 +132,7 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
           busy={action !== null}
           disabled={chosen.length === 0}
           onPress={add}
-          style={styles.grow}
+          style={atoms.grow}
         />
       }
     >
@@ -187,9 +188,7 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
 
 const styles = StyleSheet.create({
   list: { padding: spacing.lg },
-  grow: { flex: 1 },
   header: { gap: spacing.xs, paddingBottom: spacing.sm },
   all: { alignSelf: 'flex-end' },
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingLeft: spacing.xs },
-  product: { flex: 1, minWidth: 0 },
 });

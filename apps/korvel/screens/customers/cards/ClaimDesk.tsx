@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { type TextInput, View } from 'react-native';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -8,10 +8,10 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 async function askFor(claim: RewardClaim): Promise<boolean> {
@@ -54,8 +54,8 @@ export function ClaimDesk() {
     });
   return (
     <KitSectionCard title="Reward code">
-      <View style={styles.row}>
-        <View style={styles.field}>
+      <View style={atoms.row}>
+        <View style={atoms.fill}>
           <TextField
             ref={field}
             aria-label="Reward code"
@@ -73,8 +73,3 @@ export function ClaimDesk() {
     </KitSectionCard>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
-});

@@ -18,10 +18,11 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
@@ -63,7 +64,7 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
     });
   return (
     <View style={styles.part}>
-      <AppText role="heading" style={styles.heading}>
+      <AppText role="heading" style={atoms.bold}>
         Points and cards
       </AppText>
       <KitListRow title="Points" right={points.toLocaleString('en-PH')} last={cards.length === 0} />
@@ -77,7 +78,7 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
             right={valueOfCard(card)}
           />
         ))}
-      <View style={styles.actions}>
+      <View style={atoms.wrap}>
         <CardsToGive branch={branch} customerId={id} withMemberships compact />
         <KitButton
           label="Their own page"
@@ -111,6 +112,4 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
 
 const styles = StyleSheet.create({
   part: { gap: spacing.sm, paddingTop: spacing.md },
-  heading: { fontWeight: fontWeight.bold },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

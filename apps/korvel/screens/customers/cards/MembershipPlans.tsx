@@ -3,10 +3,11 @@ import type { MembershipPlan } from '@/apps/korvel/offline/customers/loyaltyReco
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 type Cycle = MembershipPlan['cycle'];
 
@@ -63,12 +64,12 @@ export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) 
       { id: `plan-${newUuid()}`, label: 'Monthly', cycle: 'monthly', price: writeAmount(fee || 299) },
     ]);
   return (
-    <View style={styles.plans}>
-      <AppText style={styles.title}>Plans to choose from</AppText>
+    <View style={atoms.gapSm}>
+      <AppText style={atoms.bold}>Plans to choose from</AppText>
       {plans.map(({ id, label, cycle, price }) => (
         <View key={id} style={styles.plan}>
-          <View style={styles.row}>
-            <View style={styles.grow}>
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
               <TextField label="Plan" value={label} onChangeText={(text) => change(id, { label: text })} />
             </View>
             <View style={styles.price}>
@@ -101,8 +102,6 @@ export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) 
 }
 
 const styles = StyleSheet.create({
-  plans: { gap: spacing.sm },
-  title: { fontWeight: fontWeight.bold },
   plan: {
     gap: spacing.sm,
     padding: spacing.md,
@@ -110,7 +109,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  row: { flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1, minWidth: 0 },
   price: { width: 110 },
 });

@@ -1,4 +1,3 @@
-import { StyleSheet } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
@@ -12,9 +11,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
-import { fontWeight } from '@/ui/tokens';
 import { draftOf, faultOfPlans, MembershipPlans, planOf } from './MembershipPlans';
 import { RewardItemField } from './RewardItemField';
 
@@ -158,7 +157,7 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
               <MembershipPlans plans={value} fee={readAmount(form.values.first)} onChange={onChange} />
             )}
           </FormField>
-          <AppText style={styles.title}>QR code by which members pay</AppText>
+          <AppText style={atoms.bold}>QR code by which members pay</AppText>
           <FormField form={form} name="qr">
             {({ value, onChange }) => <QrPicture uri={value} onChange={onChange} />}
           </FormField>
@@ -182,7 +181,3 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({
-  title: { fontWeight: fontWeight.bold },
-});

@@ -14,6 +14,7 @@ import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -86,19 +87,19 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
           alwaysFloating={!open.proofDataUrl}
           preferredHeight={300}
           footer={
-            <View style={styles.actions}>
+            <View style={atoms.row}>
               <KitButton
                 label="Decline"
                 tone="secondary"
                 busy={action === 'rejected'}
                 onPress={() => decide('rejected')}
-                style={styles.grow}
+                style={atoms.grow}
               />
               <KitButton
                 label="Money is here"
                 busy={action === 'approved'}
                 onPress={() => decide('approved')}
-                style={styles.grow}
+                style={atoms.grow}
               />
             </View>
           }
@@ -124,8 +125,6 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1 },
   amount: { fontSize: fontSize.title, fontWeight: fontWeight.bold, textAlign: 'center' },
   hint: { textAlign: 'center', paddingVertical: spacing.sm },
   proof: { width: '100%', height: 460 },

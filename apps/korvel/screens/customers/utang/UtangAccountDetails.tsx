@@ -17,6 +17,7 @@ import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -93,7 +94,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
         onClose={onClose}
         preferredHeight={760}
         footer={
-          <View style={styles.actions}>
+          <View style={atoms.row}>
             <KitButton
               label="Add utang"
               tone="secondary"
@@ -199,7 +200,6 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', gap: spacing.sm },
   statement: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.md },
   grow: { flex: 1, paddingHorizontal: spacing.sm },
   owed: {

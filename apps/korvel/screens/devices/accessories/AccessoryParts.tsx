@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -17,8 +18,8 @@ export function DeviceRow({ name, model, status }: { name: string; model: string
   const { label, color } = statuses[status];
   return (
     <View style={styles.device}>
-      <View style={styles.words}>
-        <AppText style={styles.strong}>{name}</AppText>
+      <View style={atoms.fill}>
+        <AppText style={atoms.semibold}>{name}</AppText>
         <AppText muted variant="caption">
           {model}
         </AppText>
@@ -34,13 +35,13 @@ export function DeviceRow({ name, model, status }: { name: string; model: string
 export function InfoCard({ title, lines }: { title: string; lines: readonly string[] }) {
   return (
     <KitSectionCard title={title}>
-      <View style={styles.lines}>
+      <View style={atoms.gapSm}>
         {lines.map((line) => (
-          <View key={line} style={styles.line}>
+          <View key={line} style={atoms.row}>
             <AppText muted aria-hidden>
               •
             </AppText>
-            <AppText muted style={styles.words}>
+            <AppText muted style={atoms.fill}>
               {line}
             </AppText>
           </View>
@@ -60,15 +61,15 @@ export interface ChecklistItem {
 export function ConnectionChecklist({ title, items }: { title: string; items: readonly ChecklistItem[] }) {
   return (
     <KitSectionCard title={title}>
-      <View style={styles.lines}>
+      <View style={atoms.gapSm}>
         {items.map(({ ok, text, passLabel = 'Success', failLabel = 'Needs check' }) => (
-          <View key={text} style={styles.line}>
-            <AppText aria-hidden style={[styles.mark, ok ? styles.good : styles.open]}>
+          <View key={text} style={atoms.row}>
+            <AppText aria-hidden style={[styles.mark, ok ? styles.good : atoms.muted]}>
               {ok ? '✓' : '!'}
             </AppText>
-            <View style={styles.words}>
+            <View style={atoms.fill}>
               <AppText>{text}</AppText>
-              <AppText variant="caption" style={ok ? styles.good : styles.open}>
+              <AppText variant="caption" style={ok ? styles.good : atoms.muted}>
                 {ok ? passLabel : failLabel}
               </AppText>
             </View>
@@ -89,8 +90,8 @@ interface ToggleRowProps {
 export function ToggleRow({ label, hint, value, onToggle }: ToggleRowProps) {
   return (
     <Tappable role="switch" aria-checked={value} onPress={onToggle} style={styles.toggle}>
-      <View style={styles.words}>
-        <AppText style={styles.strong}>{label}</AppText>
+      <View style={atoms.fill}>
+        <AppText style={atoms.semibold}>{label}</AppText>
         {hint ? (
           <AppText muted variant="caption">
             {hint}
@@ -120,7 +121,7 @@ export function ChoiceRow<Key extends string>({
 }: ChoiceRowProps<Key>) {
   return (
     <View style={styles.choice}>
-      <AppText style={styles.strong}>{label}</AppText>
+      <AppText style={atoms.semibold}>{label}</AppText>
       {hint ? (
         <AppText muted variant="caption">
           {hint}
@@ -137,7 +138,7 @@ export function ChoiceRow<Key extends string>({
               onPress={() => onChoose(option.key)}
               style={[styles.option, isChosen && styles.optionChosen]}
             >
-              <AppText style={[styles.strong, isChosen && styles.onBrand]}>{option.label}</AppText>
+              <AppText style={[atoms.semibold, isChosen && atoms.onBrand]}>{option.label}</AppText>
             </Tappable>
           );
         })}
@@ -157,8 +158,6 @@ export function Outcome({ text, isGood }: { text: string; isGood: boolean }): Re
 }
 
 const styles = StyleSheet.create({
-  words: { flex: 1, minWidth: 0 },
-  strong: { fontWeight: fontWeight.semibold },
   device: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -170,11 +169,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  lines: { gap: spacing.sm },
-  line: { flexDirection: 'row', gap: spacing.sm },
   mark: { width: 18, fontWeight: fontWeight.bold },
   good: { color: colors.success },
-  open: { color: colors.textMuted },
   toggle: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 48 },
   state: {
     minWidth: 52,
@@ -198,7 +194,6 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
   },
   optionChosen: { backgroundColor: colors.brand, borderColor: colors.brand },
-  onBrand: { color: colors.textOnBrand },
   outcome: { padding: spacing.md, borderRadius: radii.md, overflow: 'hidden' },
   outcomeGood: { color: colors.brandDark, backgroundColor: colors.accentSofter },
   outcomeBad: { color: colors.danger, backgroundColor: colors.dangerSoft },

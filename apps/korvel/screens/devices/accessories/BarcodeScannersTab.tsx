@@ -3,11 +3,12 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { ConnectionChecklist, DeviceRow, InfoCard } from './AccessoryParts';
 import { clockTime } from './clockTime';
 
@@ -57,11 +58,11 @@ export function BarcodeScannersTab({ onScanVerified }: { onScanVerified: (verifi
   return (
     <>
       <KitSectionCard title="Scan test">
-        <View style={styles.column}>
-          <View style={styles.row}>
+        <View style={atoms.gapMd}>
+          <View style={atoms.lineMd}>
             <ScanBarcode size={24} color={colors.brand} />
-            <View style={styles.words}>
-              <AppText style={styles.strong}>Scan Test Input · Spark Pro Ready</AppText>
+            <View style={atoms.fill}>
+              <AppText style={atoms.semibold}>Scan Test Input · Spark Pro Ready</AppText>
               <AppText muted variant="caption">
                 Focus the field below and scan a barcode. Spark Pro, Bluetooth, and USB scanners must fill the
                 field and press Enter automatically.
@@ -80,8 +81,8 @@ export function BarcodeScannersTab({ onScanVerified }: { onScanVerified: (verifi
           {scan ? (
             <>
               {facts.map(([label, value]) => (
-                <View key={label} style={styles.row}>
-                  <AppText muted style={styles.words}>
+                <View key={label} style={atoms.lineMd}>
+                  <AppText muted style={atoms.fill}>
                     {label}
                   </AppText>
                   <AppText selectable style={styles.fact}>
@@ -89,8 +90,8 @@ export function BarcodeScannersTab({ onScanVerified }: { onScanVerified: (verifi
                   </AppText>
                 </View>
               ))}
-              <View style={styles.row}>
-                <AppText muted style={styles.words}>
+              <View style={atoms.lineMd}>
+                <AppText muted style={atoms.fill}>
                   Detected As
                 </AppText>
                 <KitStatusChip tone="success" label="Barcode Scanner" />
@@ -152,9 +153,5 @@ export function BarcodeScannersTab({ onScanVerified }: { onScanVerified: (verifi
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
-  strong: { fontWeight: fontWeight.semibold },
   fact: { flexShrink: 1, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'], textAlign: 'right' },
 });

@@ -9,10 +9,11 @@ import {
 import { testDrawerPulse } from '@/apps/korvel/services/printing/receiptPrinting';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ChoiceRow, InfoCard, Outcome, ToggleRow } from './AccessoryParts';
 import { clockTime } from './clockTime';
@@ -72,7 +73,7 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
   return (
     <>
       <KitSectionCard title="Settings">
-        <View style={styles.column}>
+        <View style={atoms.gapMd}>
           <ToggleRow
             label="Open drawer automatically after successful sale"
             hint="Opens for Cash and split payments containing Cash. Cashless and Utang-only sales keep the drawer closed."
@@ -108,7 +109,7 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
       </KitSectionCard>
       {isBridge ? (
         <KitSectionCard title="Local Print Bridge">
-          <View style={styles.column}>
+          <View style={atoms.gapMd}>
             <AppText translate={false} muted selectable>
               {BRIDGE_URL}
             </AppText>
@@ -124,10 +125,10 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
         </KitSectionCard>
       ) : null}
       <KitSectionCard title="Diagnostics">
-        <View style={styles.column}>
+        <View style={atoms.gapMd}>
           {diagnostics.map(([label, value, isGood]) => (
-            <View key={label} style={styles.row}>
-              <AppText muted style={styles.words}>
+            <View key={label} style={atoms.rowMd}>
+              <AppText muted style={atoms.fill}>
                 {label}
               </AppText>
               <AppText style={[styles.value, { color: isGood ? colors.brand : colors.danger }]}>
@@ -152,8 +153,5 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
-  row: { flexDirection: 'row', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
   value: { flexShrink: 1, textAlign: 'right', fontWeight: fontWeight.semibold },
 });

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -33,7 +34,7 @@ interface DeviceTestListProps {
 export function DeviceTestList({ results, onRun }: DeviceTestListProps) {
   return (
     <KitSectionCard title="Device tests">
-      <View style={styles.list}>
+      <View style={atoms.gapSm}>
         {cards.map(({ key, label, description }) => {
           const { status, message } = results[key];
           return (
@@ -47,8 +48,8 @@ export function DeviceTestList({ results, onRun }: DeviceTestListProps) {
                 status === 'failed' && styles.failed,
               ]}
             >
-              <View style={styles.words}>
-                <AppText style={styles.label}>{label}</AppText>
+              <View style={atoms.words}>
+                <AppText style={atoms.semibold}>{label}</AppText>
                 <AppText muted variant="caption">
                   {description}
                 </AppText>
@@ -56,7 +57,7 @@ export function DeviceTestList({ results, onRun }: DeviceTestListProps) {
                   <AppText
                     variant="caption"
                     aria-live="polite"
-                    style={status === 'failed' ? styles.reason : undefined}
+                    style={status === 'failed' ? atoms.danger : undefined}
                   >
                     {message}
                   </AppText>
@@ -72,7 +73,6 @@ export function DeviceTestList({ results, onRun }: DeviceTestListProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: spacing.sm },
   card: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -85,8 +85,5 @@ const styles = StyleSheet.create({
   },
   succeeded: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
   failed: { borderColor: colors.danger, backgroundColor: colors.dangerSoft },
-  words: { flex: 1, minWidth: 0, gap: 2 },
-  label: { fontWeight: fontWeight.semibold },
-  reason: { color: colors.danger },
   button: { color: colors.brandDark, fontWeight: fontWeight.bold },
 });

@@ -14,11 +14,12 @@ import { webPage } from '@/platform/page/webPage';
 import { printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ChoiceRow, Outcome, ToggleRow } from './AccessoryParts';
 import { clockTime } from './clockTime';
@@ -140,12 +141,12 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
     <>
       {hasBluetooth ? (
         <KitSectionCard title="Bluetooth printer">
-          <View style={styles.column}>
+          <View style={atoms.gapMd}>
             {selectedPrinter ? (
               <View style={styles.row}>
                 <Printer size={20} color={colors.brand} />
-                <View style={styles.words}>
-                  <AppText translate={false} style={styles.strong}>
+                <View style={atoms.fill}>
+                  <AppText translate={false} style={atoms.semibold}>
                     {selectedPrinter.name}
                   </AppText>
                   <AppText translate={false} muted variant="caption">
@@ -171,8 +172,8 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
               .filter(({ address }) => address !== selectedPrinter?.address)
               .map((printer) => (
                 <View key={printer.address} style={styles.row}>
-                  <View style={styles.words}>
-                    <AppText translate={false} style={styles.strong}>
+                  <View style={atoms.fill}>
+                    <AppText translate={false} style={atoms.semibold}>
                       {printer.name}
                     </AppText>
                     <AppText translate={false} muted variant="caption">
@@ -191,8 +192,8 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
         </KitSectionCard>
       ) : null}
       <KitSectionCard title="Try it">
-        <View style={styles.column}>
-          <View style={styles.buttons}>
+        <View style={atoms.gapMd}>
+          <View style={atoms.wrap}>
             <KitButton
               compact
               label="Print test receipt"
@@ -213,7 +214,7 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
         </View>
       </KitSectionCard>
       <KitSectionCard title="Receipts">
-        <View style={styles.column}>
+        <View style={atoms.gapMd}>
           <ToggleRow
             label="Print a receipt after each sale"
             value={settings.autoPrintOnSale}
@@ -225,7 +226,7 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
             chosen={settings.receiptWidth}
             onChoose={(receiptWidth) => onSave({ receiptWidth })}
           />
-          <View role="radiogroup" style={styles.column}>
+          <View role="radiogroup" style={atoms.gapMd}>
             {modes.map(({ key, label, description, isOffered }) => {
               const isActive = settings.printMode === key && isOffered;
               return (
@@ -240,8 +241,8 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
                   <View style={[styles.mark, isActive && styles.markActive]}>
                     <Printer size={18} color={isActive ? colors.textOnBrand : colors.brand} />
                   </View>
-                  <View style={styles.words}>
-                    <AppText style={styles.strong}>{label}</AppText>
+                  <View style={atoms.fill}>
+                    <AppText style={atoms.semibold}>{label}</AppText>
                     <AppText muted variant="caption">
                       {description}
                     </AppText>
@@ -262,8 +263,6 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   grow: { flexGrow: 1 },
   row: {
     flexDirection: 'row',
@@ -276,9 +275,7 @@ const styles = StyleSheet.create({
   },
   active: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
   dimmed: { opacity: 0.55 },
-  words: { flex: 1, minWidth: 0 },
   chip: { alignItems: 'flex-start', marginTop: spacing.sm },
-  strong: { fontWeight: fontWeight.semibold },
   mark: {
     width: 36,
     height: 36,

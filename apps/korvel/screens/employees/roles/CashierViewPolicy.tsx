@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/session/rights/cashierViewPolicy';
 import { confirm } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -37,7 +38,7 @@ export function CashierViewPolicyEditor() {
 
   return (
     <KitSectionCard title="Cashier View on this device">
-      <View style={styles.part}>
+      <View style={atoms.gapMd}>
         <AppText muted>
           Switch to Cashier View in the menu before you leave your device at the counter. Only what is ticked
           here is then open.
@@ -64,7 +65,7 @@ export function CashierViewPolicyEditor() {
             ))}
           </View>
         </View>
-        <View style={styles.actions}>
+        <View style={atoms.wrap}>
           <KitButton label="Change the Owner PIN" tone="secondary" onPress={() => setSetting(true)} />
           <KitButton label="As it was at first" tone="quiet" onPress={() => void resetPolicy()} />
         </View>
@@ -77,8 +78,6 @@ export function CashierViewPolicyEditor() {
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   groups: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.lg },
   group: { flexGrow: 1, flexBasis: 280, gap: spacing.xs },
 });

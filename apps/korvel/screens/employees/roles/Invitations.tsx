@@ -17,6 +17,7 @@ import { confirm, notify } from '@/platform/device/dialogs';
 import { sendText } from '@/platform/paper/sendText';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -142,7 +143,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
   return (
     <>
       <KitSectionCard title="Role + PIN device setup">
-        <View style={styles.part}>
+        <View style={atoms.gapMd}>
           <AppText muted>
             Invite each cashier or staff member, choose their role, assign branch access, turn on Device
             login, then set a 4–6 digit quick PIN. Owners can preview any device role without changing the
@@ -163,7 +164,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
         </View>
       </KitSectionCard>
       <KitSectionCard title="Employee Invitations">
-        <View style={styles.part}>
+        <View style={atoms.gapMd}>
           <AppText muted>
             Assign on-device role access with only a name, or add an email to send and share a secure remote
             sign-in link.
@@ -180,7 +181,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
             const isBusy = action === invitation.id;
             return (
               <View key={invitation.id} style={styles.invitation}>
-                <View style={styles.line}>
+                <View style={atoms.line}>
                   <AppText translate={false} style={styles.name}>
                     {nameOf(invitation)}
                   </AppText>
@@ -195,7 +196,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
                     .join(' · ')}
                 </AppText>
                 {reason ? (
-                  <AppText variant="caption" style={styles.reason}>
+                  <AppText variant="caption" style={atoms.danger}>
                     {reason}
                   </AppText>
                 ) : null}
@@ -272,15 +273,12 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
   invitation: {
     gap: spacing.xs,
     paddingTop: spacing.md,
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
-  reason: { color: colors.danger },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, marginTop: spacing.xs },
 });

@@ -9,6 +9,7 @@ import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -77,11 +78,7 @@ function RoleRow({ entry, session, isSelected, isLast, onPress }: RoleRowProps) 
   const Icon = ICONS[place % ICONS.length] ?? User;
   const tint = TINTS[place % TINTS.length];
   return (
-    <Tappable
-      aria-selected={isSelected}
-      onPress={onPress}
-      style={[styles.row, isSelected && styles.selected]}
-    >
+    <Tappable aria-selected={isSelected} onPress={onPress} style={[styles.row, isSelected && atoms.soft]}>
       <KitListRow
         icon={<Icon size={19} color={tint?.color} />}
         iconBg={tint?.soft}
@@ -110,7 +107,6 @@ function RoleRow({ entry, session, isSelected, isLast, onPress }: RoleRowProps) 
 
 const styles = StyleSheet.create({
   row: { marginHorizontal: -spacing.sm, paddingHorizontal: spacing.sm, borderRadius: radii.md },
-  selected: { backgroundColor: colors.accentSoft },
   state: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: colors.borderStrong },
   on: { backgroundColor: '#16A34A' },

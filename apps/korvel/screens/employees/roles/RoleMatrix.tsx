@@ -9,6 +9,7 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -87,7 +88,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
         ? say("Tap Edit Role to change this role's active permissions.")
         : textOf('permission_owner_only');
   return (
-    <View style={styles.part}>
+    <View style={atoms.gapMd}>
       <AppText translate={false} muted>
         {hint}
       </AppText>
@@ -97,7 +98,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
         disabled={!isOwner || isRequired}
         onChange={() => void switchRole()}
       />
-      <View style={styles.actions}>
+      <View style={atoms.wrap}>
         <GuidedArea target="roles:edit">
           <KitButton
             label={isEditing ? 'Done Editing' : 'Edit Role'}
@@ -123,7 +124,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
       <GuidedArea target="roles:permissions" style={styles.groups}>
         {rightsBySubject().map(({ title, rights }) => (
           <View key={title} style={styles.group}>
-            <AppText style={styles.title}>{title}</AppText>
+            <AppText style={atoms.semibold}>{title}</AppText>
             {rights.map(([key, name]) =>
               isEditing ? (
                 <CheckRow key={key} label={name} checked={shown.includes(key)} onChange={() => toggle(key)} />
@@ -136,7 +137,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
                   )}
                   <AppText
                     aria-label={shown.includes(key) ? undefined : `${say(name)}: ${say('No')}`}
-                    style={[styles.name, !shown.includes(key) && styles.without]}
+                    style={[atoms.grow, !shown.includes(key) && atoms.muted]}
                   >
                     {name}
                   </AppText>
@@ -151,14 +152,9 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   status: { fontWeight: fontWeight.semibold, color: colors.brand },
   groups: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.lg },
   group: { flexGrow: 1, flexBasis: 200, gap: spacing.xs },
-  title: { fontWeight: fontWeight.semibold },
   right: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 26 },
   none: { width: 17, alignItems: 'center' },
-  name: { flex: 1 },
-  without: { color: colors.textMuted },
 });

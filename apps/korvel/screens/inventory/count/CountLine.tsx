@@ -10,6 +10,7 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -49,7 +50,7 @@ export function CountLine({ countId, item, line, fieldRef, onNext }: CountLinePr
   return (
     <View style={styles.row}>
       <ProductPicture of={item} size={36} />
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
@@ -86,7 +87,6 @@ export function CountLine({ countId, item, line, fieldRef, onNext }: CountLinePr
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 6 },
-  words: { flex: 1, minWidth: 0 },
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   note: { fontSize: 12, lineHeight: 16 },
   field: { width: 104 },

@@ -14,6 +14,7 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { varianceColor, varianceText } from './countWords';
@@ -62,8 +63,8 @@ function Difference({ line, isOpen }: { line: StockCountItem; isOpen: boolean })
           .catch((error: unknown) => notify('Reason was not saved', sanitizeError(error)));
   return (
     <View style={styles.card}>
-      <View style={styles.row}>
-        <View style={styles.words}>
+      <View style={atoms.lineMd}>
+        <View style={atoms.fill}>
           <AppText translate={false} numberOfLines={2} style={styles.name}>
             {line.productName}
           </AppText>
@@ -98,8 +99,6 @@ function Difference({ line, isOpen }: { line: StockCountItem; isOpen: boolean })
 
 const styles = StyleSheet.create({
   card: { gap: spacing.sm, paddingVertical: 10 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, minWidth: 0 },
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   note: { fontSize: 12, lineHeight: 16 },
   variance: { fontSize: 16, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

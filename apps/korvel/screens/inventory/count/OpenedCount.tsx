@@ -11,11 +11,12 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CountingList } from './CountingList';
 import { CountTarget } from './CountTarget';
@@ -71,11 +72,11 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
   const head = (
     <>
       <KitSectionCard>
-        <View style={styles.head}>
+        <View style={atoms.lineMd}>
           <Tappable aria-label="All stock counts" hitSlop={8} onPress={onLeave} style={styles.back}>
             <ArrowLeft size={20} color={colors.brand} />
           </Tappable>
-          <View style={styles.words}>
+          <View style={atoms.fill}>
             <AppText translate={false} style={styles.number}>
               {count.countNumber}
             </AppText>
@@ -129,8 +130,6 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   back: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
-  words: { flex: 1, minWidth: 0 },
   number: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
 });

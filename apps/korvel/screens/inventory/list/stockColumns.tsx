@@ -16,9 +16,10 @@ import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/sto
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
-import { fontWeight, radii, spacing } from '@/ui/tokens';
+import { radii, spacing } from '@/ui/tokens';
 
 /** An emptied field changes nothing: a price is never lost by a slip. */
 function readAmount(typed: string): number | undefined {
@@ -85,7 +86,7 @@ export function useStockColumns({
           failedTitle="Quantity not saved"
         />
       ) : (
-        <AppText translate={false} style={styles.strong}>
+        <AppText translate={false} style={atoms.semibold}>
           {stockText(item)}
         </AppText>
       ),
@@ -104,8 +105,8 @@ export function useStockColumns({
           style={styles.product}
         >
           <ProductPicture of={item} size={36} />
-          <View style={styles.words}>
-            <AppText translate={false} numberOfLines={2} style={styles.strong}>
+          <View style={atoms.fill}>
+            <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
               {item.name}
             </AppText>
             <AppText translate={false} muted variant="caption" numberOfLines={1}>
@@ -162,6 +163,4 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
   },
   hovered: { opacity: 0.7 },
-  words: { flex: 1, minWidth: 0 },
-  strong: { fontWeight: fontWeight.semibold },
 });

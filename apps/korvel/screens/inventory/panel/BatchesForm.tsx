@@ -12,6 +12,7 @@ import { type LotDraft, saveLots } from '@/apps/korvel/services/inventory/stockC
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
@@ -77,7 +78,7 @@ export function BatchesForm({ item }: { item: InventoryRow }) {
   return (
     <View style={{ gap: spacing.md }}>
       {lines.map(({ key, expiryDate, quantity }) => (
-        <View key={key} style={styles.line}>
+        <View key={key} style={atoms.line}>
           <View style={styles.expiry}>
             {key === LOOSE ? (
               <AppText muted>No expiry date</AppText>
@@ -140,7 +141,6 @@ export function BatchesForm({ item }: { item: InventoryRow }) {
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   expiry: { flex: 3, minWidth: 0 },
   quantity: { flex: 2, minWidth: 0 },
   remove: { width: 28, alignItems: 'center' },

@@ -12,6 +12,7 @@ import { expiryText, formatQuantity, inventoryStatusMeta } from '@/apps/korvel/s
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -103,7 +104,7 @@ function Summary({ item }: { item: InventoryRow }) {
   return (
     <View style={styles.summary}>
       <ProductPicture of={item} size={56} />
-      <View style={styles.words}>
+      <View style={atoms.words}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
@@ -143,7 +144,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     backgroundColor: colors.surfaceSubtle,
   },
-  words: { flex: 1, minWidth: 0, gap: 2 },
   name: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
   stock: { alignItems: 'flex-end', gap: 2 },
   quantity: { fontSize: 24, lineHeight: 28, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

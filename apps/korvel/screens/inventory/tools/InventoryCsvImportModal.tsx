@@ -21,10 +21,11 @@ import { pickTextFile } from '@/platform/storage/pickTextFile';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const CSV_TYPES = ['text/csv', 'text/comma-separated-values', 'application/vnd.ms-excel'];
@@ -116,7 +117,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
         )
       }
     >
-      <View style={styles.buttons}>
+      <View style={atoms.wrap}>
         <KitButton
           tone="secondary"
           label="Download CSV template"
@@ -146,7 +147,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
           <AppText translate={false} muted variant="caption">
             {file.name}
           </AppText>
-          <AppText style={styles.title}>
+          <AppText style={atoms.bold}>
             {issues.length > 0
               ? fillText('Lines to fix: {count}', { count: issues.length })
               : fillText('Ready to import: {count}', { count: rows.length })}
@@ -154,7 +155,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
           {mayImport ? <AppText>{pricesOf(rows[0])}</AppText> : null}
           {shortened.length > 0 ? (
             <View style={styles.notice}>
-              <AppText style={styles.title}>
+              <AppText style={atoms.bold}>
                 {fillText('Codes that the spreadsheet has shortened: {count}', { count: shortened.length })}
               </AppText>
               <AppText>
@@ -177,7 +178,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
           ) : null}
           {mayImport && twins.length > 0 ? (
             <View style={styles.notice}>
-              <AppText style={styles.title}>
+              <AppText style={atoms.bold}>
                 {fillText('You have these already, without their barcode: {count}', { count: twins.length })}
               </AppText>
               <AppText muted translate={false}>
@@ -241,7 +242,6 @@ const outcomeOf = ({ created, updated }: InventoryCsvImportResult) =>
   fillText('New products: {created}. Updated: {updated}.', { created, updated });
 
 const styles = StyleSheet.create({
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   button: { flexGrow: 1, flexBasis: 220 },
   result: {
     gap: 4,
@@ -250,7 +250,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   wrong: { backgroundColor: colors.dangerSoft },
-  title: { fontWeight: fontWeight.bold },
   notice: { gap: 4, marginTop: spacing.sm },
   issue: { color: colors.danger, fontSize: 13, lineHeight: 18 },
 });

@@ -8,6 +8,7 @@ import {
 } from '@/apps/korvel/services/inventory/stockReport';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight } from '@/ui/tokens';
 
 const SHOWN = 24;
@@ -21,7 +22,7 @@ export function NativeStockReport({ report }: { report: StockReport }) {
       <View style={styles.head}>
         <AppText style={styles.title}>{stockReportTitle(report)}</AppText>
         <View>
-          <AppText translate={false} style={[styles.small, styles.strong]}>
+          <AppText translate={false} style={[styles.small, atoms.bold]}>
             {report.branchName}
           </AppText>
           <AppText translate={false} style={styles.small}>
@@ -30,10 +31,10 @@ export function NativeStockReport({ report }: { report: StockReport }) {
         </View>
       </View>
       <View style={[styles.row, styles.titles]}>
-        <AppText style={[styles.cell, styles.name, styles.strong]}>Item</AppText>
-        <AppText style={[styles.cell, styles.expiry, styles.strong]}>Expiry</AppText>
+        <AppText style={[styles.cell, styles.name, atoms.bold]}>Item</AppText>
+        <AppText style={[styles.cell, styles.expiry, atoms.bold]}>Expiry</AppText>
         {amounts.map(({ field, title }) => (
-          <AppText key={field} style={[styles.cell, styles.number, styles.strong]}>
+          <AppText key={field} style={[styles.cell, styles.number, atoms.bold]}>
             {title}
           </AppText>
         ))}
@@ -59,10 +60,10 @@ export function NativeStockReport({ report }: { report: StockReport }) {
         </AppText>
       ) : null}
       <View style={[styles.row, styles.totals]}>
-        <AppText style={[styles.cell, styles.name, styles.strong]}>TOTAL</AppText>
+        <AppText style={[styles.cell, styles.name, atoms.bold]}>TOTAL</AppText>
         <View style={styles.expiry} />
         {amounts.map(({ field }) => (
-          <AppText key={field} translate={false} style={[styles.cell, styles.number, styles.strong]}>
+          <AppText key={field} translate={false} style={[styles.cell, styles.number, atoms.bold]}>
             {stockReportTotal(report, field)}
           </AppText>
         ))}
@@ -82,7 +83,6 @@ const styles = StyleSheet.create({
   },
   title: { fontSize: 14, fontWeight: fontWeight.bold, textTransform: 'uppercase' },
   small: { fontSize: 10, lineHeight: 14, textAlign: 'right' },
-  strong: { fontWeight: fontWeight.bold },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -17,6 +17,7 @@ import {
 } from '@/apps/korvel/services/inventory/serviceConsumables';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -127,7 +128,7 @@ function ConsumablesForm({
         const key = keyOf(line);
         return (
           <View key={key} style={styles.line}>
-            <View style={styles.head}>
+            <View style={atoms.line}>
               <AppText translate={false} numberOfLines={2} style={styles.name}>
                 {line.name}
               </AppText>
@@ -139,8 +140,8 @@ function ConsumablesForm({
                 <X size={18} color={colors.textMuted} />
               </Tappable>
             </View>
-            <View style={styles.numbers}>
-              <View style={styles.number}>
+            <View style={atoms.line}>
+              <View style={atoms.fill}>
                 <TextField
                   aria-label={fillText('{name} quantity', { name: line.name })}
                   inputMode="decimal"
@@ -155,7 +156,7 @@ function ConsumablesForm({
                 />
               </View>
               <AppText muted>lasts for</AppText>
-              <View style={styles.number}>
+              <View style={atoms.fill}>
                 <TextField
                   aria-label={fillText('{name} services per quantity', { name: line.name })}
                   inputMode="numeric"
@@ -175,8 +176,5 @@ function ConsumablesForm({
 
 const styles = StyleSheet.create({
   line: { gap: spacing.sm, paddingVertical: spacing.sm },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
-  numbers: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  number: { flex: 1, minWidth: 0 },
 });

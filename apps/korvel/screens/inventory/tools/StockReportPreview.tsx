@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
@@ -15,13 +15,13 @@ import {
 import { exportTable } from '@/apps/korvel/services/printing/exportTable';
 import { notify } from '@/platform/device/dialogs';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { spacing } from '@/ui/tokens';
 import { NativeStockReport } from './NativeStockReport';
 
 export interface StockReportPreviewProps {
@@ -84,8 +84,8 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
       html={stockReportHtml(report, scope, say)}
       toolbar={
         report.others.length > 0 ? (
-          <View style={styles.toolbar}>
-            <View style={styles.choice}>
+          <View style={atoms.line}>
+            <View style={atoms.fill}>
               <AdaptiveOptionSelector
                 accessibilityLabel="Add another inventory item"
                 placeholder="Add another inventory item"
@@ -114,8 +114,3 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
     />
   );
 }
-
-const styles = StyleSheet.create({
-  toolbar: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  choice: { flex: 1, minWidth: 0 },
-});

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -16,13 +16,13 @@ import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors
 import { type BranchRecord, branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, spacing } from '@/ui/tokens';
 import { GoodsPicker } from './GoodsPicker';
 import { InventoryTransitAnimation } from './InventoryTransitAnimation';
 import { RenameBranch } from './RenameBranch';
@@ -189,13 +189,13 @@ function OpenedForm(props: OpenedFormProps) {
       preferredHeight={820}
       footer={
         isReviewing ? (
-          <View style={styles.buttons}>
+          <View style={atoms.row}>
             <KitButton tone="secondary" label="Back" onPress={() => setIsReviewing(false)} />
             <KitButton
               label={mode === 'request' ? 'Send request' : 'Send now'}
               busy={form.isSaving}
               onPress={form.submit}
-              style={styles.main}
+              style={atoms.grow}
             />
           </View>
         ) : (
@@ -210,7 +210,7 @@ function OpenedForm(props: OpenedFormProps) {
       {isReviewing ? (
         <TransferReview fromName={fromName} toName={toName} lines={lines} notes={notes} />
       ) : (
-        <View style={styles.form}>
+        <View style={atoms.gapMd}>
           {/* Whoever works in one branch alone cannot empty another's shelf. */}
           {mode === 'transfer' && branches.some(({ id }) => actsFor(session, id)) ? (
             <SegmentedChoice
@@ -262,7 +262,7 @@ function OpenedForm(props: OpenedFormProps) {
             />
           ))}
           {form.errors.lines ? (
-            <AppText role="alert" style={styles.error}>
+            <AppText role="alert" style={atoms.danger}>
               {form.errors.lines}
             </AppText>
           ) : null}
@@ -284,10 +284,3 @@ function OpenedForm(props: OpenedFormProps) {
     </KeyboardSafeFormModal>
   );
 }
-
-const styles = StyleSheet.create({
-  form: { gap: spacing.md },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
-  main: { flex: 1 },
-  error: { color: colors.danger },
-});

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { Animated, Easing, Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useBackStep } from '@/platform/page/backSteps';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { hasNativeDriver } from '@/ui/motion';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -121,7 +122,7 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
           <AppText role="heading" style={styles.title}>
             {title}
           </AppText>
-          <AppText translate={false} muted numberOfLines={2} style={styles.centred}>
+          <AppText translate={false} muted numberOfLines={2} style={atoms.centered}>
             {route}
           </AppText>
           <View style={styles.status}>
@@ -193,7 +194,7 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
             <View style={styles.way} />
             <View style={[styles.dot, styles.lastDot]} />
           </View>
-          <AppText muted style={styles.centred}>
+          <AppText muted style={atoms.centered}>
             {hint}
           </AppText>
         </View>
@@ -222,7 +223,6 @@ const styles = StyleSheet.create({
   },
   eyebrow: { color: colors.brand, fontSize: fontSize.caption, fontWeight: fontWeight.bold, letterSpacing: 1 },
   title: { fontSize: fontSize.title, fontWeight: fontWeight.bold, textAlign: 'center' },
-  centred: { textAlign: 'center' },
   status: { width: 120, height: 26, alignItems: 'center' },
   pill: {
     paddingHorizontal: 12,

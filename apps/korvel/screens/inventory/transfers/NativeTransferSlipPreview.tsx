@@ -8,6 +8,7 @@ import { transferTime } from '@/apps/korvel/services/inventory/transfers/transfe
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight } from '@/ui/tokens';
 
@@ -30,7 +31,7 @@ const Row = ({ cells, paper }: { cells?: Cells; paper?: string }) => (
         key={title}
         translate={!cells}
         numberOfLines={1}
-        style={[styles.cell, { flex: columns[title] }, !cells && styles.onPaper]}
+        style={[styles.cell, { flex: columns[title] }, !cells && atoms.onBrand]}
       >
         {cells?.[title] ?? title}
       </AppText>
@@ -63,7 +64,7 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
   return (
     <View style={[styles.copy, { borderColor: primary }]}>
       <View style={styles.head}>
-        <View style={styles.names}>
+        <View style={atoms.grow}>
           <AppText translate={false} style={[styles.business, { color: primary }]}>
             {businessName}
           </AppText>
@@ -122,7 +123,6 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
 const styles = StyleSheet.create({
   copy: { flex: 1, gap: 6, padding: 10, borderWidth: 1 },
   head: { flexDirection: 'row', gap: 8 },
-  names: { flex: 1 },
   business: { fontSize: 13, fontWeight: fontWeight.bold },
   number: { fontSize: 10, fontWeight: fontWeight.bold },
   small: { fontSize: 8, lineHeight: 11 },
@@ -131,7 +131,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 6, paddingHorizontal: 4, paddingVertical: 3 },
   ruled: { borderBottomWidth: 1, borderBottomColor: colors.border },
   cell: { fontSize: 9, lineHeight: 12 },
-  onPaper: { color: colors.textOnBrand },
   signatures: { flexDirection: 'row', gap: 16, marginTop: 'auto', paddingTop: 14 },
   signature: { flex: 1, alignItems: 'center' },
   line: {

@@ -34,13 +34,14 @@ import { confirm } from '@/platform/device/dialogs';
 import { sendText } from '@/platform/paper/sendText';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { GoodsPicker } from './GoodsPicker';
 import type { TransitMode } from './InventoryTransitAnimation';
@@ -188,13 +189,13 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   function footer() {
     if (mode === 'edit' || mode === 'correct') {
       return (
-        <View style={styles.buttons}>
+        <View style={atoms.row}>
           <KitButton tone="secondary" label="Back" onPress={() => setMode('look')} />
           <KitButton
             label="Save changes"
             busy={action !== null}
             onPress={mode === 'edit' ? saveEdit : saveCounts}
-            style={styles.main}
+            style={atoms.grow}
           />
         </View>
       );
@@ -243,11 +244,11 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       }
     >
       {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(null)} /> : null}
-      <View style={styles.head}>
+      <View style={atoms.gapXs}>
         <AppText translate={false} style={styles.route}>
           {`${transfer.sourceBranchName} → ${transfer.targetBranchName}`}
         </AppText>
-        <View style={styles.chips}>
+        <View style={atoms.lineWrap}>
           <KitStatusChip label={label} color={color} soft={tint} />
           <AppText muted variant="caption">
             {transferType(transfer, scope.branchId)}
@@ -285,7 +286,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       ))}
 
       {mode === 'look' ? (
-        <View style={styles.others}>
+        <View style={atoms.wrap}>
           {isStep && !isNext ? (
             <KitButton
               compact
@@ -341,7 +342,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
         />
       ) : null}
       {isNext && inTransit && isExternal && mode === 'look' ? (
-        <View style={styles.delivery}>
+        <View style={atoms.gapSm}>
           <TextField
             label="Received by"
             placeholder="Optional"
@@ -377,11 +378,5 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
 const styles = StyleSheet.create({
   icons: { flexDirection: 'row' },
   icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  head: { gap: spacing.xs },
   route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
-  main: { flex: 1 },
-  others: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  delivery: { gap: spacing.sm },
 });

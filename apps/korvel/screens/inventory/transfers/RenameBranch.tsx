@@ -6,9 +6,10 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { renameBranch } from '@/apps/korvel/services/session/setup/renameBranch';
 import type { BranchRecord } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 
 interface RenameBranchProps {
   businessId: string;
@@ -43,10 +44,10 @@ export function RenameBranch({ businessId, branch, onRenamed }: RenameBranchProp
     );
   }
   return (
-    <View style={styles.form}>
+    <View style={atoms.gapSm}>
       {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
       <TextField autoFocus label="Branch name" {...form.text('name')} />
-      <View style={styles.buttons}>
+      <View style={atoms.row}>
         <KitButton compact tone="secondary" label="Cancel" onPress={() => setIsOpen(false)} />
         <KitButton compact label="Save name" busy={form.isSaving} onPress={form.submit} />
       </View>
@@ -56,6 +57,4 @@ export function RenameBranch({ businessId, branch, onRenamed }: RenameBranchProp
 
 const styles = StyleSheet.create({
   start: { alignSelf: 'flex-start' },
-  form: { gap: spacing.sm },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
 });

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
@@ -29,7 +30,7 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
 
   return (
     <View style={styles.card}>
-      <View style={styles.head}>
+      <View style={atoms.line}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}
         </AppText>
@@ -37,8 +38,8 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
           <X size={18} color={colors.textMuted} />
         </Tappable>
       </View>
-      <View style={styles.fields}>
-        <View style={styles.field}>
+      <View style={atoms.row}>
+        <View style={atoms.fill}>
           <TextField
             label="Quantity"
             aria-label={fillText('Quantity of {name}', { name })}
@@ -60,7 +61,7 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
           />
         </View>
         {isRequest ? null : (
-          <View style={styles.field}>
+          <View style={atoms.fill}>
             <TextField
               label="Price"
               aria-label={fillText('Price for {name}', { name })}
@@ -105,8 +106,5 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.surface,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flex: 1, fontWeight: fontWeight.semibold },
-  fields: { flexDirection: 'row', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
 });

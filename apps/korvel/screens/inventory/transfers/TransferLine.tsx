@@ -15,6 +15,7 @@ import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transfe
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
@@ -130,7 +131,7 @@ export function TransferLine(props: TransferLineProps) {
         <View style={styles.head}>{title}</View>
       )}
       {onHand ? (
-        <AppText style={isShort ? styles.shortWords : undefined}>
+        <AppText style={isShort ? atoms.danger : undefined}>
           {onHand.quantity === undefined
             ? 'Checking stock…'
             : fillText(
@@ -141,7 +142,7 @@ export function TransferLine(props: TransferLineProps) {
               )}
         </AppText>
       ) : null}
-      <View style={styles.figures}>
+      <View style={atoms.wrapMd}>
         <Figure title="Price">
           {edit ? (
             <TextField
@@ -184,7 +185,7 @@ export function TransferLine(props: TransferLineProps) {
             {back ? <Figure title="Came back">{amount(back.quantity)}</Figure> : null}
             {difference && !edit ? (
               <Figure title="Difference">
-                <AppText translate={false} style={[styles.number, difference < 0 && styles.shortWords]}>
+                <AppText translate={false} style={[styles.number, difference < 0 && atoms.danger]}>
                   {`${difference > 0 ? '+' : ''}${formatQuantity(difference)}`}
                 </AppText>
               </Figure>
@@ -207,10 +208,8 @@ const styles = StyleSheet.create({
   },
   ticked: { borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
   short: { borderColor: '#F3C6C4' },
-  shortWords: { color: colors.danger },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 32 },
   name: { flex: 1, minWidth: 120, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
-  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   figure: { flexGrow: 1, flexBasis: 66, maxWidth: 180, gap: 2 },
   wide: { flexBasis: 190, maxWidth: 260 },
   number: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },

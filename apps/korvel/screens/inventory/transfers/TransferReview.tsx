@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { fontSize, fontWeight } from '@/ui/tokens';
 import { type LineDraft, numberOf } from './transferDrafts';
 
 interface TransferReviewProps {
@@ -16,7 +17,7 @@ interface TransferReviewProps {
 /** What is about to be sent, once more as a whole. */
 export function TransferReview({ fromName, toName, lines, notes }: TransferReviewProps) {
   return (
-    <View style={styles.column}>
+    <View style={atoms.gapMd}>
       <AppText translate={false} style={styles.route}>
         {`${fromName} → ${toName}`}
       </AppText>
@@ -47,6 +48,5 @@ export function TransferReview({ fromName, toName, lines, notes }: TransferRevie
 }
 
 const styles = StyleSheet.create({
-  column: { gap: spacing.md },
   route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
 });

@@ -9,9 +9,10 @@ import { inventoryTransferService } from '@/apps/korvel/services/inventory/trans
 import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 interface TransferTalkProps {
@@ -35,15 +36,15 @@ export function TransferTalk({ transfer, branchId, session, mayWrite }: Transfer
     );
   return (
     <View style={styles.column}>
-      <AppText role="heading" style={styles.title}>
+      <AppText role="heading" style={atoms.bold}>
         History and comments
       </AppText>
       {transfer.history.map((event) => (
         <Entry key={event.id} event={event} transfer={transfer} isOwn={event.branchId === branchId} />
       ))}
       {mayWrite ? (
-        <View style={styles.post}>
-          <View style={styles.field}>
+        <View style={atoms.line}>
+          <View style={atoms.grow}>
             <TextField
               aria-label="Comment"
               placeholder="Write to the other branch"
@@ -91,8 +92,8 @@ function Entry({ event, transfer, isOwn }: EntryProps) {
   }
   return (
     <View style={[styles.bubble, isOwn && styles.own]}>
-      <View style={styles.who}>
-        <AppText translate={false} style={styles.author}>
+      <View style={atoms.lineWrap}>
+        <AppText translate={false} style={atoms.semibold}>
           {authorName}
         </AppText>
         <AppText muted variant="caption">
@@ -109,7 +110,6 @@ function Entry({ event, transfer, isOwn }: EntryProps) {
 
 const styles = StyleSheet.create({
   column: { gap: spacing.sm, paddingTop: spacing.sm },
-  title: { fontWeight: fontWeight.bold },
   event: { gap: 2, paddingLeft: spacing.md, borderLeftWidth: 2, borderLeftColor: colors.borderStrong },
   bubble: {
     alignSelf: 'flex-start',
@@ -120,8 +120,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSubtle,
   },
   own: { alignSelf: 'flex-end', backgroundColor: colors.accentSoft },
-  who: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
-  author: { fontWeight: fontWeight.semibold },
-  post: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  field: { flex: 1 },
 });

@@ -14,11 +14,12 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 
 interface AdvanceOrderPanelProps {
   vertical: BusinessVerticalId;
@@ -74,7 +75,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
       }
     >
       {props.children}
-      <View style={styles.row}>
+      <View style={atoms.row}>
         <View style={styles.date}>
           <DateInput
             label="Pickup / delivery date"
@@ -84,7 +85,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
             onChange={(date) => onEnter({ readyDate: date })}
           />
         </View>
-        <View style={styles.cell}>
+        <View style={atoms.fill}>
           <TimeDropdown
             compact
             label="Pickup / delivery time"
@@ -96,7 +97,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
       </View>
       {isFoodService(vertical) ? (
         <>
-          <View style={styles.row}>
+          <View style={atoms.row}>
             <View style={styles.date}>
               <DateInput
                 label="Kitchen prep date"
@@ -105,7 +106,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
                 onChange={(prepDate) => onEnter({ ...prep, prepDate })}
               />
             </View>
-            <View style={styles.cell}>
+            <View style={atoms.fill}>
               <TimeDropdown
                 compact
                 label="Kitchen prep time"
@@ -135,8 +136,8 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
         />
       ) : null}
       {isRevision ? null : (
-        <View style={styles.row}>
-          <View style={styles.cell}>
+        <View style={atoms.row}>
+          <View style={atoms.fill}>
             <NumberField
               label="Deposit amount"
               placeholder="0.00"
@@ -145,7 +146,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
               onChange={(amount) => onEnter({ deposit: amount })}
             />
           </View>
-          <View style={[styles.cell, styles.balance]}>
+          <View style={[atoms.fill, styles.balance]}>
             <AppText muted variant="caption">
               Balance
             </AppText>
@@ -160,8 +161,6 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
-  cell: { flex: 1, minWidth: 0 },
   // A date with its year needs more than half of a small phone.
   date: { width: 180 },
   balance: { alignItems: 'flex-end', justifyContent: 'center' },

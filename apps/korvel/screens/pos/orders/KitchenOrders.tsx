@@ -8,11 +8,12 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 interface KitchenOrdersProps {
   scope: { businessId: string; branchId: string };
@@ -47,8 +48,8 @@ export function KitchenOrders({ scope, onPrint, onClose }: KitchenOrdersProps) {
         const count = lines.reduce((sum, { quantity }) => sum + quantity, 0);
         return (
           <View key={order.id} style={styles.order}>
-            <View style={styles.words}>
-              <AppText translate={false} style={styles.number}>
+            <View style={atoms.fill}>
+              <AppText translate={false} style={atoms.bold}>
                 {`#${shortNumber(order.orderNumber ?? '')}`}
               </AppText>
               <AppText translate={false} muted variant="caption">
@@ -88,6 +89,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0 },
-  number: { fontWeight: fontWeight.bold },
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight } from '@/ui/tokens';
 
 export interface FeatureItemRowProps {
@@ -43,7 +44,7 @@ export function FeatureItemRow({ icon, title, body, accent }: FeatureItemRowProp
   return (
     <View style={styles.row}>
       <View style={[styles.iconBox, { backgroundColor: `${accent}17` }]}>{icon}</View>
-      <View style={styles.rowTexts}>
+      <View style={atoms.grow}>
         <AppText style={styles.title}>{title}</AppText>
         <AppText muted style={styles.body}>
           {body}
@@ -74,5 +75,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.border,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 14, paddingVertical: 12 },
-  rowTexts: { flex: 1 },
 });

@@ -14,6 +14,7 @@ import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors'
 import { openQuickPinSession, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { PinDialog } from './PinDialog';
@@ -68,7 +69,7 @@ export function DeviceAccess({ staff, businesses, accent }: KnownHere & { accent
   return (
     <View style={styles.groups}>
       {staff.length > 0 ? (
-        <View style={styles.group}>
+        <View style={atoms.gapMd}>
           <Heading title="Who is working?" hint="Tap your name, then enter your PIN." />
           <View style={styles.people}>
             {staff.map((member) => (
@@ -84,7 +85,7 @@ export function DeviceAccess({ staff, businesses, accent }: KnownHere & { accent
         </View>
       ) : null}
       {businesses.length > 0 ? (
-        <View style={styles.group}>
+        <View style={atoms.gapMd}>
           <Heading title="Your business on this device" hint="It has no email yet, so it opens only here." />
           {businesses.map((business) => (
             <BusinessRow
@@ -156,7 +157,7 @@ function StaffTile({ member, name, accent, onPress }: StaffTileProps) {
           {initials}
         </AppText>
       </View>
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={1} style={styles.rowName}>
           {name}
         </AppText>
@@ -173,7 +174,7 @@ function BusinessRow({ business, onPress }: { business: OwnerBusinessRecord; onP
   return (
     <Tappable onPress={onPress} hoveredStyle={styles.hovered} style={styles.business}>
       <Image source={vertical.logo} resizeMode="contain" style={styles.logo} aria-hidden />
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={3} style={styles.rowName}>
           {business.businessName}
         </AppText>
@@ -188,7 +189,6 @@ function BusinessRow({ business, onPress }: { business: OwnerBusinessRecord; onP
 
 const styles = StyleSheet.create({
   groups: { gap: spacing.xl },
-  group: { gap: spacing.md },
   title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   hint: { fontSize: 13, lineHeight: 18 },
   people: {
@@ -224,7 +224,6 @@ const styles = StyleSheet.create({
   },
   hovered: { borderColor: colors.hover },
   logo: { width: 38, height: 38 },
-  words: { flex: 1, minWidth: 0 },
   rowName: { color: colors.text, fontSize: 15, lineHeight: 20, fontWeight: fontWeight.semibold },
   // On white wherever the rows stand.
   rowNote: { color: colors.textMuted },

@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -18,8 +19,8 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
   const [isShown, setIsShown] = useState(false);
 
   return (
-    <View style={styles.form}>
-      <View style={styles.heading}>
+    <View style={atoms.gapLg}>
+      <View style={atoms.gapXs}>
         <AppText role="heading" style={styles.title}>
           Log in to your business
         </AppText>
@@ -94,7 +95,7 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
 function Locked({ login, accent }: { login: Login; accent: string }) {
   return (
     <View style={styles.locked}>
-      <View style={styles.lockedWords}>
+      <View style={atoms.line}>
         <Lock size={18} color={accent} />
         <AppText style={styles.lockedText}>Your business is still open here, and locked.</AppText>
       </View>
@@ -114,7 +115,7 @@ function Problem({ login }: { login: Login }) {
   const { problem, email } = login;
   if (!problem) return null;
   return (
-    <View style={styles.problem}>
+    <View style={atoms.gapSm}>
       <UserFacingErrorCard {...problem.error} reportContext={{ route: '/korvel/login' }} />
       {problem.mustVerifyEmail ? (
         <KitButton
@@ -128,10 +129,7 @@ function Problem({ login }: { login: Login }) {
 }
 
 const styles = StyleSheet.create({
-  form: { gap: spacing.lg },
-  heading: { gap: spacing.xs },
   title: { fontSize: 25, lineHeight: 31, fontWeight: fontWeight.bold, letterSpacing: -0.5 },
-  problem: { gap: spacing.sm },
   choices: { gap: spacing.xs, marginTop: -spacing.xs },
   choiceRow: {
     flexDirection: 'row',
@@ -147,6 +145,5 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     backgroundColor: colors.accentSoft,
   },
-  lockedWords: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   lockedText: { flex: 1, fontWeight: fontWeight.medium },
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
@@ -13,7 +14,7 @@ interface NewBusinessProps {
 
 export function NewBusinessCard({ login, accent }: NewBusinessProps) {
   return (
-    <View style={styles.card}>
+    <View style={atoms.gapMd}>
       <View>
         <AppText role="heading" style={styles.title}>
           New here?
@@ -49,13 +50,12 @@ export function InvitationLink({ login }: { login: Login }) {
       hitSlop={6}
       style={styles.invitation}
     >
-      <AppText style={styles.invitationLabel}>I have an invitation</AppText>
+      <AppText style={atoms.semibold}>I have an invitation</AppText>
     </Tappable>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: spacing.md },
   title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   hint: { fontSize: 13, lineHeight: 18 },
   invitation: {
@@ -64,5 +64,4 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: radii.sm,
   },
-  invitationLabel: { fontWeight: fontWeight.semibold },
 });

@@ -2,6 +2,7 @@ import Delete from 'lucide-react-native/icons/delete';
 import { useRef, useState } from 'react';
 import { StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { noFocusRing } from '@/ui/focusRing';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -106,7 +107,7 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
               aria-label={say('Delete')}
               disabled={!pin}
               onPress={() => press(pin.slice(0, -1))}
-              hoveredStyle={styles.keyHovered}
+              hoveredStyle={atoms.soft}
               style={[styles.key, !pin && styles.keyOff]}
             >
               <Delete size={24} color={colors.text} />
@@ -120,7 +121,7 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
             accent={accent}
             busy={action !== null}
             onPress={enter}
-            style={styles.open}
+            style={atoms.grow}
           />
         </View>
       </TextDefaultsContext>
@@ -130,7 +131,7 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
 
 function Key({ label, onPress }: { label: string; onPress: () => void }) {
   return (
-    <Tappable onPress={onPress} hoveredStyle={styles.keyHovered} style={[styles.key, styles.keyFilled]}>
+    <Tappable onPress={onPress} hoveredStyle={atoms.soft} style={[styles.key, atoms.softer]}>
       <AppText translate={false} style={styles.keyLabel}>
         {label}
       </AppText>
@@ -167,10 +168,7 @@ const styles = StyleSheet.create({
   error: { minHeight: 20, color: colors.danger, fontSize: 13, lineHeight: 18, textAlign: 'center' },
   keys: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: spacing.sm },
   key: { width: '31.5%', height: 54, alignItems: 'center', justifyContent: 'center', borderRadius: radii.lg },
-  keyFilled: { backgroundColor: colors.accentSofter },
-  keyHovered: { backgroundColor: colors.accentSoft },
   keyOff: { opacity: 0.3 },
   keyLabel: { fontSize: 23, lineHeight: 28, fontWeight: fontWeight.medium },
   actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, marginTop: spacing.sm },
-  open: { flex: 1 },
 });

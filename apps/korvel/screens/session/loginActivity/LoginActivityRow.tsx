@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { LoginActivityEntry } from '@/apps/korvel/services/audit/loginActivityService';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 const dotColors: Readonly<Record<string, string>> = { success: colors.success, failed: colors.warning };
@@ -11,8 +12,8 @@ export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: dotColors[status] ?? colors.textMuted }]} />
-      <View style={styles.words}>
-        <View style={styles.head}>
+      <View style={atoms.words}>
+        <View style={atoms.line}>
           <AppText translate={!email} numberOfLines={1} style={styles.user}>
             {email || 'Unknown user'}
           </AppText>
@@ -34,8 +35,6 @@ export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.xs, paddingVertical: spacing.md },
   dot: { width: 10, height: 10, marginTop: 5, borderRadius: 5 },
-  words: { flex: 1, minWidth: 0, gap: 2 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   user: { flex: 1, fontWeight: fontWeight.semibold },
   message: { fontSize: 13, lineHeight: 18 },
 });

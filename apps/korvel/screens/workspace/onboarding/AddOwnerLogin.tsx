@@ -11,9 +11,10 @@ import { SetupPage } from '@/apps/korvel/screens/workspace/SetupPage';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { type OwnerAccess, validateOwnerAccess } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { fontWeight } from '@/ui/tokens';
 import { OwnerAccessFields } from './OwnerAccessFields';
 
 /** For an owner who started right away and now wants the business on other devices too. */
@@ -41,18 +42,18 @@ export function AddOwnerLogin() {
     <SetupPage
       maxWidth={520}
       footer={
-        <View style={styles.actions}>
+        <View style={atoms.line}>
           {isDone ? null : <KitButton label="Back" tone="quiet" disabled={form.isSaving} onPress={leave} />}
           <KitButton
             label={isDone ? 'Back to my business' : 'Save email and password'}
             busy={form.isSaving}
             onPress={isDone ? leave : form.submit}
-            style={styles.main}
+            style={atoms.grow}
           />
         </View>
       }
     >
-      <View style={styles.heading}>
+      <View style={atoms.gapXs}>
         <AppText variant="title" role="heading">
           {isDone ? 'You can log in anywhere now' : 'Add an email and password'}
         </AppText>
@@ -83,8 +84,5 @@ export function AddOwnerLogin() {
 }
 
 const styles = StyleSheet.create({
-  heading: { gap: spacing.xs },
-  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  main: { flex: 1 },
   name: { fontWeight: fontWeight.medium },
 });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -23,7 +24,7 @@ export function BusinessDetailsStep({
   const say = useVisibleText();
 
   return (
-    <View style={styles.step}>
+    <View style={atoms.gapLg}>
       <SectionHeader
         step={2}
         title="Tell us about it"
@@ -31,7 +32,7 @@ export function BusinessDetailsStep({
         vertical={vertical}
       />
       <KitSectionCard>
-        <View style={styles.fields}>
+        <View style={atoms.gapLg}>
           <View style={styles.pair}>
             <View style={styles.field}>
               <TextField
@@ -59,9 +60,9 @@ export function BusinessDetailsStep({
       </KitSectionCard>
 
       {paymentFlow ? (
-        <View role="radiogroup" aria-label={say('When do customers pay?')} style={styles.choice}>
+        <View role="radiogroup" aria-label={say('When do customers pay?')} style={atoms.gapSm}>
           <AppText variant="heading">When do customers pay?</AppText>
-          <View style={styles.cards}>
+          <View style={atoms.wrapMd}>
             {PAYMENT_FLOW_OPTIONS.map((option) => (
               <ChoiceCard
                 key={option.key}
@@ -120,7 +121,7 @@ function PresetFields({ form }: { form: OwnerOnboarding }) {
   if (!isOpen) {
     const { defaultBranchName, country, currency } = details.values;
     return (
-      <View style={styles.preset}>
+      <View style={atoms.lineMd}>
         <AppText muted translate={false} numberOfLines={2} style={styles.presetText}>
           {[defaultBranchName, country, currency].join(' · ')}
         </AppText>
@@ -149,9 +150,9 @@ function EntryChoice({ form }: { form: OwnerOnboarding }) {
   const { entry, setEntry, vertical } = form;
   const say = useVisibleText();
   return (
-    <View role="radiogroup" aria-label={say('How will you open it?')} style={styles.choice}>
+    <View role="radiogroup" aria-label={say('How will you open it?')} style={atoms.gapSm}>
       <AppText variant="heading">How will you open it?</AppText>
-      <View style={styles.cards}>
+      <View style={atoms.wrapMd}>
         <ChoiceCard
           title="Start right away"
           description="This device opens your business. No email, no password."
@@ -174,14 +175,9 @@ function EntryChoice({ form }: { form: OwnerOnboarding }) {
 }
 
 const styles = StyleSheet.create({
-  step: { gap: spacing.lg },
-  fields: { gap: spacing.lg },
   pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.lg },
   field: { flexGrow: 1, flexBasis: 240, minWidth: 0 },
   location: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: spacing.md },
-  preset: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   presetText: { flexShrink: 1 },
   change: { color: colors.brand, fontWeight: fontWeight.semibold },
-  choice: { gap: spacing.sm },
-  cards: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
 });

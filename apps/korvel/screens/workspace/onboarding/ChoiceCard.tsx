@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ChoiceMark } from './ChoiceMark';
@@ -27,8 +28,8 @@ export function ChoiceCard({ title, description, notes, chosen, vertical, onChoo
       style={[styles.card, chosen && { borderColor: accent, backgroundColor: soft }]}
     >
       <ChoiceMark chosen={chosen} accent={accent} />
-      <View style={styles.words}>
-        <View style={styles.titleRow}>
+      <View style={atoms.words}>
+        <View style={atoms.lineWrap}>
           <AppText style={styles.title}>{title}</AppText>
           {chosen ? (
             <View style={[styles.selected, { backgroundColor: accent }]}>
@@ -61,8 +62,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.surface,
   },
-  words: { flex: 1, minWidth: 0, gap: 2 },
-  titleRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   title: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.semibold },
   selected: { paddingHorizontal: 7, paddingVertical: 2, borderRadius: radii.pill },
   selectedLabel: { color: colors.textOnBrand, fontSize: 10, lineHeight: 13, fontWeight: fontWeight.bold },

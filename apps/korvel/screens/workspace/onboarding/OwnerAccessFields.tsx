@@ -3,10 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import type { Fields } from '@/apps/korvel/components/forms/useFields';
 import type { OwnerAccess } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 
 export interface OwnerAccessFieldsProps {
   fields: Pick<Fields<OwnerAccess>, 'values' | 'text'>;
@@ -26,7 +27,7 @@ export function OwnerAccessFields({ fields, isKnown }: OwnerAccessFieldsProps) {
 
   return (
     <KitSectionCard>
-      <View style={styles.fields}>
+      <View style={atoms.gapLg}>
         <TextField
           {...entry('email')}
           autoFocus={!hasEmail}
@@ -60,6 +61,5 @@ export function OwnerAccessFields({ fields, isKnown }: OwnerAccessFieldsProps) {
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: spacing.lg },
   show: { color: colors.brand, fontWeight: fontWeight.semibold },
 });

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { AppText } from '@/ui/AppText';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { atoms } from '@/ui/atoms';
+import { fontWeight } from '@/ui/tokens';
 
 export interface SectionHeaderProps {
   step: number;
@@ -12,7 +13,7 @@ export interface SectionHeaderProps {
 
 export function SectionHeader({ step, title, subtitle, vertical }: SectionHeaderProps) {
   return (
-    <View style={styles.row}>
+    <View style={atoms.rowMd}>
       <View style={[styles.circle, { backgroundColor: vertical.soft }]}>
         <AppText translate={false} style={[styles.number, { color: vertical.accent }]}>
           {step}
@@ -29,7 +30,6 @@ export function SectionHeader({ step, title, subtitle, vertical }: SectionHeader
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.md },
   circle: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   number: { fontSize: 16, lineHeight: 20, fontWeight: fontWeight.bold },
   words: { flex: 1, minWidth: 0, gap: 2, paddingTop: 4 },

@@ -2,6 +2,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -32,8 +33,8 @@ export function VerticalCard({ vertical, chosen, onChoose }: VerticalCardProps) 
     >
       <View style={[styles.rail, { backgroundColor: accent }]} />
       <Image source={logo} resizeMode="contain" style={styles.logo} aria-hidden />
-      <View style={styles.words}>
-        <View style={styles.nameRow}>
+      <View style={atoms.words}>
+        <View style={atoms.line}>
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {name}
           </AppText>
@@ -71,8 +72,6 @@ const styles = StyleSheet.create({
   hovered: { borderColor: colors.borderStrong },
   rail: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
   logo: { width: 44, height: 44, borderRadius: 10 },
-  words: { flex: 1, minWidth: 0, gap: 2 },
-  nameRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flexShrink: 1, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   tagline: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.semibold },
   description: { fontWeight: fontWeight.regular },

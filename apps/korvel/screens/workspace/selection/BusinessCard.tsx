@@ -3,6 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
@@ -26,9 +27,9 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
   const vertical = getBusinessVertical(option.businessVertical);
   return (
     <View style={styles.card}>
-      <View style={styles.header}>
+      <View style={atoms.lineMd}>
         <Image source={vertical.logo} resizeMode="contain" style={styles.logo} aria-hidden />
-        <View style={styles.words}>
+        <View style={atoms.words}>
           <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
             {option.businessName}
           </AppText>
@@ -37,7 +38,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
           </AppText>
         </View>
       </View>
-      <View style={styles.branches}>
+      <View style={atoms.wrapMd}>
         {option.branches.map((branch) => {
           const isOpening = opening === `${option.businessId}:${branch.branchId}`;
           const branchVertical = getBusinessVertical(branch.businessVertical ?? option.businessVertical);
@@ -50,7 +51,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
               style={[styles.branch, opening !== null && !isOpening && styles.dimmed]}
             >
               <View style={[styles.bar, { backgroundColor: branchVertical.accent }]} />
-              <View style={styles.words}>
+              <View style={atoms.words}>
                 <AppText translate={isOpening} numberOfLines={1} style={styles.branchName}>
                   {isOpening ? 'Opening…' : branch.branchName}
                 </AppText>
@@ -88,12 +89,9 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     ...cardSurface,
   },
-  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   logo: { width: 44, height: 44 },
-  words: { flex: 1, minWidth: 0, gap: 2 },
   name: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
   id: { fontSize: 11, lineHeight: 15, fontWeight: fontWeight.regular },
-  branches: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   branch: {
     flexGrow: 1,
     flexBasis: 280,

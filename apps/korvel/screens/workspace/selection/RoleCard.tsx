@@ -7,6 +7,7 @@ import Stethoscope from 'lucide-react-native/icons/stethoscope';
 import { StyleSheet, View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
@@ -87,8 +88,8 @@ export function RoleCard({ view, opening, onOpen }: RoleCardProps) {
       <View style={[styles.icon, isOwner && styles.ownerIcon]}>
         <Icon size={22} color={ink} />
       </View>
-      <View style={styles.words}>
-        <AppText style={[styles.label, isOwner && styles.onBrand]}>{isOpening ? 'Opening…' : label}</AppText>
+      <View style={atoms.words}>
+        <AppText style={[styles.label, isOwner && atoms.onBrand]}>{isOpening ? 'Opening…' : label}</AppText>
         <AppText style={{ color: quiet }}>{description}</AppText>
         <AppText variant="caption" style={{ color: ink }}>
           {footnote}
@@ -125,7 +126,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   ownerIcon: { backgroundColor: 'rgba(255,255,255,0.18)' },
-  words: { flex: 1, minWidth: 0, gap: 2 },
   label: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
-  onBrand: { color: colors.textOnBrand },
 });

@@ -1,0 +1,32 @@
+import { StyleSheet } from 'react-native';
+import { colors, fontWeight, spacing } from './tokens';
+
+/** Styles that stand in many screens, once. Whatever says more than these belongs to its own component. */
+export const atoms = StyleSheet.create({
+  /** What is left of a row. Long words wrap, and push nothing out. */
+  fill: { flex: 1, minWidth: 0 },
+  grow: { flex: 1 },
+  /** A title above its details, in what is left of a row. */
+  words: { flex: 1, gap: 2, minWidth: 0 },
+  gapXs: { gap: spacing.xs },
+  gapSm: { gap: spacing.sm },
+  gapMd: { gap: spacing.md },
+  gapLg: { gap: spacing.lg },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  rowMd: { flexDirection: 'row', gap: spacing.md },
+  /** One height, things side by side. */
+  line: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+  lineMd: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
+  lineWrap: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  wrapMd: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  centered: { textAlign: 'center' },
+  semibold: { fontWeight: fontWeight.semibold },
+  bold: { fontWeight: fontWeight.bold },
+  danger: { color: colors.danger },
+  muted: { color: colors.textMuted },
+  onBrand: { color: colors.textOnBrand },
+  soft: { backgroundColor: colors.accentSoft },
+  softer: { backgroundColor: colors.accentSofter },
+  chosen: { backgroundColor: colors.accentSoft, borderColor: colors.brand },
+});
