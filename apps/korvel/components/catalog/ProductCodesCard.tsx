@@ -9,7 +9,7 @@ import {
   type ProductIdentity,
   plainSku,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { freeSku } from '@/apps/korvel/services/catalog/goodsWrites';
 import { copyText } from '@/platform/device/clipboard';
 import { confirm, notify } from '@/platform/device/dialogs';
@@ -31,7 +31,7 @@ export interface ProductCodesCardProps {
   /** What a new SKU is made of. */
   identity: ProductIdentity;
   /** The branch in which nobody else may have the codes. */
-  scope: CatalogScope;
+  scope: BranchScope;
   /** Whose codes they are already. */
   ownerId?: string;
   /** Of the host's form: what is wrong, and the way to the field. */
@@ -41,7 +41,7 @@ export interface ProductCodesCardProps {
 }
 
 /** Told while somebody types; the save refuses it as well. */
-function useTaken(scope: CatalogScope, { sku, barcode }: ProductCodes, ownerId: string | undefined) {
+function useTaken(scope: BranchScope, { sku, barcode }: ProductCodes, ownerId: string | undefined) {
   const { value } = useLoaded({
     of: [scope.businessId, scope.branchId],
     by: [sku, barcode, ownerId],

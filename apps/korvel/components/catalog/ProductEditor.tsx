@@ -2,7 +2,8 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   madeToOrder,
   newTierRow,
@@ -30,7 +31,7 @@ import { WholesaleTierFields } from './WholesaleTierFields';
 
 export interface ProductEditorProps {
   form: Form<ProductEditorValue>;
-  scope: CatalogScope;
+  scope: BranchScope;
   /** Of an existing product. */
   productId?: string;
   categories: readonly CatalogCategory[];

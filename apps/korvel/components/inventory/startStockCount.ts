@@ -1,10 +1,10 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 
 /** Answers the id of the new count; whoever pressed has been told when there is none. */
-export async function startStockCount(scope: CatalogScope): Promise<string | undefined> {
+export async function startStockCount(scope: BranchScope): Promise<string | undefined> {
   try {
     return (await stockCountService.createDraft(scope)).id;
   } catch (error) {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   DocumentField,
   DocumentFieldEdits,
@@ -16,7 +17,7 @@ export interface DocumentFieldsFormProps {
   edits: DocumentFieldEdits;
   onChange: (edits: DocumentFieldEdits) => void;
   /** Where customers are looked for; absent for a document of no branch. */
-  place?: { businessId: string; branchId: string };
+  place?: BranchScope;
 }
 
 /** What may be changed in a document, in its order. */

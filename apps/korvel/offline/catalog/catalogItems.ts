@@ -1,17 +1,11 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
 import type { CodeKind } from './productCodes';
-import type {
-  CatalogItem,
-  CatalogProduct,
-  CatalogScope,
-  CatalogStatus,
-  CatalogVariant,
-  PricedGoods,
-} from './records';
+import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './records';
 
 // What a branch sells, a row for each product and each variant, in the order of their names. The file itself keeps the
 // rows in step with the products and variants, whoever writes those: a person, the sync, a restore, a reset.
@@ -169,7 +163,7 @@ export interface SqlPart {
 }
 
 /** The condition that every list and search begins with. */
-export const ofBranch = ({ businessId, branchId }: CatalogScope): SqlPart => ({
+export const ofBranch = ({ businessId, branchId }: BranchScope): SqlPart => ({
   sql: `branch = ${numberOf('?')}`,
   params: [`${businessId} ${branchId}`],
 });
@@ -292,7 +286,7 @@ export interface OwnCode {
 
 /** Who in the branch has such a code itself, and not from its product; archived ones included. */
 export const findOwnCodes = (
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   kind: CodeKind,
   { sql, params }: SqlPart,
   together?: Together,

@@ -1,6 +1,7 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
 import { categories } from './catalogKinds';
@@ -8,14 +9,13 @@ import { barcodeForms, type CodeKind, normalizeProductCode } from './productCode
 import {
   type CatalogCategory,
   type CatalogItem,
-  type CatalogScope,
   type CatalogStatus,
   PHOTO_TABS,
   type ProductPhotoTab,
 } from './records';
 import { searchForm } from './searchForm';
 
-export interface CatalogFilter extends CatalogScope {
+export interface CatalogFilter extends BranchScope {
   /** "active" unless given. */
   status?: CatalogStatus;
   categoryId?: string;
@@ -117,7 +117,7 @@ const readBranches = new Set<string>();
  * A browser takes seconds to read the list of 50,000 items for the first time, as a count or a search for a rare word
  * does. Read in parts, it keeps nobody waiting who taps on something meanwhile.
  */
-export async function readListAhead(scope: CatalogScope): Promise<void> {
+export async function readListAhead(scope: BranchScope): Promise<void> {
   const branch = ofBranch(scope);
   const key = branch.params.join();
   if (readBranches.has(key)) return;
@@ -144,7 +144,7 @@ export async function countLocalProducts(filter: CatalogFilter): Promise<number>
  * A barcode is also found with one leading zero more or less.
  */
 export async function findLocalProductsByCode(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   scanned: string,
 ): Promise<CatalogItem[]> {
   const forms = barcodeForms(scanned);
@@ -166,7 +166,7 @@ export async function findLocalProductsByCode(
 
 /** Those of the branch among them, with their variants, archived ones too. */
 export async function getLocalProductsByIds(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   productIds: readonly string[],
   together?: Together,
 ): Promise<CatalogItem[]> {
@@ -183,7 +183,7 @@ export async function getLocalProductsByIds(
 
 /** What the branch can file its products under: its own categories and those of the whole business. */
 export async function listLocalCategories(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   together?: Together,
 ): Promise<CatalogCategory[]> {
   return categories.find(
@@ -202,7 +202,7 @@ const IS_PRICED = `AND (item_kind = 'menu_item' OR (
 
 /** Those of them in which there is something; where supplies have no price, something that is for sale. */
 export async function listFilledCategories(
-  scope: CatalogScope,
+  scope: BranchScope,
   { isPriced = false } = {},
 ): Promise<CatalogCategory[]> {
   const { businessId, branchId } = scope;
@@ -219,7 +219,7 @@ export async function listFilledCategories(
 
 /** The products of the branch in these categories, archived ones included. */
 export async function findProductsIn(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   categoryIds: readonly string[],
   together?: Together,
 ): Promise<string[]> {
@@ -235,7 +235,7 @@ export async function findProductsIn(
 
 /** Which of these codes somebody in the branch has, archived ones included: the code in its normal form → whose it is. */
 export async function findCodeOwners(
-  scope: CatalogScope,
+  scope: BranchScope,
   kind: CodeKind,
   codes: readonly string[],
   together?: Together,
@@ -253,7 +253,7 @@ export async function findCodeOwners(
 
 /** The SKUs of the branch that begin like this, archived ones included: what a new one has to differ from. */
 export async function findSkusFrom(
-  scope: CatalogScope,
+  scope: BranchScope,
   start: string,
   together?: Together,
 ): Promise<string[]> {
@@ -268,7 +268,7 @@ export interface ProductIdentityKey {
 
 /** The active product or variant that has one of these codes itself; a variant goes first. */
 export async function findLocalBranchProductIdentity(
-  { businessId, branchId, sku, barcode }: CatalogScope & { sku?: string; barcode?: string },
+  { businessId, branchId, sku, barcode }: BranchScope & { sku?: string; barcode?: string },
   together?: Together,
 ): Promise<ProductIdentityKey | null> {
   const scope = { businessId, branchId };

@@ -1,6 +1,6 @@
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { takenCodeText } from './productCodes';
-import type { CatalogScope } from './records';
 
 export interface CodeConflict {
   entity: 'product' | 'variant';
@@ -12,7 +12,7 @@ export interface CodeConflict {
 const ENTITIES = { products: 'product', variants: 'variant' } as const;
 
 /** What the cloud refuses until this device gives it another code: somebody else's device was first. */
-export async function listProductCatalogSyncConflicts(scope: CatalogScope): Promise<CodeConflict[]> {
+export async function listProductCatalogSyncConflicts(scope: BranchScope): Promise<CodeConflict[]> {
   const rows = await readRows<{ queue: keyof typeof ENTITIES; id: string; last_error: string }>(
     `SELECT queue, id, last_error FROM waiting
      WHERE queue IN ('products', 'variants') AND blocked = 0 AND rests_until IS NOT NULL

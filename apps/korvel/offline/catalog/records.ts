@@ -8,12 +8,6 @@ export type ItemKind = 'stock_item' | 'menu_item' | 'service' | 'package' | 'mem
 export type CatalogStatus = 'active' | 'archived';
 export type Availability = 'available' | 'out_of_stock';
 
-/** A branch of a business; a session is one, too. */
-export interface CatalogScope {
-  businessId: string;
-  branchId: string;
-}
-
 /** From this quantity on, a sale unit costs less. */
 export interface WholesaleTier {
   minQuantity: number;

@@ -1,7 +1,8 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findItems, ofBranch } from './catalogItems';
 import { normalizeProductCode } from './productCodes';
-import type { CatalogItem, CatalogScope } from './records';
+import type { CatalogItem } from './records';
 import { searchForm } from './searchForm';
 
 /** What goods are known by, whichever branch has them. */
@@ -19,7 +20,7 @@ export interface ItemIdentity extends ItemMarks {
 
 /** Where a product shares its code with its sizes, the name decides, and else the code is the product's. */
 async function findMarked(
-  scope: CatalogScope,
+  scope: BranchScope,
   column: 'barcode' | 'sku' | 'name_form',
   mark: string,
   name: string,
@@ -38,7 +39,7 @@ async function findMarked(
 }
 
 async function findSize(
-  scope: CatalogScope,
+  scope: BranchScope,
   product: ItemMarks,
   size: string,
   together?: Together,
@@ -59,7 +60,7 @@ async function findSize(
  * has its product's, which says nothing of the size: it is the one that bears its name, below the same product.
  */
 export async function findSameItem(
-  scope: CatalogScope,
+  scope: BranchScope,
   item: ItemIdentity,
   together?: Together,
 ): Promise<CatalogItem | undefined> {

@@ -1,6 +1,6 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { CostingMethod } from './records';
 
@@ -24,7 +24,7 @@ export const inventoryPolicies = declareRecords<InventoryCostPolicy>({
 });
 
 export const policyOf = async (
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   together?: Together,
 ): Promise<InventoryCostPolicy> =>
   (await inventoryPolicies.get({ businessId }, branchId, together)) ?? {

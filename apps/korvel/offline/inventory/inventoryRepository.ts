@@ -5,10 +5,11 @@ import {
   catalogCondition,
   readListAhead,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
@@ -119,7 +120,7 @@ function statusOf(stored: StoredState | undefined): InventoryStatus {
 }
 
 async function statesOf(
-  { businessId }: CatalogScope,
+  { businessId }: BranchScope,
   ids: readonly string[],
   together?: Together,
 ): Promise<ReadonlyMap<string, StoredState>> {
@@ -139,7 +140,7 @@ const batchesOf = (level: StockLevel) => stockedLots(level).map(([id, lot]) => (
 
 /** The items with what is in stock of them. */
 async function withInventory(
-  scope: CatalogScope,
+  scope: BranchScope,
   items: readonly CatalogItem[],
   together?: Together,
 ): Promise<InventoryRow[]> {
@@ -217,7 +218,7 @@ export const inventoryRepository = {
 
   /** Those that the branch still sells, in no order. */
   async getMany(
-    { businessId, branchId }: CatalogScope,
+    { businessId, branchId }: BranchScope,
     ids: readonly string[],
     together?: Together,
   ): Promise<InventoryRow[]> {
@@ -234,11 +235,11 @@ export const inventoryRepository = {
   },
 
   /** One item as it stands now; undefined when the branch no longer sells it. */
-  async get(scope: CatalogScope, id: string, together?: Together): Promise<InventoryRow | undefined> {
+  async get(scope: BranchScope, id: string, together?: Together): Promise<InventoryRow | undefined> {
     return (await inventoryRepository.getMany(scope, [id], together))[0];
   },
 
-  async summary({ businessId, branchId }: CatalogScope): Promise<InventorySummary> {
+  async summary({ businessId, branchId }: BranchScope): Promise<InventorySummary> {
     const branch = [businessId, branchId];
     const counts = await readRows<{ state: string; count: number }>(
       'SELECT state, count FROM stock_tallies WHERE business_id = ? AND branch_id = ?',
@@ -268,7 +269,7 @@ export const inventoryRepository = {
   },
 
   /** Of a salon's services; they stay few. */
-  async serviceSummary({ businessId, branchId }: CatalogScope) {
+  async serviceSummary({ businessId, branchId }: BranchScope) {
     const where = inventoryCondition({ businessId, branchId, kind: 'services' });
     const [found] = await readRows<{ total: number; unpriced: number; categories: number }>(
       `SELECT count(*) AS total, total(${missing.price}) AS unpriced, count(DISTINCT category) AS categories
@@ -279,7 +280,7 @@ export const inventoryRepository = {
   },
 
   /** How many goods are sold in which way. It reads all of them: ask when products change, not stock. */
-  async soldByCounts({ businessId, branchId }: CatalogScope): Promise<Record<keyof typeof soldBy, number>> {
+  async soldByCounts({ businessId, branchId }: BranchScope): Promise<Record<keyof typeof soldBy, number>> {
     const where = inventoryCondition({ businessId, branchId });
     const [found] = await readRows<{ total: number; length: number; weight: number }>(
       `SELECT count(*) AS total, total(${soldBy.length}) AS length, total(${soldBy.weight}) AS weight

@@ -1,5 +1,5 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { declareTable, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import './stockLedger';
 
 // What there was of each item, and of each of its expiry batches, when the morning's report was made: the evening's begins there. Only the last morning of a
@@ -13,7 +13,7 @@ declareTable({
   },
 });
 
-export async function keepMorningStock({ businessId, branchId }: CatalogScope): Promise<void> {
+export async function keepMorningStock({ businessId, branchId }: BranchScope): Promise<void> {
   const branch = [businessId, branchId];
   await writeTogether(async ({ sql }) => {
     // A delivery that came in while the report was made is in these numbers.
@@ -40,7 +40,7 @@ export interface MorningStock {
 
 /** Null without a report since then. */
 export async function morningStockSince(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   since: string,
 ): Promise<MorningStock | null> {
   const rows = await readRows<{ item: string; quantity: number; taken_at: string }>(

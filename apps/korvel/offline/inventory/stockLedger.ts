@@ -1,6 +1,7 @@
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { newUuid } from '@/platform/values/newUuid';
@@ -8,11 +9,6 @@ import { policyOf } from './inventoryPolicyRecords';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
 import { afterCloud, afterMovements, afterUpload, roundQuantity, unsortedQuantity } from './stockCounts';
-
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
 
 export interface StockItem {
   productId: string;
@@ -87,10 +83,13 @@ export const stockMovements = declareRecords<InventoryMovement>({
   },
 });
 
-export const levelIdOf = ({ branchId }: Branch, item: StockItem): string =>
+export const levelIdOf = ({ branchId }: BranchScope, item: StockItem): string =>
   `${branchId}:${inventoryKey(item)}`;
 
-const emptyLevel = ({ businessId, branchId }: Branch, { productId, variantId }: StockItem): StockLevel => ({
+const emptyLevel = (
+  { businessId, branchId }: BranchScope,
+  { productId, variantId }: StockItem,
+): StockLevel => ({
   id: levelIdOf({ businessId, branchId }, { productId, variantId }),
   businessId,
   branchId,
@@ -106,7 +105,7 @@ const emptyLevel = ({ businessId, branchId }: Branch, { productId, variantId }: 
 
 /** The levels of these items, in their order; one that was never moved has nothing. */
 export async function levelsOf(
-  branch: Branch,
+  branch: BranchScope,
   items: readonly StockItem[],
   together?: Together,
 ): Promise<StockLevel[]> {
@@ -214,7 +213,7 @@ export function lotsOfBatch(level: StockLevel, batchId: string, quantity: number
 const causeOf = ({ sourceId, type, ...item }: MovementInput) =>
   sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined;
 
-async function knownCauses(branch: Branch, movements: readonly MovementInput[], together: Together) {
+async function knownCauses(branch: BranchScope, movements: readonly MovementInput[], together: Together) {
   const causes = movements.flatMap((movement) => causeOf(movement) ?? []);
   const known = new Map<string, InventoryMovement>();
   for (const slice of inSlices(causes, 400)) {

@@ -1,4 +1,5 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import type { SaleTransaction, TransactionRefund } from './records';
 import './salesLedger';
@@ -108,11 +109,6 @@ declareTable({
   },
 });
 
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
-
 export interface EntryQuery {
   /** Milliseconds since 1970, both included. */
   from?: number;
@@ -136,7 +132,7 @@ const phrase = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
 /** The entries behind a place, newest first. */
 export async function findSaleEntries(
-  { businessId, branchId }: Branch,
+  { businessId, branchId }: BranchScope,
   { from, until, words = [], marks = {}, after, limit }: EntryQuery,
 ): Promise<SaleEntry[]> {
   const phrases = [
@@ -180,7 +176,7 @@ export interface PartOfDays {
 
 /** The sums of business days, both included. */
 export const sumSaleDays = (
-  { businessId, branchId }: Branch,
+  { businessId, branchId }: BranchScope,
   { from = '', until = '9999' }: { from?: string; until?: string },
 ): Promise<PartOfDays[]> =>
   readRows(

@@ -1,6 +1,7 @@
 // Every store of the device enters itself here, whatever it keeps its records in. Backup, restore and reset go
 // through this list alone, and so forget none of them.
 
+/** A branch of a business; a session is one, too. */
 export interface BranchScope {
   businessId: string;
   branchId: string;

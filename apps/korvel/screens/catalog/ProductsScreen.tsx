@@ -16,8 +16,9 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope, CatalogStatus } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   ensureGeneralCategory,
   ensureKgProductCategory,
@@ -95,7 +96,7 @@ const shopList = { columns: columnsIn(false), card: cardIn(false) };
 const kitchenList = { columns: columnsIn(true), card: cardIn(true) };
 
 /** Those that every branch has. */
-async function ensureCategories(scope: CatalogScope) {
+async function ensureCategories(scope: BranchScope) {
   await ensureGeneralCategory(scope);
   await ensureKgProductCategory(scope);
 }

@@ -1,6 +1,7 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCashMovement, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -13,7 +14,7 @@ import { businessDateIn } from '@/platform/values/businessDate';
 
 const DAYS = 5;
 
-async function handOver(branch: CatalogScope, day: number) {
+async function handOver(branch: BranchScope, day: number) {
   const remittedAt = new Date(`${businessDateIn(-day)}T21:05:00+08:00`).toISOString();
   const { expectedCash } = await cashDrawerService.readDrawer(branch, remittedAt);
   if (expectedCash <= 50) return;
@@ -35,7 +36,7 @@ async function handOver(branch: CatalogScope, day: number) {
 }
 
 /** The cash of a week, and a day under way: change in the drawer, ice paid from it, goods that came back, a parked sale. */
-export async function countSome(branch: CatalogScope, goods: readonly CatalogItem[]): Promise<void> {
+export async function countSome(branch: BranchScope, goods: readonly CatalogItem[]): Promise<void> {
   if ((await remittances.count(branch)) > 0) return;
   for (let day = DAYS; day > 0; day -= 1) await handOver(branch, day);
   await cashDrawerService.setOpeningBalance(branch, 1000);

@@ -1,12 +1,12 @@
 import { type ToLookAt, toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 
 const HOUR = 60 * 60_000;
 
 /** What a cashier did without the owner's PIN. */
-export async function doubtSome(scope: CatalogScope): Promise<void> {
+export async function doubtSome(scope: BranchScope): Promise<void> {
   const [voided] = await salesLedger.find(scope, { where: "status = 'voided'", limit: 1 });
   const sold = await salesLedger.find(scope, { where: "status = 'completed'", limit: 3 });
   const [debtor] = await creditService.listAccounts(scope.businessId, scope.branchId);

@@ -1,6 +1,7 @@
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import {
@@ -12,7 +13,7 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 
 /** Something to choose of the first dishes: what a guest is asked at the till. */
 export async function offerSome(
-  scope: CatalogScope,
+  scope: BranchScope,
   vertical: BusinessVerticalId,
   goods: readonly CatalogItem[],
 ): Promise<void> {
@@ -51,7 +52,7 @@ export async function offerSome(
 }
 
 /** Two drinks know what they are made of. For one of them the cocoa has run out. */
-async function cookSome(scope: CatalogScope, goods: readonly CatalogItem[]): Promise<void> {
+async function cookSome(scope: BranchScope, goods: readonly CatalogItem[]): Promise<void> {
   const idOf = (name: string) => goods.find((item) => item.name.startsWith(name))?.productId;
   const [latte, mocha, beans] = ['Café Latte', 'Café Mocha', 'House Blend Beans'].map(idOf);
   if (!latte || !mocha || !beans || (await listRecipes(scope, latte)).length > 0) return;

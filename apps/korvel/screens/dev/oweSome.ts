@@ -1,5 +1,5 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
@@ -18,7 +18,7 @@ const PEOPLE = [
 ] as const;
 
 /** A neighbourhood that buys on utang, so that its lists can be looked at. */
-export async function oweSome(scope: CatalogScope): Promise<void> {
+export async function oweSome(scope: BranchScope): Promise<void> {
   if ((await creditTransactions.count(scope)) > 0) return;
   for (const [customerName, customerPhone, owed, days] of PEOPLE) {
     const account = await creditService.openAccount({
@@ -35,7 +35,7 @@ export async function oweSome(scope: CatalogScope): Promise<void> {
 }
 
 /** Cards and rewards, so that the loyalty screens can be looked at. */
-export async function rewardSome(scope: CatalogScope): Promise<void> {
+export async function rewardSome(scope: BranchScope): Promise<void> {
   if ((await rewardProgramService.listPrograms(scope)).length > 0) return;
   const card = { ...scope, enabled: true, publicRegistrationEnabled: true };
   const configuration = rewardProgramService.defaultConfiguration('punch');

@@ -1,7 +1,8 @@
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
 const HOUR_MS = 3_600_000;
@@ -10,7 +11,7 @@ const METHODS: readonly PaymentMethodKey[] = ['cash', 'cash', 'gcash', 'cash', '
 
 /** Two weeks of sales, so that lists and sums can be looked at. */
 export async function sellSome(
-  scope: CatalogScope & { userId: string },
+  scope: BranchScope & { userId: string },
   vertical: BusinessVerticalId,
   goods: readonly CatalogItem[],
 ): Promise<void> {

@@ -1,13 +1,14 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 
 /** Goods between two branches at every step of their way. For an owner, who acts for both. */
 export async function sendSome(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   otherId: string,
   goods: readonly CatalogItem[],
   session: KorvelSession,

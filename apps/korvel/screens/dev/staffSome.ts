@@ -1,10 +1,10 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
 import type { AttendanceEntry, DayChanges } from '@/apps/korvel/offline/attendance/records';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
@@ -63,7 +63,7 @@ function dayOf(employee: Employee, index: number, date: string, isToday: boolean
 }
 
 /** Thirty people and their hours of a month, so that the sheets of a large shop can be looked at. */
-export async function staffSome(branch: CatalogScope): Promise<void> {
+export async function staffSome(branch: BranchScope): Promise<void> {
   const { businessId, branchId } = branch;
   if ((await employeeService.listAllEmployees(businessId, branchId)).length > 0) return;
   const today = philippineBusinessDate();

@@ -10,6 +10,7 @@ import type {
   StoredFileRecord,
 } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -18,7 +19,7 @@ import { DEFAULT_TABLE_PAGE_SIZE } from '@/ui/lists/TablePagination';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
 
 interface ListProps<R> {
-  place: { businessId: string; branchId: string };
+  place: BranchScope;
   search: string;
   onOpen: (record: R) => void;
   header: ReactNode;

@@ -1,6 +1,7 @@
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
@@ -13,7 +14,7 @@ import { useSaleCustomer } from './useSaleCustomer';
 
 interface AdvanceOrderSheetProps {
   cart: PosCart;
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   vertical: BusinessVerticalId;
   advance: AdvanceOrders;
   counter: ReturnType<typeof useCounterSale>;

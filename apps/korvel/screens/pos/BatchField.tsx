@@ -1,14 +1,14 @@
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { PanelSection } from './PanelSection';
 
 interface BatchFieldProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   line: CartLine;
   onChoose: (batchId?: string, expiryDate?: string) => void;
 }

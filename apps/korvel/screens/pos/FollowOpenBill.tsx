@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/device/dialogs';
 
 interface FollowOpenBillProps {
   cart: PosCart;
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   /** The bill is being paid here. */
   isBusy: boolean;
 }

@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
@@ -26,7 +26,7 @@ import { WeightFields } from './WeightFields';
 interface LineEditorProps {
   line: CartLine;
   cart: PosCart;
-  scope: CatalogScope;
+  scope: BranchScope;
   vertical: BusinessVerticalId;
   /** Who can do a service; empty where nobody is paid for it. */
   staff: readonly Technician[];

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -43,7 +43,7 @@ const FIRST = {
 } as const;
 
 interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
-  scope: CatalogScope;
+  scope: BranchScope;
   vertical: BusinessVerticalId;
   columns: number;
   /** After it the next customer comes, who asks for something else. */

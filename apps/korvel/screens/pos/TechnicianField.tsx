@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';
 import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/technicians';
 import { fillText } from '@/platform/values/filledText';
@@ -22,7 +23,7 @@ export interface Technician {
 }
 
 interface TechnicianFieldProps {
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   line: CartLine;
   staff: readonly Technician[];
   onChange: (assigned: TechnicianAssignment[]) => void;

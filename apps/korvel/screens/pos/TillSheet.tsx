@@ -9,6 +9,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { KitchenOrders } from '@/apps/korvel/screens/pos/orders/KitchenOrders';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
@@ -74,7 +75,7 @@ const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
 
 interface TillSheetProps {
   cart: PosCart;
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   vertical: BusinessVerticalId;
   staff: readonly Technician[];
   open?: OpenSheet;

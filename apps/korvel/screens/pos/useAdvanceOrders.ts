@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
@@ -21,11 +22,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 
 /** With what the kitchen has of it. Money is not given back by itself. */
-export async function cancelAdvanceOrder(
-  branch: { businessId: string; branchId: string },
-  id: string,
-  reason: string,
-) {
+export async function cancelAdvanceOrder(branch: BranchScope, id: string, reason: string) {
   const { paidAmount: amount } = await advanceOrderService.cancel(branch, id, reason);
   if (amount === 0) return;
   await notify(

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { markdownOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import {
@@ -17,7 +18,7 @@ interface Allowed {
 }
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
-export function useDiscountGate(place: { businessId: string; branchId: string }, cart: PosCart) {
+export function useDiscountGate(place: BranchScope, cart: PosCart) {
   const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ ...place, relatedRoute: '/korvel/pos' });
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 

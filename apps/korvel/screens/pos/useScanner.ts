@@ -1,12 +1,12 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { isClaimCode, isVoucherCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { listenToScanner } from '@/platform/scanning/scannerKeys';
 
 interface ScannerOptions {
-  scope: CatalogScope;
+  scope: BranchScope;
   /** A form over the till wants the code for itself. */
   isOff: boolean;
   /** Resolves when the cart takes goods again: what is scanned during a payment belongs to the next customer. */

@@ -1,6 +1,7 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import type { CashShift } from '@/apps/korvel/offline/cash/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
@@ -40,7 +41,7 @@ export async function findOpenShift(
  * an expense may be entered on a phone. Undefined when there are several: whoever hands over first counts it.
  */
 export async function findTill(
-  { businessId, branchId }: { businessId: string; branchId: string },
+  { businessId, branchId }: BranchScope,
   ownUnit: string,
   together?: Together,
 ): Promise<string | undefined> {

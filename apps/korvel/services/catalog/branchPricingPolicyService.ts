@@ -1,8 +1,9 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
@@ -48,7 +49,7 @@ const pricesOf = (item: PricedGoods) => {
 const hasSamePrices = (a: PricedGoods, b: PricedGoods) =>
   JSON.stringify(pricesOf(a)) === JSON.stringify(pricesOf(b));
 
-interface Repriced extends CatalogScope {
+interface Repriced extends BranchScope {
   productId: string;
   variantId?: string;
 }
@@ -66,7 +67,7 @@ function writePrices(
 }
 
 /** Answers how many items of the branch now cost something else. Somebody may be selling: it takes turns with them. */
-async function followMain(scope: CatalogScope, mainBranchId: string): Promise<number> {
+async function followMain(scope: BranchScope, mainBranchId: string): Promise<number> {
   let updated = 0;
   for (const items of inSlices(await searchLocalProducts(scope), 100)) {
     await writeTogether(async (together) => {
@@ -90,7 +91,7 @@ async function takeOver(businessId: string, branch: BranchRecord, changed: Catal
   return 1;
 }
 
-async function synchronizeBranchFromMain({ businessId, branchId }: CatalogScope): Promise<PricingSpread> {
+async function synchronizeBranchFromMain({ businessId, branchId }: BranchScope): Promise<PricingSpread> {
   const { branches, main } = await readBranches(businessId);
   if (!main || main.id === branchId) return NOTHING;
   const branch = branches.find(({ id }) => id === branchId);
@@ -100,13 +101,13 @@ async function synchronizeBranchFromMain({ businessId, branchId }: CatalogScope)
   return { updatedItems, branchIds: [branchId], branchNames: [branch?.branchName ?? branchId] };
 }
 
-async function getMode({ businessId, branchId }: CatalogScope): Promise<BranchPricingMode> {
+async function getMode({ businessId, branchId }: BranchScope): Promise<BranchPricingMode> {
   const [profile, { main }] = await Promise.all([getBusinessProfile(businessId), readBranches(businessId)]);
   return main?.id === branchId ? 'own_branch' : modeOf(profile, branchId);
 }
 
 async function authoritativePrice(
-  scope: CatalogScope,
+  scope: BranchScope,
   item: ItemIdentity & { sellingPrice?: number },
 ): Promise<number> {
   const own = item.sellingPrice ?? 0;
@@ -131,7 +132,7 @@ export const branchPricingPolicyService = {
   getMode,
 
   /** A branch that begins to follow the main one takes over its prices at once. */
-  async setMode(scope: CatalogScope, mode: BranchPricingMode) {
+  async setMode(scope: BranchScope, mode: BranchPricingMode) {
     const { businessId, branchId } = scope;
     const current = await getBusinessProfile(businessId);
     const profile = await saveBusinessProfile(
@@ -185,7 +186,7 @@ export const branchPricingPolicyService = {
 
   /** Gives goods that enter a branch the price that holds there, on the line and in the branch's catalogue. */
   async applyTransferPrice<Line extends PricedLine>(
-    scope: CatalogScope,
+    scope: BranchScope,
     line: Line,
     userId: string,
   ): Promise<Line> {

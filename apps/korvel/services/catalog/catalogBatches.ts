@@ -1,12 +1,13 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isGeneratedOrOpaqueSku, normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteChanges, updatedRecord } from './catalogChangeRecords';
 
 /** One edited row of the stock table. A variant shares unit and category with its product. */
-export interface InventoryCatalogItemEdit extends CatalogScope {
+export interface InventoryCatalogItemEdit extends BranchScope {
   productId: string;
   variantId?: string;
   sellingPrice?: number;
@@ -68,7 +69,7 @@ export interface SkuSuggestion {
 
 /** Gives products that are known by their barcode a readable SKU in place of one that a machine made. */
 export function backfillSuggestedProductSkus(
-  scope: CatalogScope & { suggestions: readonly SkuSuggestion[]; updatedBy?: string },
+  scope: BranchScope & { suggestions: readonly SkuSuggestion[]; updatedBy?: string },
   together?: Together,
 ): Promise<number> {
   const { businessId, branchId, suggestions, updatedBy } = scope;

@@ -1,14 +1,14 @@
 import { categories, products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteChanges } from './catalogChangeRecords';
 
 async function removeFound<R extends BusinessRecord>(
   table: RecordTable<R>,
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   query: RecordQuery,
   together: Together,
 ): Promise<string[]> {
@@ -27,7 +27,7 @@ export interface DeletedCatalog {
 
 /** Everything that the branch sells, for good. The categories of the whole business stay with the other branches. */
 export function permanentlyDeleteBranchCatalog(
-  scope: CatalogScope,
+  scope: BranchScope,
   together?: Together,
 ): Promise<DeletedCatalog> {
   return within(together, async (all) => {
@@ -60,7 +60,7 @@ export function permanentlyDeleteBranchCatalog(
   });
 }
 
-export interface CatalogSelection extends CatalogScope {
+export interface CatalogSelection extends BranchScope {
   productIds: readonly string[];
   variantIds: readonly string[];
   deletedBy?: string;

@@ -1,6 +1,7 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type CategoryInput, type CategoryPatch, createCategory, updateCategory } from './categoryWrites';
@@ -31,7 +32,7 @@ export const categoryService = {
   },
 
   async update(
-    scope: Pick<CatalogScope, 'businessId'>,
+    scope: Pick<BranchScope, 'businessId'>,
     id: string,
     patch: CategoryPatch,
   ): Promise<CatalogCategory> {
@@ -39,7 +40,7 @@ export const categoryService = {
     return updateCategory(scope, id, { createdBy: userId, ...patch });
   },
 
-  async archive(scope: Pick<CatalogScope, 'businessId'>, id: string): Promise<CatalogCategory> {
+  async archive(scope: Pick<BranchScope, 'businessId'>, id: string): Promise<CatalogCategory> {
     const { userId } = await requireRight('products.archive');
     const category = await categories.get(scope, id);
     if (category && isCategoryNamed(category.name, GENERAL_CATEGORY_NAME)) {

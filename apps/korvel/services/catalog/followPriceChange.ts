@@ -2,10 +2,10 @@ import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch
 import type {
   CatalogItem,
   CatalogProduct,
-  CatalogScope,
   CatalogVariant,
   PricedGoods,
 } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { publishWorkspacePricingUpdate } from './workspacePricingUpdates';
 
 const prices: ReadonlyArray<keyof PricedGoods> = [
@@ -15,7 +15,7 @@ const prices: ReadonlyArray<keyof PricedGoods> = [
   'dealerPrice',
 ];
 
-async function spread(scope: CatalogScope, item?: CatalogItem): Promise<void> {
+async function spread(scope: BranchScope, item?: CatalogItem): Promise<void> {
   // It brings the cloud client along, which the till must not wait for when it opens.
   const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
   const { branchNames, updatedItems, authoritative } = await branchPricingPolicyService.propagateMainPrice(
@@ -48,7 +48,7 @@ export function followPriceChange(
 
 /** The same after many were changed at once, by a file or by a form for all that was ticked. */
 export function followPriceChanges(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   patches: ReadonlyArray<Partial<PricedGoods>>,
 ): void {
   if (patches.some(isPriced)) spread({ businessId, branchId }).catch(() => undefined);

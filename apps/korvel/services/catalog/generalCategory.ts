@@ -1,7 +1,8 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findProductsIn, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { noteChanges } from './catalogChangeRecords';
 import { createCategory } from './categoryWrites';
@@ -14,7 +15,7 @@ const KG_SORT_ORDER = -900;
 export const isCategoryNamed = (name: string, other: string): boolean =>
   name.trim().toLowerCase() === other.toLowerCase();
 
-export const generalCategoryId = ({ businessId, branchId }: CatalogScope): string =>
+export const generalCategoryId = ({ businessId, branchId }: BranchScope): string =>
   namedUuid('general category', businessId, branchId);
 
 const isSound = ({ name, status, sortOrder }: CatalogCategory) =>
@@ -29,7 +30,7 @@ interface Repair {
 }
 
 /** What has to be done; null when all is well, which is the rule. */
-async function findRepair(scope: CatalogScope, together?: Together): Promise<Repair | null> {
+async function findRepair(scope: BranchScope, together?: Together): Promise<Repair | null> {
   const known = await categories.find({ businessId: scope.businessId }, {}, together);
   const general = known.find(({ id }) => id === generalCategoryId(scope));
   const duplicates = known.filter(
@@ -51,7 +52,7 @@ async function findRepair(scope: CatalogScope, together?: Together): Promise<Rep
 }
 
 async function repair(
-  scope: CatalogScope,
+  scope: BranchScope,
   createdBy: string | undefined,
   together: Together,
 ): Promise<number> {
@@ -102,7 +103,7 @@ async function repair(
 
 /** The category that every branch has, and that takes in what has no other. */
 export async function ensureGeneralCategory(
-  scope: CatalogScope,
+  scope: BranchScope,
   createdBy?: string,
 ): Promise<{ category: CatalogCategory; migratedProductCount: number }> {
   const migratedProductCount = (await findRepair(scope))
@@ -115,7 +116,7 @@ export async function ensureGeneralCategory(
 
 /** The category of what is sold by weight. */
 export async function ensureKgProductCategory(
-  scope: CatalogScope,
+  scope: BranchScope,
   createdBy?: string,
 ): Promise<CatalogCategory> {
   const listed = await listLocalCategories(scope);

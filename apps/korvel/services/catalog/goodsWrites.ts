@@ -1,13 +1,9 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findSkusFrom } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { plainSku, startOfSku, withFreeNumber } from '@/apps/korvel/offline/catalog/productCodes';
-import type {
-  CatalogProduct,
-  CatalogScope,
-  CatalogVariant,
-  PricedGoods,
-} from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
@@ -91,7 +87,7 @@ async function findReceived(product: CatalogProduct, together: Together): Promis
 }
 
 /** The SKU that goods of the branch can have: this one, with a number where somebody has it. */
-export const freeSku = async (scope: CatalogScope, sku: string, together?: Together): Promise<string> =>
+export const freeSku = async (scope: BranchScope, sku: string, together?: Together): Promise<string> =>
   withFreeNumber(sku, await findSkusFrom(scope, startOfSku(sku), together));
 
 export function createProduct(

@@ -1,8 +1,9 @@
 import { findItems } from '@/apps/korvel/offline/catalog/catalogItems';
 import { catalogCondition } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 // Pictures that somebody has named after their products find them by themselves.
 
@@ -48,7 +49,7 @@ const ENOUGH_NEAR = 2;
  * many products there are, they are read a part at a time, and off the index of their names.
  */
 export async function findPhotographed(
-  scope: CatalogScope & { isMenu?: boolean },
+  scope: BranchScope & { isMenu?: boolean },
   fileNames: readonly string[],
 ): Promise<Array<CatalogItem | undefined>> {
   const wanted = fileNames.map((fileName) => ({

@@ -1,4 +1,5 @@
-import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService, safeFileName } from '@/apps/korvel/services/files/fileService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
 import type { PickedImage } from '@/platform/paper/images.types';
@@ -9,7 +10,7 @@ import { productService } from './productService';
 
 type PhotoSource = 'camera' | 'manual_upload' | 'built_in_icon' | 'starter_catalog' | 'skipped';
 
-interface ProductKey extends CatalogScope {
+interface ProductKey extends BranchScope {
   productId: string;
 }
 

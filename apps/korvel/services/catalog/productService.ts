@@ -1,6 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { type InventoryCatalogItemEdit, updateInventoryCatalogItemsBatch } from './catalogBatches';
 import {
@@ -22,7 +23,7 @@ import {
   type VariantPatch,
 } from './goodsWrites';
 
-type OfBusiness = Pick<CatalogScope, 'businessId'>;
+type OfBusiness = Pick<BranchScope, 'businessId'>;
 
 /** The products as people change them: it asks for their right, and notes who they are. */
 export const productService = {
@@ -68,7 +69,7 @@ export const productService = {
     return updateProduct(scope, id, { status: 'active', updatedBy: userId });
   },
 
-  async permanentlyDeleteBranchCatalog(scope: CatalogScope) {
+  async permanentlyDeleteBranchCatalog(scope: BranchScope) {
     await requireRight('products.archive');
     return permanentlyDeleteBranchCatalog(scope);
   },

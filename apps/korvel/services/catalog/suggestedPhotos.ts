@@ -1,5 +1,5 @@
 import { getProductPhotoManagerTab, products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { request } from '@/platform/cloud/http';
 import { updateProduct } from './goodsWrites';
@@ -31,7 +31,7 @@ export async function materializeSuggestedPhoto(barcode: string) {
 
 /** In place of the icons that stand for photos, one after the other, for as long as there is a network. */
 export async function giveSuggestedPhotos(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   productIds: readonly string[],
 ): Promise<void> {
   const scope = { businessId, branchId };

@@ -1,5 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   openTestBusiness,
   type TestBusiness,
@@ -18,7 +18,7 @@ const loadCatalog = () => {
   return {
     ...productCatalogRepository,
     listProductCatalogSyncConflicts,
-    fillShelf: (scope: CatalogScope) => importSuggestions(scope, starterCatalog('cafe')),
+    fillShelf: (scope: BranchScope) => importSuggestions(scope, starterCatalog('cafe')),
   };
 };
 type Till = TestTill<ReturnType<typeof loadCatalog>>;

@@ -1,5 +1,6 @@
 import type { AuthUser } from '@supabase/supabase-js';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 
@@ -12,9 +13,7 @@ export function isCloudKorvelSession(session: KorvelSession | null | undefined):
 }
 
 /** Where a till works whose staff have a quick PIN; undefined for somebody's own account. */
-export function tillOf(
-  user: AuthUser | null | undefined,
-): { businessId: string; branchId: string } | undefined {
+export function tillOf(user: AuthUser | null | undefined): BranchScope | undefined {
   return user?.app_metadata?.till;
 }
 

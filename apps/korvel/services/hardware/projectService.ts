@@ -1,13 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Project, projects } from '@/apps/korvel/offline/hardware/projects';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
-
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
 
 const MOST_FOUND = 5;
 
@@ -15,7 +11,7 @@ const idOf = (branchId: string, name: string) => namedUuid('project', branchId, 
 
 export const projectService = {
   /** The branch's last projects, or those that a text names, by their own name or their customer's: exactly so first. */
-  async find({ businessId, branchId }: Branch, text: string): Promise<Project[]> {
+  async find({ businessId, branchId }: BranchScope, text: string): Promise<Project[]> {
     const named = await projects.get({ businessId }, idOf(branchId, text));
     const found = await projects.find(
       { businessId, branchId },
@@ -35,7 +31,7 @@ export const projectService = {
     businessId,
     branchId,
     ...input
-  }: Branch & Pick<Project, 'name' | 'customerId' | 'customerName'>): Promise<Project> {
+  }: BranchScope & Pick<Project, 'name' | 'customerId' | 'customerName'>): Promise<Project> {
     await requireRight('pos.use');
     const name = input.name.trim();
     if (!name) throw new UserActionError('Enter a project name.');

@@ -1,7 +1,7 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type InventoryCatalogItemEdit,
   updateInventoryCatalogItemsBatch,
@@ -30,7 +30,7 @@ function reasonOf({ setQuantity, addQuantity }: BulkChange): string {
 
 /** Changes many items at once, or none of them. Answers how many there were. */
 export async function bulkUpdateProducts(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   ids: readonly string[],
   change: BulkChange,
 ): Promise<number> {

@@ -1,10 +1,10 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import {
   type DeletedCatalog,
@@ -19,7 +19,7 @@ const ITEMS_OF_A_STEP = 200;
 
 /** The stock of goods that no longer exist; the cloud drops its own with the goods. */
 async function forgetStock(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   items: readonly string[],
   together: Together,
 ): Promise<void> {
@@ -46,7 +46,7 @@ async function forgetStock(
 
 /** For good: a product takes its sizes with it. Each step is stored whole or not at all. */
 export async function deleteGoods(
-  scope: CatalogScope,
+  scope: BranchScope,
   items: readonly StockItem[],
   onProgress?: (done: number) => void,
 ): Promise<{ products: number; variants: number }> {
@@ -83,7 +83,7 @@ export async function deleteGoods(
 }
 
 /** Empties a branch, for whoever begins anew: all of its goods and their stock, or nothing. */
-export async function resetInventory(scope: CatalogScope, pin: string): Promise<DeletedCatalog> {
+export async function resetInventory(scope: BranchScope, pin: string): Promise<DeletedCatalog> {
   await requireRight('products.archive');
   await requireRight('inventory.adjust');
   const { authorized, notSet } = await verifyInventoryResetPin(pin);

@@ -1,16 +1,16 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { generateInternalBarcode, plainSku } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { freeSku, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 const TRIES = 100;
 
-async function freeBarcode(scope: CatalogScope, sku: string, together: Together): Promise<string> {
+async function freeBarcode(scope: BranchScope, sku: string, together: Together): Promise<string> {
   for (let number = 1; number <= TRIES; number += 1) {
     const code = generateInternalBarcode(number === 1 ? sku : `${sku}-${number}`);
     const owners = await findCodeOwners(scope, 'barcode', [code], together);
@@ -27,7 +27,7 @@ const ownCodes = async (item: InventoryRow, together: Together) =>
 
 /** Gives goods that lack a SKU or a barcode one of their own, so that a label can be printed. Answers how many did. */
 export async function fillMissingCodes(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   ids: readonly string[],
 ): Promise<number> {
   const scope = { businessId, branchId };

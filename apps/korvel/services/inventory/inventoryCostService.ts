@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
   type InventoryCostPolicy,
   inventoryPolicies,
@@ -11,6 +10,7 @@ import type {
 } from '@/apps/korvel/offline/inventory/records';
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { roundMoney } from '@/platform/values/money';
 
@@ -54,7 +54,7 @@ export const inventoryCostService = {
 
   /** Undefined for goods of which nobody has said what they cost. */
   async getState(
-    scope: CatalogScope,
+    scope: BranchScope,
     item: StockItem,
     together?: Together,
   ): Promise<InventoryCostState | undefined> {
@@ -68,7 +68,7 @@ export const inventoryCostService = {
 
   /** What a recipe costs with the ingredients that are in stock. */
   async getRecipeCost(
-    scope: CatalogScope,
+    scope: BranchScope,
     recipe: {
       components: readonly RecipePart[];
       modifierComponents?: readonly RecipePart[];

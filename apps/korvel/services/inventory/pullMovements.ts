@@ -1,7 +1,7 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
 import { type StockItem, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -23,7 +23,7 @@ const transferOf = ({ sourceId = '' }: InventoryMovement) =>
  * Two devices may have told of the same cause, and the cloud counts a transfer in movements of its own: what this device
  * has shown already would stand twice.
  */
-async function isShown(scope: CatalogScope, movement: InventoryMovement): Promise<boolean> {
+async function isShown(scope: BranchScope, movement: InventoryMovement): Promise<boolean> {
   const { productId, variantId, sourceId, type } = movement;
   if (!sourceId) return false;
   const transfer = transferOf(movement);
@@ -47,7 +47,7 @@ export interface WantedMovements {
  * where somebody asks why. Without a network it has its own.
  */
 export async function pullMovements(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   { item, since }: WantedMovements,
 ): Promise<void> {
   if (!isCloudWorkspaceScope(businessId, branchId)) return;

@@ -1,7 +1,8 @@
-import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { createProduct, type ProductPatch } from '@/apps/korvel/services/catalog/goodsWrites';
 import { type ProductEditorValue, toEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
@@ -91,7 +92,7 @@ async function recordOpeningStock(
 
 /** With what is on hand of it and when that runs low, or not at all. */
 async function addProduct(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   fields: ReturnType<typeof fieldsOf>,
   value: ValidatedProductValue,
 ): Promise<CatalogProduct> {
@@ -117,7 +118,7 @@ export interface OpenedProduct {
 
 /** Adds a product, or changes the one that the form was opened with. */
 export async function saveProduct(
-  scope: CatalogScope,
+  scope: BranchScope,
   opened: OpenedProduct | undefined,
   value: ValidatedProductValue,
   photo: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,

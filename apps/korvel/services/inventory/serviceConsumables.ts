@@ -1,5 +1,5 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { createRecipeVersion, endRecipes, listRecipes } from './recipes/recipeService';
@@ -15,7 +15,7 @@ export interface ServiceConsumable {
 }
 
 export async function readServiceConsumables(
-  scope: CatalogScope,
+  scope: BranchScope,
   serviceId: string,
 ): Promise<ServiceConsumable[]> {
   const recipe = (await listRecipes(scope, serviceId)).find(({ status }) => status === 'active');
@@ -31,7 +31,7 @@ export async function readServiceConsumables(
 
 /** A service is made of them, like a dish. */
 export async function saveServiceConsumables(
-  scope: CatalogScope,
+  scope: BranchScope,
   serviceId: string,
   consumables: readonly ServiceConsumable[],
 ): Promise<void> {

@@ -1,10 +1,10 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { madeOf } from '@/apps/korvel/offline/inventory/recipes/madeOf';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { costOfUses } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 type SoldLine = Omit<TransactionItem, 'id' | 'lineTotal'>;
 
@@ -18,7 +18,7 @@ function pricedUnitsOf({ roofing, qty, baseQuantity = qty }: SoldLine): number {
  * in stock, else what the price list says. What nobody has said stays open.
  */
 export async function withCosts<Line extends SoldLine>(
-  scope: CatalogScope,
+  scope: BranchScope,
   lines: readonly Line[],
   together: Together,
 ): Promise<Line[]> {

@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import type {
   InventoryMovement,
@@ -11,15 +10,16 @@ import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/st
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** An item of the branch, as lists have it. */
-export type StockedItem = CatalogScope & StockItem;
+export type StockedItem = BranchScope & StockItem;
 
-const scopeOf = ({ businessId, branchId }: CatalogScope): CatalogScope => ({ businessId, branchId });
+const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
 const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId, variantId });
 
 function requireExpiry(expiryDate: string): void {
@@ -204,7 +204,7 @@ const within100 = ({ mode, value }: AlertSetting): AlertSetting => ({
 
 /** From which stock on these items count as low. */
 export function storeLowStockAlerts(
-  alerts: ReadonlyArray<CatalogScope & AlertSetting & { id: string }>,
+  alerts: ReadonlyArray<BranchScope & AlertSetting & { id: string }>,
   together?: Together,
 ): Promise<unknown> {
   return within(together, (all) =>
@@ -222,7 +222,7 @@ export function storeLowStockAlerts(
 }
 
 export async function updateLowStockAlert(
-  item: CatalogScope & { id: string },
+  item: BranchScope & { id: string },
   alert: AlertSetting,
 ): Promise<void> {
   await requireRight('inventory.adjust');

@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import {
   type StockCount,
@@ -10,6 +9,7 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -29,7 +29,7 @@ export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
 
 /** Stores what the owner decides about a count. */
 const review = (
-  scope: CatalogScope,
+  scope: BranchScope,
   id: string,
   summary: string,
   decide: (count: StockCount, userId: string, together: Together) => Promise<Reviewed>,
@@ -57,7 +57,7 @@ const review = (
     }),
   });
 
-async function requireCount(scope: CatalogScope, id: string, together: Together): Promise<StockCount> {
+async function requireCount(scope: BranchScope, id: string, together: Together): Promise<StockCount> {
   const count = await stockCounts.get(scope, id, together);
   if (!count) throw new UserActionError('Stock count was not found.');
   return count;
@@ -68,7 +68,7 @@ const isSubmitted = ({ status }: StockCount) =>
 
 /** Counts of the shelves: taken while the shop is open, looked through by the owner, and then in the books at once. */
 export const stockCountService = {
-  async createDraft({ businessId, branchId }: CatalogScope): Promise<StockCount> {
+  async createDraft({ businessId, branchId }: BranchScope): Promise<StockCount> {
     const { userId } = await requireRight('stock_count.manage');
     const day = philippineBusinessDate().replaceAll('-', '');
     const draft: StockCount = {
@@ -125,7 +125,7 @@ export const stockCountService = {
   },
 
   /** Why it differs. The number, and what the books said when it was counted, stay. */
-  async explainItem(scope: CatalogScope, id: string, reason: string): Promise<void> {
+  async explainItem(scope: BranchScope, id: string, reason: string): Promise<void> {
     await requireRight('stock_count.manage');
     await writeTogether(async (together) => {
       const line = await stockCountItems.get(scope, id, together);
@@ -136,7 +136,7 @@ export const stockCountService = {
     });
   },
 
-  async submitForReview(scope: CatalogScope, id: string): Promise<StockCount> {
+  async submitForReview(scope: BranchScope, id: string): Promise<StockCount> {
     await requireRight('stock_count.manage');
     return writeTogether(async (together) => {
       const count = await requireCount(scope, id, together);
@@ -159,7 +159,7 @@ export const stockCountService = {
   },
 
   /** Puts the differences into the books, all of them or none, and each once, whoever approves on how many devices. */
-  async approve(scope: CatalogScope, id: string, note = ''): Promise<StockCount> {
+  async approve(scope: BranchScope, id: string, note = ''): Promise<StockCount> {
     const { count } = await review(scope, id, 'Stock count approved', async (before, userId, together) => {
       if (before.status === 'approved') return { count: before, changedItems: 0 };
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
@@ -196,7 +196,7 @@ export const stockCountService = {
     return count;
   },
 
-  async reject(scope: CatalogScope, id: string, reason: string): Promise<StockCount> {
+  async reject(scope: BranchScope, id: string, reason: string): Promise<StockCount> {
     if (!reason.trim()) throw new UserActionError('A rejection reason is required.');
     const { count } = await review(scope, id, 'Stock count rejected', async (before, userId, together) => {
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be rejected.');

@@ -1,9 +1,9 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStock';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   documentIdentity,
   documentTextField,
@@ -48,7 +48,7 @@ const PATIENCE_MS = 8000;
 const partOf = (item: string, lotId: string) => `${item}:${lotId}`;
 
 /** What came in after that moment, by batch; what belongs to none stands under the item alone. */
-async function deliveredSince(scope: CatalogScope, since: string): Promise<ReadonlyMap<string, number>> {
+async function deliveredSince(scope: BranchScope, since: string): Promise<ReadonlyMap<string, number>> {
   const delivered = new Map<string, number>();
   const add = (key: string, quantity: number) =>
     delivered.set(key, roundQuantity((delivered.get(key) ?? 0) + quantity));
@@ -93,7 +93,7 @@ function partsOf(level: StockLevel): Part[] {
  * without one, the day began with what is left and what came in.
  */
 export async function makeStockReport(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   period: ReportPeriod,
   branchName: string,
 ): Promise<StockReport> {
@@ -200,7 +200,7 @@ tr{break-inside:avoid}`;
 /** An A4 sheet, in the words of its reader. */
 export function stockReportHtml(
   report: StockReport,
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   say: (text: string) => string,
 ): string {
   const amounts = amountsOf(report);

@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
   type MenuItemConfiguration,
   type ModifierGroup,
@@ -6,6 +5,7 @@ import {
   modifierGroups,
 } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 
 const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string, MenuItemConfiguration> =>
@@ -13,7 +13,7 @@ const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string,
 
 /** How what is in a cart is made, by product: one that was never set up has no entry. */
 export async function menuOfCart(
-  { businessId }: CatalogScope,
+  { businessId }: BranchScope,
   cart: ReadonlyArray<{ productId: string }>,
   together?: Together,
 ): Promise<ReadonlyMap<string, MenuItemConfiguration>> {
@@ -21,7 +21,7 @@ export async function menuOfCart(
   return byProduct(await menuItems.getMany({ businessId }, ids, together));
 }
 
-export type NewMenuItem = CatalogScope & { productId: string } & Pick<
+export type NewMenuItem = BranchScope & { productId: string } & Pick<
     MenuItemConfiguration,
     'categoryName' | 'preparationStation' | 'preparationMode' | 'modifierGroupIds' | 'active'
   >;
@@ -66,7 +66,7 @@ export const createMenuConfiguration = (
 /** What guests may choose of each product, in the order in which they are asked. */
 export async function modifierGroupsByProduct({
   businessId,
-}: CatalogScope): Promise<ReadonlyMap<string, readonly ModifierGroup[]>> {
+}: BranchScope): Promise<ReadonlyMap<string, readonly ModifierGroup[]>> {
   const groups = new Map(
     (await modifierGroups.find({ businessId })).map((group) => [
       group.id,

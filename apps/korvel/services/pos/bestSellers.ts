@@ -1,6 +1,6 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const PREFIX = 'korvel.pos.daily-ranking.v1';
@@ -26,7 +26,7 @@ const stored = createJsonStoreFamily<Ranking | null>({
   rebuildable: true,
 });
 
-async function rank(scope: CatalogScope): Promise<BestSeller[]> {
+async function rank(scope: BranchScope): Promise<BestSeller[]> {
   const sales = await salesLedger.find(scope, {
     where: 'counts = 1',
     order: 'created_at DESC',
@@ -44,7 +44,7 @@ async function rank(scope: CatalogScope): Promise<BestSeller[]> {
 }
 
 /** What the branch sells most of. Once a day: no tile moves away from under a finger that knows its place. */
-export async function bestSellersOf(scope: CatalogScope): Promise<readonly BestSeller[]> {
+export async function bestSellersOf(scope: BranchScope): Promise<readonly BestSeller[]> {
   const store = stored.of(scope.businessId, scope.branchId);
   const day = philippineBusinessDate();
   const known = await store.load().catch(() => null);

@@ -4,11 +4,12 @@ import {
   getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
@@ -106,7 +107,7 @@ export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit =
     : { quantity: availableStock, unit };
 }
 
-async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
+async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
   const levels = await levelsOf(scope, items);
   const dishes = items.flatMap(({ id, inventoryPolicy }) => (inventoryPolicy === 'recipe' ? id : []));
   const servings = dishes.length > 0 ? await servingsOf(scope, dishes) : undefined;
@@ -132,7 +133,7 @@ function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
   return !usesConsumables || item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables';
 }
 
-async function itemsSoldMost(scope: CatalogScope): Promise<CatalogItem[]> {
+async function itemsSoldMost(scope: BranchScope): Promise<CatalogItem[]> {
   const best = await bestSellersOf(scope);
   const items = await getLocalProductsByIds(
     scope,
@@ -178,7 +179,7 @@ export async function searchPosCatalogShell(
 
 /** What a scanned code stands for, out of the whole catalogue. */
 export async function findPosProductByCode(
-  scope: CatalogScope,
+  scope: BranchScope,
   code: string,
 ): Promise<PosProductShell | undefined> {
   const [item] = await findLocalProductsByCode(scope, code);
@@ -186,7 +187,7 @@ export async function findPosProductByCode(
 }
 
 export async function findPosProduct(
-  scope: CatalogScope,
+  scope: BranchScope,
   productId: string,
 ): Promise<PosProductShell | undefined> {
   const items = await getLocalProductsByIds(scope, [productId]);

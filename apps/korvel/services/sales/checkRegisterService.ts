@@ -9,6 +9,7 @@ import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLed
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -87,14 +88,9 @@ const rowsOf = (sale: SaleTransaction, refunds: readonly TransactionRefund[]): C
     };
   });
 
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
-
 /** The checks of one page of sales, newest first. */
 async function page(
-  branch: Branch,
+  branch: BranchScope,
   { search, from, to, status }: CheckFilters = {},
   { after, limit = 30 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<CheckPaymentRow & { id: string }>> {
@@ -143,7 +139,10 @@ async function page(
 }
 
 /** How many checks still wait for their money, and how much that is. */
-async function pendingTotal({ businessId, branchId }: Branch): Promise<{ count: number; amount: number }> {
+async function pendingTotal({
+  businessId,
+  branchId,
+}: BranchScope): Promise<{ count: number; amount: number }> {
   const [sum] = await readRows<{ count: number; amount: number }>(
     `SELECT count(*) AS count, total(${AMOUNT} - ${RETURNED}) AS amount
      FROM sales, json_each(sales.value, '$.payments') p

@@ -13,15 +13,11 @@ import {
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
 
 export interface SalesSummary {
   totalRevenue: number;
@@ -57,7 +53,7 @@ const timeOf = (date: string, time: string) =>
 
 /** One page of a branch's sales, newest first. It costs the same however many there are. */
 export async function pageSales(
-  branch: Branch,
+  branch: BranchScope,
   filters: SaleFilters = {},
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<SaleTransaction>> {
@@ -84,7 +80,7 @@ export async function pageSales(
 
 /** The sale with this receipt or transaction number, however it is typed. */
 export async function findSaleByReference(
-  branch: Branch,
+  branch: BranchScope,
   reference: string,
 ): Promise<SaleTransaction | undefined> {
   const typed = normalizeReference(reference);
@@ -96,11 +92,11 @@ export async function findSaleByReference(
   return undefined;
 }
 
-export const listPaymentIntents = (branch: Branch, limit = 200): Promise<PaymentIntent[]> =>
+export const listPaymentIntents = (branch: BranchScope, limit = 200): Promise<PaymentIntent[]> =>
   paymentIntents.find(branch, { order: 'updated DESC', limit });
 
 export const pageRefunds = async (
-  branch: Branch,
+  branch: BranchScope,
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<TransactionRefund>> => {
   const page = await refundsLedger.page(branch, { by: 'created_at', descending: true, after, limit });
@@ -150,7 +146,7 @@ export function uncollectedOf(day: Pick<SalesSummary, 'totalRevenue' | 'byPaymen
   return roundMoney(Object.values(collected).reduce((left, amount) => left - amount, day.totalRevenue));
 }
 
-async function withSales(branch: Branch, refunds: readonly TransactionRefund[]) {
+async function withSales(branch: BranchScope, refunds: readonly TransactionRefund[]) {
   const ids = refunds.map(({ transactionId }) => transactionId);
   const sales = new Map((await salesLedger.getMany(branch, ids)).map((sale) => [sale.id, sale]));
   return refunds.map((refund) => ({ refund, sale: sales.get(refund.transactionId) }));
@@ -158,7 +154,7 @@ async function withSales(branch: Branch, refunds: readonly TransactionRefund[]) 
 
 /** Of one business day: today, or any other. */
 export async function summaryOfDay(
-  branch: Branch,
+  branch: BranchScope,
   day: string = philippineBusinessDate(),
 ): Promise<SalesSummary> {
   const [sales, refunds] = await Promise.all([
@@ -175,7 +171,7 @@ export interface Shift {
 }
 
 export async function getShiftSummary(
-  branch: Branch,
+  branch: BranchScope,
   { openedAt, posUnitId, shiftId }: Shift,
 ): Promise<SalesSummary> {
   const sales = await salesLedger.find(branch, {

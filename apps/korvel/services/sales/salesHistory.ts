@@ -19,6 +19,7 @@ import {
   transactionTechnicianNames,
 } from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -34,11 +35,6 @@ import {
 } from './rules/transactionLedger';
 import { refundsOfSale, withSyncStatus } from './saleLists';
 import type { SalePeriod } from './salePeriod';
-
-interface Branch {
-  businessId: string;
-  branchId: string;
-}
 
 export interface HistoryFilter {
   period: SalePeriod;
@@ -93,7 +89,7 @@ async function toLedger(entries: readonly SaleEntry[]): Promise<TransactionLedge
 
 /** A page of what was sold, refunded and voided in a branch, newest first. It costs the same after years. */
 export async function pageSalesHistory(
-  branch: Branch,
+  branch: BranchScope,
   filter: HistoryFilter,
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<TransactionLedgerEntry>> {
@@ -124,7 +120,7 @@ export interface HistoryNames {
 }
 
 /** Whom the newest sales of a period name, to choose from. */
-export async function recentNames(branch: Branch, period: SalePeriod): Promise<HistoryNames> {
+export async function recentNames(branch: BranchScope, period: SalePeriod): Promise<HistoryNames> {
   const sales = (await findSaleEntries(branch, { ...period, limit: NEWEST_NAMED })).map(({ sale }) => sale);
   const sorted = (names: ReadonlyArray<string | undefined>): string[] =>
     [...new Set(names.map((name) => name?.trim() ?? ''))].filter(Boolean).sort((a, b) => a.localeCompare(b));
@@ -136,7 +132,7 @@ export async function recentNames(branch: Branch, period: SalePeriod): Promise<H
 }
 
 /** The newest sales with such a number of which something can still be returned. */
-export async function findRefundableSales(branch: Branch, number: string): Promise<SaleTransaction[]> {
+export async function findRefundableSales(branch: BranchScope, number: string): Promise<SaleTransaction[]> {
   const { records } = await pageSalesHistory(
     branch,
     { period: {}, kind: 'sale', search: number },
@@ -172,7 +168,7 @@ export interface HistoryDetails {
 
 /** One line of the history, as it is now. */
 export async function findHistoryEntry(
-  { businessId, branchId }: Branch,
+  { businessId, branchId }: BranchScope,
   id: string,
 ): Promise<HistoryDetails | undefined> {
   const refundId = /^refund-entry:(.+)$/.exec(id)?.[1];
@@ -198,7 +194,7 @@ const MANILA_OFFSET_MS = 8 * 60 * 60 * 1000;
 const midnightBefore = (time: number) =>
   Math.floor((time + MANILA_OFFSET_MS) / DAY_MS) * DAY_MS - MANILA_OFFSET_MS;
 
-async function sumOfDays(branch: Branch, from: number, end: number): Promise<VisibleSummary> {
+async function sumOfDays(branch: BranchScope, from: number, end: number): Promise<VisibleSummary> {
   const parts = await sumSaleDays(branch, {
     from: from === -Infinity ? undefined : philippineBusinessDate(from),
     until: end === Infinity ? undefined : philippineBusinessDate(end - 1),
@@ -219,7 +215,7 @@ async function sumOfDays(branch: Branch, from: number, end: number): Promise<Vis
   };
 }
 
-const sumOfEntries = async (branch: Branch, from: number, end: number): Promise<VisibleSummary> =>
+const sumOfEntries = async (branch: BranchScope, from: number, end: number): Promise<VisibleSummary> =>
   computeVisibleSummary(
     await toLedger(await findSaleEntries(branch, { from, until: end - 1, limit: Number.MAX_SAFE_INTEGER })),
   );
@@ -243,7 +239,7 @@ function addSummaries(a: VisibleSummary, b: VisibleSummary): VisibleSummary {
  * What a period brought in, from the sums of its days. Those are days in Manila: a device that lives by another clock
  * cuts the first and the last of them, whose sales are added up one by one.
  */
-export async function summarizePeriod(branch: Branch, period: SalePeriod): Promise<VisibleSummary> {
+export async function summarizePeriod(branch: BranchScope, period: SalePeriod): Promise<VisibleSummary> {
   const from = period.from ?? -Infinity;
   const end = period.until === undefined ? Infinity : period.until + 1;
   const firstMidnight = from === -Infinity ? from : midnightBefore(from + DAY_MS - 1);

@@ -5,17 +5,17 @@ import {
   voidAudit,
 } from '@/apps/korvel/offline/settings/voidAudit';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { randomLetters } from '@/platform/values/randomLetters';
-import type { PinScope } from './voidPinService';
 
 export type VoidEntry = Omit<VoidAuditRecord, 'id' | 'updatedAt' | 'syncStatus' | 'businessId' | 'branchId'> &
-  Partial<PinScope>;
+  Partial<BranchScope>;
 
 /** Since the app was started, for each sale. */
 const attempts = new Map<string, { count: number; firstAt: string }>();
 
-async function scopeOf(given: Partial<PinScope> = {}): Promise<PinScope> {
+async function scopeOf(given: Partial<BranchScope> = {}): Promise<BranchScope> {
   const { businessId, branchId } =
     given.businessId && given.branchId ? given : ((await getKorvelSession()) ?? {});
   if (!businessId || !branchId) throw new Error('Open a branch before voiding its sales.');
@@ -91,15 +91,15 @@ export const voidAuditService = {
   },
 
   /** Newest first. */
-  listVoids: async (scope?: PinScope): Promise<VoidAuditRecord[]> =>
+  listVoids: async (scope?: BranchScope): Promise<VoidAuditRecord[]> =>
     voidAudit.find(await scopeOf(scope), { order: 'voided_at DESC, id DESC', limit: NEWEST }),
 
   /** Newest first. */
-  listSecurityEvents: async (scope?: PinScope): Promise<PinSecurityEvent[]> =>
+  listSecurityEvents: async (scope?: BranchScope): Promise<PinSecurityEvent[]> =>
     pinSecurityEvents.find(await scopeOf(scope), { order: 'first_attempt_at DESC, id DESC', limit: NEWEST }),
 
   /** All of them: they stay on this device. */
-  async getPendingCount(given?: PinScope): Promise<number> {
+  async getPendingCount(given?: BranchScope): Promise<number> {
     const scope = await scopeOf(given);
     const counts = await Promise.all([voidAudit.count(scope), pinSecurityEvents.count(scope)]);
     return counts.reduce((sum, count) => sum + count, 0);

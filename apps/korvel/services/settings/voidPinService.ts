@@ -1,6 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
@@ -25,43 +26,38 @@ const TEXTS = {
  * A branch has one PIN, which its owner sets, and which holds on every till. Screens call it the Owner, Manager or Void
  * PIN.
  */
-export interface PinScope {
-  businessId: string;
-  branchId: string;
-}
-
 const OWNERS: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
 
 export const VOID_PIN_STORAGE_PREFIX = 'korvel.voidPin.v2';
 /** A device had one PIN once: it becomes that of the first branch that asks for it. */
 const DEVICE_KEY = 'korvel.voidPin.v1';
 
-async function scopeOf(given?: Partial<PinScope>): Promise<PinScope | null> {
+async function scopeOf(given?: Partial<BranchScope>): Promise<BranchScope | null> {
   const scope = given?.businessId && given.branchId ? given : await getKorvelSession().catch(() => null);
   const { businessId, branchId } = scope ?? {};
   return businessId && branchId ? { businessId, branchId } : null;
 }
 
-const keyOf = (scope: PinScope | null): string =>
+const keyOf = (scope: BranchScope | null): string =>
   scope
     ? [VOID_PIN_STORAGE_PREFIX, scope.businessId, scope.branchId].map(encodeURIComponent).join(':')
     : DEVICE_KEY;
 
-const formerKeyOf = (scope: PinScope | null) => (scope ? DEVICE_KEY : undefined);
+const formerKeyOf = (scope: BranchScope | null) => (scope ? DEVICE_KEY : undefined);
 
 /** What every till of the branch knows of its PIN; undefined where it was set before tills told each other. */
-const sharedPinOf = async (place: PinScope | null) =>
+const sharedPinOf = async (place: BranchScope | null) =>
   place ? branchPins.get(place, place.branchId) : undefined;
 
 /** A till of the staff's that the cloud has told nothing yet: whether its branch has a PIN, nobody here knows. */
-async function isNewTill(place: PinScope | null): Promise<boolean> {
+async function isNewTill(place: BranchScope | null): Promise<boolean> {
   if (!place || !isPulledWorkspaceScope(place.businessId, place.branchId)) return false;
   const { role = 'owner' } = (await getKorvelSession()) ?? {};
   return !OWNERS.includes(role) && !(await wasPulled('employees', place));
 }
 
 /** Also true when the device cannot tell just now: nobody gets past a PIN because of that. */
-export async function hasVoidPin(scope?: PinScope): Promise<boolean> {
+export async function hasVoidPin(scope?: BranchScope): Promise<boolean> {
   const place = await scopeOf(scope);
   try {
     const shared = await sharedPinOf(place);
@@ -72,7 +68,7 @@ export async function hasVoidPin(scope?: PinScope): Promise<boolean> {
   }
 }
 
-export async function verifyVoidPin(pin: string, scope?: PinScope): Promise<PinCheckResult> {
+export async function verifyVoidPin(pin: string, scope?: BranchScope): Promise<PinCheckResult> {
   const place = await scopeOf(scope);
   try {
     const shared = await sharedPinOf(place);

@@ -1,4 +1,4 @@
-import type { Branch } from './weekAccounts';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 type Ledgers = Pick<
   typeof import('@/apps/korvel/offline/cash/cashLedger'),
@@ -9,7 +9,7 @@ type Ledgers = Pick<
 /** What tills that were apart have paid back once more for the sales that another had voided already, in centavos. */
 export async function paidTwice(
   { drawerCollections, drawerDeductions, salesLedger }: Ledgers,
-  branch: Branch,
+  branch: BranchScope,
 ): Promise<number> {
   const ofVoids = "source LIKE 'other:void:%'";
   const payouts = [

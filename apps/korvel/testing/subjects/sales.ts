@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 import { paidTwice } from './paidTwice';
 
@@ -17,9 +18,7 @@ const PRICE = 10.1;
 const productId = '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f10';
 
 /** Sales of one piece each, some of them voided: receipts, stock and drawers have to tell the same. */
-export function sales(
-  session: KorvelSession & { businessId: string; branchId: string },
-): Subject<ReturnType<typeof load>> {
+export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<typeof load>> {
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
   const states = new Map<string, 'completed' | 'voided'>();

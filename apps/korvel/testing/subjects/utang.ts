@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 
@@ -16,7 +17,7 @@ const people = {
 
 /** Two neighbours who buy on utang and pay: what they owe, and what is in the drawers, is the sum of all of it. */
 export function utang(
-  session: KorvelSession & { businessId: string; branchId: string },
+  session: KorvelSession & BranchScope,
   cloud: TestCloud,
 ): Subject<ReturnType<typeof load>> {
   const { businessId, branchId } = session;

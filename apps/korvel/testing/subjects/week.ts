@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
@@ -44,10 +45,7 @@ const recipient = { destination: 'owner' as const, recipientName: 'Nena', locati
  * A shop as it is lived in: sales of every kind through the cart of the sale screen, and what happens between them. What
  * the receipts say has to be in the stock, the drawers, the utang and the points.
  */
-export function week(
-  session: KorvelSession & { businessId: string; branchId: string },
-  cloud: TestCloud,
-): Subject<Till> {
+export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Subject<Till> {
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: 'retail' as const };

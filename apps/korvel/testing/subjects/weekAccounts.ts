@@ -1,4 +1,5 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { paidTwice } from './paidTwice';
 import type { Till } from './week';
@@ -16,11 +17,6 @@ export const people: Record<string, string> = {
 
 /** A stamp for each visit. */
 export const stampCard = '2d7f7e3a-6c5d-4b9e-8f43-8c7d6e5f4a33';
-
-export interface Branch {
-  businessId: string;
-  branchId: string;
-}
 
 /** What happened without a receipt: by product, by customer, and cash in centavos. */
 export interface Apart {
@@ -40,7 +36,7 @@ const lineOf = ({ idempotencyKey, status, refundedTotal = 0 }: Facts) =>
 
 async function sumsOf(
   cloud: TestCloud,
-  { branchId }: Branch,
+  { branchId }: BranchScope,
   { table, by, sum }: Record<'table' | 'by' | 'sum', string>,
 ): Promise<ReadonlyMap<string, number>> {
   const rows = await cloud.sql<{ id: string; sum: string }>(
@@ -66,7 +62,7 @@ const told = ({ receipts, stockOf, owedBy, pointsOf, stampsOf }: Accounts): stri
 ];
 
 /** What the app shows of stock, cash, customers and sales. */
-export async function shownAccounts(own: Till, branch: Branch): Promise<string[]> {
+export async function shownAccounts(own: Till, branch: BranchScope): Promise<string[]> {
   const { businessId, branchId } = branch;
   const productIds = Object.keys(shelf);
   const levels = await own.levelsOf(
@@ -108,7 +104,7 @@ const soldOf = (sale: SaleTransaction, refunds: readonly TransactionRefund[], pr
 /** The same by the receipts of this device, added up one by one, and what happened apart from them. */
 export async function receiptAccounts(
   own: Till,
-  branch: Branch,
+  branch: BranchScope,
   settled: ReadonlySet<string>,
   apart: Apart,
   cloud: TestCloud,
@@ -164,7 +160,7 @@ export async function receiptAccounts(
 }
 
 /** And as the cloud has added it up. */
-export async function cloudAccounts(cloud: TestCloud, branch: Branch): Promise<string[]> {
+export async function cloudAccounts(cloud: TestCloud, branch: BranchScope): Promise<string[]> {
   const sums = (table: string, by: string, sum: string) => sumsOf(cloud, branch, { table, by, sum });
   const stock = await sums('korvel_inventory', 'product_id', 'current_stock');
   const lines = "case type when 'charge' then amount else -amount end";

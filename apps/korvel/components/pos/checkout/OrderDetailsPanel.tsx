@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -16,7 +17,7 @@ const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id:
 const DELIVERY_FEE = 'delivery-fee';
 
 interface OrderDetailsPanelProps {
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   cart: PosCart;
   vertical: BusinessVerticalId;
 }

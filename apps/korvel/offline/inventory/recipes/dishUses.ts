@@ -1,5 +1,5 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import {
@@ -83,7 +83,7 @@ type Row = [
 const ALWAYS = { starts: '', ends: '~' };
 const keyOf = ({ productId, variantId }: StockItem) => variantId || productId;
 
-async function usesNow(scope: CatalogScope, products: readonly string[], together: Together): Promise<Row[]> {
+async function usesNow(scope: BranchScope, products: readonly string[], together: Together): Promise<Row[]> {
   const ofProducts = { where: `product IN (${placeholders(products.length)})`, params: products };
   const versions = await recipes.find({ businessId: scope.businessId }, ofProducts, together);
   const menu = await menuItems.getMany(scope, products, together);
@@ -122,7 +122,7 @@ async function usesNow(scope: CatalogScope, products: readonly string[], togethe
   });
 }
 
-async function workOutDue(scope: CatalogScope): Promise<void> {
+async function workOutDue(scope: BranchScope): Promise<void> {
   const { businessId } = scope;
   const findDue = (together?: Together) =>
     readRows<{ product: string }>(
@@ -159,7 +159,7 @@ export interface Servings {
  * The file counts them itself: to hand over what 300 dishes are made of would take ten times as long.
  */
 export async function servingsOf(
-  scope: CatalogScope,
+  scope: BranchScope,
   dishes: readonly string[],
 ): Promise<ReadonlyMap<string, Servings>> {
   await workOutDue(scope);

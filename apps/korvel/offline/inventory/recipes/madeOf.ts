@@ -1,8 +1,8 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import type { SoldGoods, Use } from '@/apps/korvel/offline/pos/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recipeInForce } from './recipeInForce';
 import { recipes } from './recipeRecords';
 import type { RecipeVersion } from './records';
@@ -38,7 +38,7 @@ export function recipeOfLine(
  * ingredients left when it was made. Undefined for what takes nothing, or lies there itself.
  */
 export async function madeOf(
-  { businessId, branchId }: CatalogScope,
+  { businessId, branchId }: BranchScope,
   lines: readonly MadeLine[],
   together?: Together,
 ): Promise<Array<{ uses: Use[]; recipeId?: string } | undefined>> {

@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { hasVoidPin, type PinScope } from '@/apps/korvel/services/settings/voidPinService';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -11,7 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 
 export interface OwnerPinFieldProps extends ComponentProps<typeof TextField> {
-  branch: PinScope;
+  branch: BranchScope;
 }
 
 /** In a form that needs the owner's PIN. Where there is none yet, whoever may set it does so here. */

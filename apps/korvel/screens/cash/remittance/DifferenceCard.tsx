@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemittance';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -18,7 +19,7 @@ import type { RemittanceForm } from './remittanceForm';
 import { VARIANCE_LABELS } from './varianceTypes';
 
 export interface DifferenceCardProps {
-  place: { businessId: string; branchId: string };
+  place: BranchScope;
   /** Below zero: cash is missing. */
   difference: number;
   items: readonly VarianceInput[];

@@ -1,11 +1,11 @@
 import { startStockCount } from '@/apps/korvel/components/inventory/startStockCount';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { confirm, notify } from '@/platform/device/dialogs';
 
 /** Tells of goods that have yet to be counted, and begins the count for those who may. */
-export function useStockCountOffer(scope: CatalogScope) {
+export function useStockCountOffer(scope: BranchScope) {
   const mayCount = useCan('stock_count.manage');
   return async (title: string, message: string) => {
     if (!mayCount) return notify(title, message);

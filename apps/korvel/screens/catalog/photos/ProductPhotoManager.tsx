@@ -5,7 +5,8 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope, ProductPhotoTab } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, ProductPhotoTab } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -37,7 +38,7 @@ const drawItem = (item: CatalogItem) => (
 );
 
 export interface ProductPhotoManagerProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   /** Where dishes are sold, they have a list of their own. */
   sellsDishes: boolean;
   opensMenu: boolean;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findPhotographed } from '@/apps/korvel/services/catalog/matchPhotos';
 import {
   approveBuiltInProductIcon,
@@ -21,7 +22,7 @@ interface PendingPhoto {
 }
 
 export interface PhotoWorkOptions {
-  scope: CatalogScope & { isMenu?: boolean };
+  scope: BranchScope & { isMenu?: boolean };
   item: CatalogItem | undefined;
   onDone: (item: CatalogItem) => void;
 }

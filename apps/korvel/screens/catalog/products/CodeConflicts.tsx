@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/codeConflicts';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -12,7 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 
 /** The first product that the cloud takes in only with another code; the others follow once it is mended. */
-async function firstConflict(scope: CatalogScope) {
+async function firstConflict(scope: BranchScope) {
   const [first] = await listProductCatalogSyncConflicts(scope);
   if (!first) return null;
   const variant = first.entity === 'variant' ? await variants.get(scope, first.id) : undefined;
@@ -23,7 +23,7 @@ export function CodeConflicts({
   scope,
   onOpen,
 }: {
-  scope: CatalogScope;
+  scope: BranchScope;
   onOpen: (productId: string) => void;
 }) {
   // A refusal changes no product: the sync alone tells of it.

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   getPrinterSettings,
   type PrinterSettings,
@@ -9,7 +10,7 @@ import {
 export type SavePrinterSettings = (patch: Partial<PrinterSettings>) => void;
 
 /** Sales print with the branch's settings, tests with the device's: a change is one of both. */
-export function usePrinterSettings(place: { businessId: string; branchId: string }) {
+export function usePrinterSettings(place: BranchScope) {
   const { value } = useLoaded({ of: place, load: () => getPrinterSettings(place) });
   const [changes, setChanges] = useState<Partial<PrinterSettings>>({});
   const [error, setError] = useState('');

@@ -5,8 +5,8 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
@@ -48,7 +48,7 @@ function check(values: Values): FormErrors<Values> {
 }
 
 export interface BulkEditFormProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   ids: readonly string[];
   /** The fields of stock: services have none. */
   hasStock: boolean;

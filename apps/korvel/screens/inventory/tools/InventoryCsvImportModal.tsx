@@ -2,7 +2,7 @@ import Download from 'lucide-react-native/icons/download';
 import Upload from 'lucide-react-native/icons/upload';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type InventoryCsvImportResult,
   importInventoryCsv,
@@ -32,7 +32,7 @@ const CSV_TYPES = ['text/csv', 'text/comma-separated-values', 'application/vnd.m
 const SHOWN_ISSUES = 4;
 
 export interface InventoryCsvImportModalProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   onClose: () => void;
 }
 

@@ -2,8 +2,8 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { resetInventory } from '@/apps/korvel/services/inventory/deleteGoods';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
@@ -24,7 +24,7 @@ const check = ({ pin, confirmation }: typeof blank): FormErrors<typeof blank> =>
 });
 
 /** Begins a branch anew: nobody gets here by a slip. */
-export function ResetInventoryModal({ scope, onClose }: { scope: CatalogScope; onClose: () => void }) {
+export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; onClose: () => void }) {
   const { value: counts } = useLoaded({
     of: scope,
     load: async () => ({

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { Selection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
@@ -16,7 +16,7 @@ import { BulkEditForm } from './BulkEditForm';
 import { usePrintedLabels } from './usePrintedLabels';
 
 export interface SelectedActionsProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   selection: Selection;
   hasStock: boolean;
 }

@@ -6,9 +6,9 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   readServiceConsumables,
@@ -62,7 +62,7 @@ function ConsumablesForm({
   service,
   known,
   onClose,
-}: ServiceConsumablesModalProps & { scope: CatalogScope; known: readonly ServiceConsumable[] }) {
+}: ServiceConsumablesModalProps & { scope: BranchScope; known: readonly ServiceConsumable[] }) {
   const [query, setQuery] = useState('');
   const form = useForm({
     start: {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   makeStockReport,
   type ReportPeriod,
@@ -25,7 +25,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { NativeStockReport } from './NativeStockReport';
 
 export interface StockReportPreviewProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   branchName: string;
   period: ReportPeriod;
   onClose: () => void;

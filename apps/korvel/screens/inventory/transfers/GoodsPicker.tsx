@@ -3,15 +3,15 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 
 interface GoodsPickerProps {
-  scope: CatalogScope;
+  scope: BranchScope;
   isOwn: boolean;
   isRequest: boolean;
   chosen: readonly string[];

@@ -5,10 +5,10 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { actsFor } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
 import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
@@ -67,7 +67,7 @@ const mayRename = ({ role }: Pick<KorvelSession, 'role'>) => role === 'owner' ||
 
 export interface InventoryTransferModalProps {
   /** The branch that sends, or asks. */
-  scope: CatalogScope;
+  scope: BranchScope;
   mode: 'transfer' | 'request';
   /** What was chosen in the list of the stock. */
   selectedItems?: readonly InventoryRow[];

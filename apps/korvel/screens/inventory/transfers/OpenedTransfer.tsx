@@ -6,7 +6,6 @@ import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/un
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import {
@@ -16,6 +15,7 @@ import {
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
@@ -54,7 +54,7 @@ import { numberOf } from './transferDrafts';
 
 export interface OpenedTransferProps {
   transfer: InventoryTransfer;
-  scope: CatalogScope;
+  scope: BranchScope;
   session: KorvelSession;
   onClose: () => void;
   /** Goods have left, or arrived. */

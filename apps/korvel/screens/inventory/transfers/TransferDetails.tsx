@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -13,7 +13,7 @@ import { OpenedTransfer } from './OpenedTransfer';
 
 export interface TransferDetailsProps {
   /** The branch whose inbox it was found in. */
-  scope: CatalogScope;
+  scope: BranchScope;
   id: string;
   onClose: () => void;
 }

@@ -1,7 +1,7 @@
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { buildTransferSlip, keepSlipWords } from '@/apps/korvel/services/inventory/transfers/transferSlip';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -9,7 +9,7 @@ import { NativeTransferSlipPreview } from './NativeTransferSlipPreview';
 
 interface TransferSlipPreviewProps {
   transfer: InventoryTransfer;
-  scope: CatalogScope;
+  scope: BranchScope;
   onClose: () => void;
 }
 

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
@@ -13,7 +14,7 @@ const [here, there] = ['test-branch', 'market'].map((branchId) => ({ businessId,
   Place,
   Place,
 ];
-type Place = { businessId: string; branchId: string };
+type Place = BranchScope;
 const role = 'branch_sales_manager';
 
 const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));

@@ -3,6 +3,7 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -16,7 +17,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 
 interface KitchenOrdersProps {
-  scope: { businessId: string; branchId: string };
+  scope: BranchScope;
   onPrint: (order: OperationalOrder) => Promise<unknown>;
   onClose: () => void;
 }

@@ -2,12 +2,7 @@ import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catal
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CodeKind } from '@/apps/korvel/offline/catalog/productCodes';
-import type {
-  CatalogProduct,
-  CatalogScope,
-  CatalogVariant,
-  PricedGoods,
-} from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImports';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
@@ -19,6 +14,7 @@ import {
   type StockItem,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { newCodesOf, requireFreeCodes } from '@/apps/korvel/services/catalog/branchCodes';
 import {
@@ -53,7 +49,7 @@ export interface InventoryCsvImportResult {
 }
 
 async function categoryIds(
-  scope: CatalogScope,
+  scope: BranchScope,
   rows: readonly InventoryCsvRow[],
   createdBy: string,
   together: Together,
@@ -114,7 +110,7 @@ function withoutKept(row: InventoryCsvRow, keeps: ReadonlyArray<CodeKind | 'name
 
 /** Stores some lines: their products, what is on hand of them, and from when on that is low. */
 async function importRows(
-  scope: CatalogScope,
+  scope: BranchScope,
   rows: readonly InventoryCsvRow[],
   { userId, generalId, joinsTwins }: { userId: string; generalId: string; joinsTwins: boolean },
   together: Together,
@@ -235,7 +231,7 @@ export async function importInventoryCsv({
   joinsTwins = false,
   onProgress,
   isStopped = () => false,
-}: CatalogScope & {
+}: BranchScope & {
   preview: InventoryCsvPreview;
   /** The goods that the preview names as twins get the codes of their lines, instead of a second product. */
   joinsTwins?: boolean;

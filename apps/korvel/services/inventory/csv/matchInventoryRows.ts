@@ -7,10 +7,11 @@ import {
   isInternalBarcode,
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fillText } from '@/platform/values/filledText';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
@@ -32,7 +33,7 @@ export interface Matches {
 }
 
 /** The products and sizes that are called like this in a list. */
-async function findByName(scope: CatalogScope, names: readonly string[], together?: Together) {
+async function findByName(scope: BranchScope, names: readonly string[], together?: Together) {
   const found = new Map<string, { product?: string; variant?: string }>();
   const branch = ofBranch(scope);
   for (const slice of inSlices([...new Set(names.map((name) => searchForm(name)))], 400)) {
@@ -67,7 +68,7 @@ function twinOf({ fields }: InventoryCsvRow, match: Match | undefined): Match | 
 
 /** The products and sizes that lines speak of: by code, else, for a line without any, a product by name. */
 export async function matchRows(
-  scope: CatalogScope,
+  scope: BranchScope,
   rows: readonly InventoryCsvRow[],
   together?: Together,
 ): Promise<Matches> {
@@ -143,7 +144,7 @@ export async function matchRows(
 
 /** Adds what only the branch's own products can tell: asked before anything is written. */
 export async function checkInventoryCsv(
-  scope: CatalogScope,
+  scope: BranchScope,
   preview: InventoryCsvPreview,
 ): Promise<InventoryCsvPreview> {
   const { twins, variantRows, tornRows } = await matchRows(scope, preview.rows);

@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
   activationsOf,
@@ -24,6 +23,7 @@ import {
 } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -31,7 +31,7 @@ import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
-type Business = Pick<CatalogScope, 'businessId'>;
+type Business = Pick<BranchScope, 'businessId'>;
 
 const sizeOf = ({
   menuVariantId = '',
@@ -68,7 +68,7 @@ async function activated(
   return { ...recipe, activations: [...known, item] };
 }
 
-export interface NewRecipe extends CatalogScope {
+export interface NewRecipe extends BranchScope {
   menuProductId: string;
   menuVariantId?: string;
   sizeLabel?: string;
@@ -146,7 +146,7 @@ export const createRecipeVersion = (recipe: NewRecipe, together?: Together): Pro
 
 /** Puts a version into force that was a draft, or an earlier one again. */
 export const activateRecipeVersion = (
-  { recipeId, effectiveFrom, ...scope }: CatalogScope & { recipeId: string; effectiveFrom?: string },
+  { recipeId, effectiveFrom, ...scope }: BranchScope & { recipeId: string; effectiveFrom?: string },
   together?: Together,
 ): Promise<RecipeVersion> =>
   carryOut(

@@ -1,6 +1,7 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -10,7 +11,7 @@ import { pageTransfers } from './transferList';
 
 const businessId = 'shop';
 const [main, north] = ['main', 'north'].map((branchId) => ({ businessId, branchId })) as [Place, Place];
-type Place = { businessId: string; branchId: string };
+type Place = BranchScope;
 
 const workAs = (role: KorvelSession['role'], { branchId }: Place) =>
   enterWorkplace({ userId: role, businessId, branchId, role });

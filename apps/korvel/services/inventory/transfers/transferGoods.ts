@@ -5,7 +5,7 @@ import {
   getLocalProductsByIds,
   listLocalCategories,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
@@ -24,6 +24,7 @@ import type {
   TransferLot,
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import {
   createProduct,
@@ -100,7 +101,7 @@ export function goodsOf(item: TransferGoods): TransferGoods {
 
 /** What the branch sells as these goods, and counts. */
 export async function findStocked(
-  branch: CatalogScope,
+  branch: BranchScope,
   goods: ItemIdentity,
   together?: Together,
 ): Promise<CatalogItem | undefined> {
@@ -110,7 +111,7 @@ export async function findStocked(
 
 const TRANSFERRED = 'Transferred Products';
 
-async function categoryFor(branch: CatalogScope, name: string, createdBy: string, together: Together) {
+async function categoryFor(branch: BranchScope, name: string, createdBy: string, together: Together) {
   const known = await listLocalCategories(branch, together);
   const same = known.find((category) => searchForm(category.name) === searchForm(name));
   const { businessId, branchId } = branch;
@@ -118,14 +119,14 @@ async function categoryFor(branch: CatalogScope, name: string, createdBy: string
 }
 
 /** A code that something else of the branch has stays with that. */
-async function freeCode(branch: CatalogScope, kind: 'sku' | 'barcode', code = '', together: Together) {
+async function freeCode(branch: BranchScope, kind: 'sku' | 'barcode', code = '', together: Together) {
   const owners = code ? await findCodeOwners(branch, kind, [code], together) : new Map();
   return code && owners.size === 0 ? code : undefined;
 }
 
 /** What the branch receives, and how it is written there. */
 interface Arrival {
-  branch: CatalogScope;
+  branch: BranchScope;
   line: InventoryTransferItem;
   /** What has the ids of the line here. Archived, it stays so. */
   named: readonly CatalogItem[];
@@ -135,7 +136,7 @@ interface Arrival {
 const freeId = (named: Arrival['named'], id = newUuid()) =>
   named.some((item) => item.id === id) ? newUuid() : id;
 
-async function freeCodes(branch: CatalogScope, { sku, barcode }: PricedGoods, together: Together) {
+async function freeCodes(branch: BranchScope, { sku, barcode }: PricedGoods, together: Together) {
   return {
     sku: await freeCode(branch, 'sku', sku, together),
     barcode: await freeCode(branch, 'barcode', barcode, together),
@@ -190,7 +191,7 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
 
 /** The goods of a line in the branch that receives them; they are made there when it has never sold them. */
 export async function ensureReceivingItem(
-  branch: CatalogScope,
+  branch: BranchScope,
   line: InventoryTransferItem,
   createdBy: string,
   together: Together,
@@ -211,7 +212,7 @@ export async function ensureReceivingItem(
 }
 
 export function writePrice(
-  { businessId }: CatalogScope,
+  { businessId }: BranchScope,
   { productId, variantId }: StockItem,
   sellingPrice: number,
   updatedBy: string,

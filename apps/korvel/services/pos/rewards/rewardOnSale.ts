@@ -1,7 +1,7 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
@@ -25,7 +25,7 @@ export type RewardWorth =
   | { kind: 'benefit' };
 
 /** By its id, its SKU or barcode, or its exact name. */
-async function findRewardItem(scope: CatalogScope, reference: string): Promise<PosProductShell | undefined> {
+async function findRewardItem(scope: BranchScope, reference: string): Promise<PosProductShell | undefined> {
   const known = (await findPosProduct(scope, reference)) ?? (await findPosProductByCode(scope, reference));
   if (known) return known;
   const named = await searchPosCatalogShell({ ...scope, vertical: 'retail', query: reference });
@@ -33,7 +33,7 @@ async function findRewardItem(scope: CatalogScope, reference: string): Promise<P
 }
 
 /** Fails with what is missing in the reward's set-up: nobody's points are taken for nothing. */
-export async function worthOf(scope: CatalogScope, reward: Reward): Promise<RewardWorth> {
+export async function worthOf(scope: BranchScope, reward: Reward): Promise<RewardWorth> {
   if (reward.rewardType === 'discount') {
     const amount = Math.max(0, reward.discountAmount ?? 0);
     if (amount === 0) {
@@ -85,7 +85,7 @@ const chargeOf = (worth: RewardWorth, { id, claimCode, rewardName }: RewardClaim
 };
 
 /** The reward becomes a part of the sale in the cart. Its code is used up when that sale is paid. */
-export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: CatalogScope): Promise<void> {
+export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: BranchScope): Promise<void> {
   const worth = await worthOf(scope, await rewardOfClaim(claim));
   const { cart: items, additionalCharges = [], subtotal } = cart.view();
   const { claimCode } = claim;

@@ -1,6 +1,8 @@
 // Documents are HTML pages. What a person may change in one stands in a marked span; the page's body says whose document
 // it is, so that the changes are found again.
 
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+
 export type DocumentFieldEdits = Readonly<Record<string, string>>;
 
 export interface DocumentField {
@@ -65,7 +67,7 @@ export function documentStorageKey(html: string): string | null {
 }
 
 /** The branch whose document it is. */
-export function documentPlace(html: string): { businessId: string; branchId: string } | undefined {
+export function documentPlace(html: string): BranchScope | undefined {
   const [businessId, branchId] = documentStorageKey(html)?.slice(DOCUMENT_EDITS.length).split(':') ?? [];
   return businessId && branchId ? { businessId, branchId } : undefined;
 }

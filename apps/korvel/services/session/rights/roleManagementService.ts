@@ -1,6 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -10,13 +11,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { cashierViewModeService } from './cashierViewModeService';
-import {
-  type CloudBranch,
-  cloudBranchOf,
-  followOverrides,
-  pullOverrides,
-  pushOverride,
-} from './roleOverridesCloud';
+import { cloudBranchOf, followOverrides, pullOverrides, pushOverride } from './roleOverridesCloud';
 import {
   belongsTo,
   DEFAULT_ACTIVE_ROLES,
@@ -184,7 +179,7 @@ async function pushNowOrLater(override: RolePermissionOverride): Promise<void> {
   });
 }
 
-async function flush(branch: CloudBranch): Promise<void> {
+async function flush(branch: BranchScope): Promise<void> {
   const { overrides } = await store.load();
   for (const override of overrides) {
     if (override.syncStatus === 'pending' && belongsTo(override, branch)) await push(override);
@@ -194,7 +189,7 @@ async function flush(branch: CloudBranch): Promise<void> {
 /** The cloud's word counts, except against a later change that it has not heard of yet. */
 function withPulled(
   state: RoleManagementState,
-  branch: CloudBranch,
+  branch: BranchScope,
   pulled: readonly RolePermissionOverride[],
 ): RoleManagementState {
   const isWaiting = (own: RolePermissionOverride | undefined, row: RolePermissionOverride) =>
@@ -213,7 +208,7 @@ function withPulled(
  * An answer that was on its way while the owner changed something, or while a change went up, may be from before it, and
  * is asked for once more.
  */
-async function pullSettled(branch: CloudBranch): Promise<RoleManagementState> {
+async function pullSettled(branch: BranchScope): Promise<RoleManagementState> {
   const ownOf = ({ overrides }: RoleManagementState) =>
     JSON.stringify(overrides.filter((own) => belongsTo(own, branch)));
   for (;;) {
@@ -237,7 +232,7 @@ function isPaused(key: string): boolean {
   return pause !== undefined && Math.abs(Date.now() - pause.since) < pause.ms;
 }
 
-function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManagementState> {
+function pull(branch: BranchScope, { force = false } = {}): Promise<RoleManagementState> {
   const key = `${branch.businessId}:${branch.branchId}`;
   const running = runningPulls.get(key);
   if (running) return running;
@@ -265,16 +260,16 @@ const ignore = () => undefined;
 const isSignedIn = async () => Boolean(await readStoredAuthUserId().catch(ignore));
 
 /** A pull that is under way may have read before the change that is told now. */
-async function pullNews(branch: CloudBranch): Promise<void> {
+async function pullNews(branch: BranchScope): Promise<void> {
   if (!(await isSignedIn())) return;
   await flush(branch).catch(ignore);
   await runningPulls.get(`${branch.businessId}:${branch.branchId}`)?.catch(ignore);
   await pull(branch, { force: true });
 }
 
-let followed: CloudBranch | undefined;
+let followed: BranchScope | undefined;
 
-function follow(branch: CloudBranch): void {
+function follow(branch: BranchScope): void {
   if (!followed) {
     onConnectivityChange(async (isOnline) => {
       // A till has yet to sign in for whoever entered without a network; the access that is asked for then pulls.

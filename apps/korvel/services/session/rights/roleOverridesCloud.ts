@@ -1,5 +1,6 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -7,20 +8,14 @@ import type { RolePermissionOverride, RoleScope } from './roleRights';
 
 const TABLE = 'korvel_role_permission_overrides';
 
-/** A branch that the cloud knows. */
-export interface CloudBranch {
-  businessId: string;
-  branchId: string;
-}
-
-export function cloudBranchOf({ businessId, branchId }: RoleScope): CloudBranch | undefined {
+export function cloudBranchOf({ businessId, branchId }: RoleScope): BranchScope | undefined {
   const known =
     isSupabaseConfigured && businessId && branchId && isPulledWorkspaceScope(businessId, branchId);
   return known ? { businessId, branchId } : undefined;
 }
 
 /** Leaves a later change alone, whoever sent it and in whatever order they arrive. */
-export async function pushOverride(branch: CloudBranch, override: RolePermissionOverride): Promise<void> {
+export async function pushOverride(branch: BranchScope, override: RolePermissionOverride): Promise<void> {
   const cloud = await openCloud();
   if (!cloud) return;
   const row = {
@@ -45,7 +40,7 @@ export async function pushOverride(branch: CloudBranch, override: RolePermission
   if (error) throw error;
 }
 
-export async function pullOverrides(branch: CloudBranch): Promise<RolePermissionOverride[]> {
+export async function pullOverrides(branch: BranchScope): Promise<RolePermissionOverride[]> {
   const cloud = await openCloud();
   if (!cloud) return [];
   const { data, error } = await cloud
@@ -77,7 +72,7 @@ let opened = 0;
 let followed: { key: string; channel: RealtimeChannel } | undefined;
 
 /** Hears of changes that the owner makes elsewhere. A device follows one branch at a time. */
-export async function followOverrides(branch: CloudBranch, onChange: () => void): Promise<void> {
+export async function followOverrides(branch: BranchScope, onChange: () => void): Promise<void> {
   const key = `${branch.businessId}-${branch.branchId}`;
   const cloud = await openCloud();
   if (!cloud || followed?.key === key) return;

@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   BusinessBranchChoice,
   BusinessBranchOption,
@@ -157,7 +158,7 @@ async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
 }
 
 /** The one branch that a paired cashier device belongs to. */
-async function pairedBranch(): Promise<{ businessId: string; branchId: string } | null> {
+async function pairedBranch(): Promise<BranchScope | null> {
   const cloud = await openCloud();
   if (!cloud) return null;
   const { data } = await cloud.rpc('ortano_get_cashier_device_scope', {
