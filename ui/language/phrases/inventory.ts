@@ -92,6 +92,9 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Ingredient Used': 'Nagamit na sangkap',
   'Ingredient Returned': 'Ibinalik na sangkap',
   'Preparation Waste': 'Nasayang sa paggawa',
+  'Prepared Ahead': 'Inihanda nang maaga',
+  'Staff Meal': 'Pagkain ng staff',
+  Complimentary: 'Libre',
   'Stock Reserved': 'Nakareserba',
   'Reservation Released': 'Inalis sa reserba',
   'Transferred Out': 'Inilipat palabas',
@@ -330,5 +333,13 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Add at least one ingredient to the recipe.': 'Maglagay ng kahit isang sangkap sa recipe.',
   'Ingredient quantity must be greater than zero.': 'Dapat higit sa zero ang dami ng sangkap.',
   'No unit conversion is configured for {unit}.': 'Wala pang nakatakdang katumbas ang {unit}.',
+  '{name} needs an active recipe before a batch can be produced.':
+    'Kailangan muna ng {name} ng recipe bago makapagluto nang maramihan.',
+  'Planned batch yield must be greater than zero.': 'Dapat higit sa zero ang balak na lutuin.',
+  'Actual yield must be greater than zero.': 'Dapat higit sa zero ang naluto.',
+  'Insufficient supplies: {names}.': 'Kulang ang sangkap: {names}.',
+  'Production batch was not found.': 'Hindi nakita ang nilutong batch.',
+  'Choose how to record the remaining {count} serving(s) before closing this batch.':
+    'Piliin muna kung saan napunta ang natirang {count} bago isara ang batch na ito.',
   'Recipe version was not found.': 'Hindi nakita ang bersyon ng recipe.',
 };

@@ -21,7 +21,11 @@ export type MovementType =
   | 'reservation'
   | 'reservation_release'
   | 'transfer_out'
-  | 'transfer_in';
+  | 'transfer_in'
+  /** Servings that were made ahead, and two ends of those that nobody bought. */
+  | 'production'
+  | 'staff_meal'
+  | 'complimentary';
 
 /** "standard": what was set first stays, whatever a delivery costs. */
 export type CostingMethod = 'weighted_average' | 'standard' | 'last_cost';
@@ -39,7 +43,7 @@ export interface LotDetails {
   /** "YYYY-MM-DD" or a label. */
   expiryDate?: string;
   sellingPrice?: number;
-  source: 'opening' | 'purchase' | 'transfer' | 'adjustment';
+  source: 'opening' | 'purchase' | 'transfer' | 'adjustment' | 'production';
   sourceId?: string;
   receivedAt: string;
 }

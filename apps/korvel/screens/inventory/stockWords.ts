@@ -54,4 +54,7 @@ export const movementTypeNames: Readonly<Record<MovementType, string>> = {
   reservation_release: 'Reservation Released',
   transfer_out: 'Transferred Out',
   transfer_in: 'Transferred In',
+  production: 'Prepared Ahead',
+  staff_meal: 'Staff Meal',
+  complimentary: 'Complimentary',
 };

@@ -109,45 +109,53 @@ test('what has gone up is counted once, also by a till that was killed before it
   await business.end();
 }, 60_000);
 
-test('what one till sold and another voids goes back into its batch', async () => {
-  const business = await openTestBusiness({
-    load: () => ({
-      ...(require('@/apps/korvel/offline/inventory/stockLedger') as Stock),
-      ...(require('./saleStock') as typeof import('./saleStock')),
-      ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
-    }),
-  });
-  const { businessId, branchId } = business.session;
-  const branch = { businessId, branchId };
-  const [counter, office] = [await business.openTill(), await business.openTill()];
-  const productId = randomUUID();
-  const details = {
-    expiryDate: '2027-06-01',
-    source: 'purchase' as const,
-    receivedAt: '2026-12-01T00:00:00Z',
-  };
-  const lots = [{ lotId: 'june', quantityDelta: 4, details }];
-  await counter.own.recordStock([{ ...branch, productId, type: 'purchase', quantityDelta: 4, lots }]);
-  const items = [{ id: 'line', productId, name: 'Milk', qty: 3, price: 1 }];
-  const sale = {
-    ...branch,
-    id: 'tx-1',
-    transactionNumber: 'TX-1',
-    status: 'completed',
-    items,
-  } as SaleTransaction;
-  await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
-  const left = async ({ own }: typeof office) => {
-    const [level] = await own.levelsOf(branch, [{ productId }]);
-    return [level?.quantity, level?.lots.june?.quantity, level?.lots.june?.sold].join();
-  };
-  await until(async () => (await left(office)) === '1,1,3');
-  const voided = { ...sale, status: 'voided' } as SaleTransaction;
-  for (const { own } of [office, counter])
-    await own.writeTogether((together) => own.returnVoidedStock(voided, together));
-  for (const till of [office, counter]) await until(async () => (await left(till)) === '4,4,0');
-  await business.end();
-}, 60_000);
+test.each([
+  ['sold as it is', {}, '1,1,3'],
+  ['in a dish', { inventoryPolicy: 'recipe', productId: 'latte' }, '1,1,0'],
+])(
+  'milk that one till sold and another voids goes back into its batch: %s',
+  async (_how, dish, after) => {
+    const business = await openTestBusiness({
+      load: () => ({
+        ...(require('@/apps/korvel/offline/inventory/stockLedger') as Stock),
+        ...(require('./saleStock') as typeof import('./saleStock')),
+        ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+      }),
+    });
+    const { businessId, branchId } = business.session;
+    const branch = { businessId, branchId };
+    const [counter, office] = [await business.openTill(), await business.openTill()];
+    const productId = randomUUID();
+    const details = {
+      expiryDate: '2027-06-01',
+      source: 'purchase' as const,
+      receivedAt: '2026-12-01T00:00:00Z',
+    };
+    const lots = [{ lotId: 'june', quantityDelta: 4, details }];
+    await counter.own.recordStock([{ ...branch, productId, type: 'purchase', quantityDelta: 4, lots }]);
+    const uses = [{ productId, quantity: 1 }];
+    const items = [{ id: 'line', productId, name: 'Milk', qty: 3, price: 1, uses, ...dish }];
+    const sale = {
+      ...branch,
+      id: 'tx-1',
+      transactionNumber: 'TX-1',
+      status: 'completed',
+      items,
+    } as SaleTransaction;
+    await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
+    const left = async ({ own }: typeof office) => {
+      const [level] = await own.levelsOf(branch, [{ productId }]);
+      return [level?.quantity, level?.lots.june?.quantity, level?.lots.june?.sold].join();
+    };
+    await until(async () => (await left(office)) === after);
+    const voided = { ...sale, status: 'voided' } as SaleTransaction;
+    for (const { own } of [office, counter])
+      await own.writeTogether((together) => own.returnVoidedStock(voided, together));
+    for (const till of [office, counter]) await until(async () => (await left(till)) === '4,4,0');
+    await business.end();
+  },
+  60_000,
+);
 
 test('bread that came fresh every day for months leaves no list of all its batches, at no till and not in the cloud', async () => {
   const business = await openTestBusiness({

@@ -16,7 +16,8 @@ export interface StoredConversion extends BusinessRecord, UnitConversion {
 export const unitConversions = declareRecords<StoredConversion>({
   name: 'unit_conversions',
   domains: ['operations', 'reports', 'products'],
-  columns: { item: ({ itemId }) => itemId },
+  columns: { item: ({ itemId }) => itemId || undefined },
+  indexes: ['item'],
   access: { ...menu, shares: 'sales' },
   cloud: wholeRecord({ table: 'korvel_unit_conversions' }),
 });

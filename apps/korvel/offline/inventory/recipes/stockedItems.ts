@@ -3,7 +3,8 @@ import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel
 import { inventoryKey, levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { unitConversions } from './recipeRecords';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { type StoredConversion, unitConversions } from './recipeRecords';
 import type { Stocked } from './uses';
 
 export interface StockedItem extends Stocked {
@@ -17,6 +18,16 @@ const listedCostOf = (product: CatalogProduct | undefined, variant: CatalogVaria
     ? undefined
     : (variant?.costPrice ?? product?.costPrice) || undefined;
 
+/** Theirs, and those of whatever the business has. */
+async function conversionsOf({ businessId }: CatalogScope, ids: readonly string[], together?: Together) {
+  const found: StoredConversion[] = [];
+  for (const slice of inSlices(ids, 400)) {
+    const query = { where: `item IN (${placeholders(slice.length)})`, params: slice };
+    found.push(...(await unitConversions.find({ businessId }, query, together)));
+  }
+  return [...found, ...(await unitConversions.find({ businessId }, { where: 'item IS NULL' }, together))];
+}
+
 /** How these are counted, in what other units people speak of them, and what one costs. */
 export async function readStocked(
   scope: CatalogScope,
@@ -24,20 +35,15 @@ export async function readStocked(
   together?: Together,
 ): Promise<(item: StockItem) => StockedItem> {
   const levels = await levelsOf(scope, items, together);
-  const ofProducts = await products.getMany(
-    scope,
-    items.map(({ productId }) => productId),
-    together,
-  );
+  const ids = [...new Set(items.map(({ productId }) => productId))];
+  const ofProducts = new Map((await products.getMany(scope, ids, together)).map((each) => [each.id, each]));
   const sizes = items.flatMap(({ variantId }) => variantId || []);
   const ofSizes = sizes.length > 0 ? await variants.getMany(scope, sizes, together) : [];
-  const said = (await unitConversions.find({ businessId: scope.businessId }, {}, together)).filter(
-    ({ active }) => active !== false,
-  );
+  const said = (await conversionsOf(scope, ids, together)).filter(({ active }) => active !== false);
   const everybodys = said.filter(({ itemId }) => !itemId);
   const known = new Map<string, StockedItem>();
   for (const [index, item] of items.entries()) {
-    const product = ofProducts.find(({ id }) => id === item.productId);
+    const product = ofProducts.get(item.productId);
     const size = item.variantId ? ofSizes.find(({ id }) => id === item.variantId) : undefined;
     const unit = product?.unit ?? '';
     const own = said.filter(({ itemId }) => itemId === item.productId);

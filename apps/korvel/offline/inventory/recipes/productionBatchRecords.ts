@@ -1,0 +1,35 @@
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+
+/** Servings that were made ahead. They are an expiry batch of the dish, under the same id: how many are left, that says. */
+export interface ProductionBatch extends BusinessRecord {
+  branchId: string;
+  menuProductId: string;
+  menuVariantId?: string;
+  menuName: string;
+  recipeId: string;
+  recipeVersion: number;
+  plannedYield: number;
+  actualYield: number;
+  station: string;
+  openedAt: string;
+  createdBy?: string;
+  closedAt?: string;
+  closedBy?: string;
+  closeReason?: string;
+}
+
+export const productionBatches = declareRecords<ProductionBatch>({
+  name: 'production_batches',
+  domains: ['operations', 'reports'],
+  columns: { opened_at: ({ openedAt }) => openedAt },
+  indexes: ['branch_id, opened_at'],
+  access: {
+    ...readers.food_service,
+    add: ['inventory.adjust'],
+    change: ['inventory.adjust'],
+    remove: [],
+    shares: 'sales',
+  },
+  cloud: wholeRecord({ table: 'korvel_production_batches' }),
+});

@@ -1,0 +1,228 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { recipeOfLine } from '@/apps/korvel/offline/inventory/recipes/madeOf';
+import {
+  type ProductionBatch,
+  productionBatches,
+} from '@/apps/korvel/offline/inventory/recipes/productionBatchRecords';
+import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
+import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
+import { costOfUses, itemOf, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
+import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import {
+  inventoryKey,
+  levelsOf,
+  lotsOfBatch,
+  recordStock,
+  stockedLots,
+} from '@/apps/korvel/offline/inventory/stockLedger';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+
+export interface NewBatch extends CatalogScope {
+  /** Of the form: pressed twice, it has made one batch. */
+  id?: string;
+  menuProductId: string;
+  menuVariantId?: string;
+  menuName: string;
+  plannedYield: number;
+  /** What came of it. The ingredients are those of the plan. */
+  actualYield?: number;
+  station?: string;
+  /** "YYYY-MM-DD" */
+  expiryDate?: string;
+}
+
+const dishOf = ({ menuProductId, menuVariantId }: Pick<NewBatch, 'menuProductId' | 'menuVariantId'>) => ({
+  productId: menuProductId,
+  variantId: menuVariantId,
+});
+const causeOf = (id: string) => `batch:${id}`;
+
+const eventOf = ({ id, businessId, branchId, menuName, menuProductId }: ProductionBatch, action: string) => ({
+  id: `production:${id}:${action}`,
+  businessId,
+  branchId,
+  eventType: `production.${action}`,
+  module: 'Menu',
+  action: `production_batch_${action}`,
+  summary: `Production batch of ${menuName} ${action}`,
+  entityType: 'production_batch',
+  entityId: id,
+  relatedIds: { menuProductId },
+});
+
+async function recipeNow({ businessId, menuName, ...batch }: NewBatch, together: Together) {
+  const { menuProductId } = batch;
+  const versions = await recipes.find(
+    { businessId },
+    { where: 'product = ?', params: [menuProductId] },
+    together,
+  );
+  const recipe = recipeOfLine(dishOf(batch), versions, new Date().toISOString());
+  if (recipe) return recipe;
+  throw new UserActionError(
+    fillText('{name} needs an active recipe before a batch can be produced.', { name: menuName }),
+  );
+}
+
+/** Cooks ahead: the ingredients leave the stock once, and servings come into it, at what they have cost. */
+export const startProductionBatch = (batch: NewBatch): Promise<ProductionBatch> =>
+  carryOut({
+    right: 'inventory.adjust',
+    async work({ userId: createdBy }, together) {
+      const { businessId, branchId, id = newUuid(), plannedYield, actualYield = plannedYield } = batch;
+      const known = await productionBatches.get(batch, id, together);
+      if (known) return known;
+      if (!(plannedYield > 0 && plannedYield < Infinity)) {
+        throw new UserActionError('Planned batch yield must be greater than zero.');
+      }
+      if (!(actualYield > 0 && actualYield < Infinity)) {
+        throw new UserActionError('Actual yield must be greater than zero.');
+      }
+      const recipe = await recipeNow(batch, together);
+      const stock = await readStocked(batch, recipe.components.map(itemOf), together);
+      const uses = usesOfDish(recipe, [], stock);
+      const levels = await levelsOf(batch, uses, together);
+      // What was never counted sets no limit, as with a dish that is made to order.
+      const short = uses.filter((use, index) => {
+        const { quantity = 0, peak = 0 } = levels[index] ?? {};
+        return peak > 0 && quantity < roundQuantity(use.quantity * plannedYield);
+      });
+      if (short.length > 0) {
+        const missing = new Set(short.map(inventoryKey));
+        const parts = recipe.components.filter((part) => missing.has(inventoryKey(itemOf(part))));
+        const names = [...new Set(parts.map(({ ingredientName }) => ingredientName))].join(', ');
+        throw new UserActionError(fillText('Insufficient supplies: {names}.', { names }));
+      }
+      const openedAt = new Date().toISOString();
+      const { menuName, menuProductId, menuVariantId, station = 'kitchen', expiryDate } = batch;
+      const cause = { businessId, branchId, createdBy, sourceId: causeOf(id) };
+      const reason = `Production batch · ${menuName}`;
+      const cost = costOfUses(uses);
+      const details = { expiryDate, source: 'production' as const, receivedAt: openedAt };
+      await recordStock(
+        [
+          ...uses.map(
+            ({ productId, variantId, quantity }): MovementInput => ({
+              ...cause,
+              productId,
+              variantId,
+              type: 'ingredient_consumption',
+              quantityDelta: -roundQuantity(quantity * plannedYield),
+              reason,
+            }),
+          ),
+          {
+            ...cause,
+            ...dishOf(batch),
+            type: 'production',
+            quantityDelta: actualYield,
+            unitCost: cost && roundQuantity((cost * plannedYield) / actualYield),
+            lots: [{ lotId: id, quantityDelta: actualYield, details }],
+            reason,
+          },
+        ],
+        together,
+      );
+      const made: ProductionBatch = {
+        ...{ id, businessId, branchId, menuProductId, menuVariantId, menuName, plannedYield, actualYield },
+        ...{
+          station,
+          openedAt,
+          createdBy,
+          recipeId: recipe.id,
+          recipeVersion: recipe.version,
+          updatedAt: '',
+        },
+      };
+      const [saved = made] = await productionBatches.save([made], together);
+      return saved;
+    },
+    event: (made) => eventOf(made, 'started'),
+  });
+
+const leftOf = (id: string, level: StockLevel | undefined): number =>
+  (level && stockedLots(level).find(([lotId]) => lotId === id)?.[1].quantity) ?? 0;
+
+/** What became of servings that nobody bought. */
+const DISPOSITIONS = { waste: 'wastage', staff_meal: 'staff_meal', complimentary: 'complimentary' } as const;
+
+export const closeProductionBatch = ({
+  batchId,
+  disposition,
+  reason,
+  ...scope
+}: CatalogScope & {
+  batchId: string;
+  disposition?: keyof typeof DISPOSITIONS;
+  reason?: string;
+}): Promise<ProductionBatch> =>
+  carryOut({
+    right: 'inventory.adjust',
+    async work({ userId: createdBy }, together) {
+      const batch = await productionBatches.get(scope, batchId, together);
+      if (batch?.branchId !== scope.branchId) throw new UserActionError('Production batch was not found.');
+      if (batch.closedAt) return batch;
+      const item = dishOf(batch);
+      const [level] = await levelsOf(scope, [item], together);
+      const left = leftOf(batchId, level);
+      if (level && left > 0) {
+        if (!disposition) {
+          throw new UserActionError(
+            fillText('Choose how to record the remaining {count} serving(s) before closing this batch.', {
+              count: left,
+            }),
+          );
+        }
+        const type = DISPOSITIONS[disposition];
+        const movement = { ...item, type, quantityDelta: -left, reason: reason ?? batch.menuName, createdBy };
+        const { businessId, branchId } = scope;
+        const lots = lotsOfBatch(level, batchId, left);
+        await recordStock(
+          [{ businessId, branchId, ...movement, lots, sourceId: `${causeOf(batchId)}:closed` }],
+          together,
+        );
+      }
+      const closed = {
+        ...batch,
+        closedAt: new Date().toISOString(),
+        closedBy: createdBy,
+        closeReason: reason,
+      };
+      const [saved = closed] = await productionBatches.save([closed], together);
+      return saved;
+    },
+    event: (closed) => eventOf(closed, 'closed'),
+  });
+
+export interface BatchView extends ProductionBatch {
+  remainingServings: number;
+  /** A serving that comes back can be sold again: "depleted" is no end. */
+  status: 'open' | 'depleted' | 'closed';
+}
+
+/** The newest first. */
+export async function pageProductionBatches(
+  scope: CatalogScope,
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<BatchView>> {
+  const { businessId, branchId } = scope;
+  const { records, next } = await productionBatches.page(
+    { businessId, branchId },
+    { by: 'opened_at', descending: true, after, limit },
+  );
+  const levels = await levelsOf(scope, records.map(dishOf));
+  return {
+    next,
+    records: records.map((batch, index): BatchView => {
+      const remainingServings = leftOf(batch.id, levels[index]);
+      const status = batch.closedAt ? 'closed' : remainingServings > 0 ? 'open' : 'depleted';
+      return { ...batch, remainingServings, status };
+    }),
+  };
+}
