@@ -1,4 +1,3 @@
-import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { recipeOfLine } from '@/apps/korvel/offline/inventory/recipes/madeOf';
 import {
   type ProductionBatch,
@@ -18,12 +17,13 @@ import {
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 
-export interface NewBatch extends CatalogScope {
+export interface NewBatch extends BranchScope {
   /** Of the form: pressed twice, it has made one batch. */
   id?: string;
   menuProductId: string;
@@ -157,7 +157,7 @@ export const closeProductionBatch = ({
   disposition,
   reason,
   ...scope
-}: CatalogScope & {
+}: BranchScope & {
   batchId: string;
   disposition?: keyof typeof DISPOSITIONS;
   reason?: string;
@@ -208,7 +208,7 @@ export interface BatchView extends ProductionBatch {
 
 /** The newest first. */
 export async function pageProductionBatches(
-  scope: CatalogScope,
+  scope: BranchScope,
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<BatchView>> {
   const { businessId, branchId } = scope;
