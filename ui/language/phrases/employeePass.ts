@@ -6,9 +6,13 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'This employee ID was not found.': 'Hindi nakita ang employee ID na ito.',
   'Ask the owner for your link: it may have changed.': 'Hingin ang link mo sa may-ari: baka nagbago na ito.',
   'Your ID could not be opened.': 'Hindi mabuksan ang ID mo.',
-  'Ask the owner for a PIN to see your hours and to ask for leave here.':
-    'Humingi ng PIN sa may-ari para makita ang oras mo at humiling ng leave dito.',
-  'Your hours and leave': 'Ang oras at leave mo',
+  'Ask the owner for a PIN to see your pay and hours, and to ask for leave here.':
+    'Humingi ng PIN sa may-ari para makita ang sahod at oras mo, at humiling ng leave dito.',
+  'Your pay, hours and leave': 'Ang sahod, oras at leave mo',
+  'Your pay': 'Ang sahod mo',
+  'No pay was released yet.': 'Wala pang naibigay na sahod.',
+  'Take-home pay': 'Matatanggap na sahod',
+  'You still owe {amount} of your loans.': 'May {amount} ka pang babayaran sa utang mo.',
   'Your PIN for this page': 'PIN mo para sa page na ito',
   Open: 'Buksan',
   'Your hours': 'Ang oras mo',

@@ -29,8 +29,9 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
+import { OwnPayslips } from './OwnPayslips';
 
-/** What an employee sees of themselves: their ID with the link alone, hours and leave with their PIN. */
+/** What an employee sees of themselves: their ID with the link alone, pay, hours and leave with their PIN. */
 export function EmployeePassPage({ pass }: { pass: string }) {
   const card = useLoaded({
     of: pass,
@@ -61,6 +62,7 @@ export function EmployeePassPage({ pass }: { pass: string }) {
       <IdCard card={found} identity={open?.view.identity} />
       {open ? (
         <>
+          <OwnPayslips view={open.view} />
           <Hours view={open.view} />
           <Leave pass={pass} {...open} onChange={(view) => setOpen({ ...open, view })} />
         </>
@@ -118,12 +120,12 @@ function Unlock({ pass, card, onOpen }: UnlockProps) {
   if (!card.pin_configured) {
     return (
       <KitSectionCard>
-        <AppText muted>Ask the owner for a PIN to see your hours and to ask for leave here.</AppText>
+        <AppText muted>Ask the owner for a PIN to see your pay and hours, and to ask for leave here.</AppText>
       </KitSectionCard>
     );
   }
   return (
-    <KitSectionCard title="Your hours and leave">
+    <KitSectionCard title="Your pay, hours and leave">
       <View style={styles.part}>
         <TextField
           label="Your PIN for this page"

@@ -23,6 +23,18 @@ export interface PublicEmployeeCard {
 export interface EmployeePortalView {
   identity: { full_name: string; phone?: string; email?: string; address?: string };
   attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
+  /** What they were paid, the newest first. */
+  payslips: Array<{
+    id: string;
+    from: string;
+    to: string;
+    earnings: number;
+    deductions: number;
+    net: number;
+    lines: Array<{ label: string; date: string | null; amount: number; is_deduction: boolean }>;
+  }>;
+  /** What they still owe of loans. */
+  loan_balance: number;
   leave_types: Array<{ id: string; name: string; paid: boolean; allowance_days: number }>;
   leave_requests: Array<{
     id: string;

@@ -16,6 +16,8 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/employees/employeePublicPassService') as typeof import('@/apps/korvel/services/employees/employeePublicPassService')),
+  ...(require('./loanService') as typeof import('./loanService')),
   ...(require('./payrollService') as typeof import('./payrollService')),
 });
 type Till = TestTill<ReturnType<typeof load>>;
@@ -39,10 +41,10 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => business.end());
 
-const draftOn = async ({ own }: Till, startsAt: string, endsAt: string) => {
+const draftOn = async ({ own }: Till, startsAt: string, endsAt: string, whose = employeeId) => {
   const { payrollService: payroll } = own;
   const period = await payroll.createPayrollPeriod({ ...business.session, mode: 'weekly', startsAt, endsAt });
-  return (await payroll.createPayrollDrafts(period.id, [{ employeeId }]))[0]?.record.id ?? '';
+  return (await payroll.createPayrollDrafts(period.id, [{ employeeId: whose }]))[0]?.record.id ?? '';
 };
 const release = async ({ own: { payrollService: payroll } }: Till, payrollRecordId: string) => {
   await payroll.validatePayroll(payrollRecordId);
@@ -166,4 +168,30 @@ test('the cloud shows no pay to a cashier, and takes no step from whoever may no
     `update public.korvel_employees set user_account_id = '${manager.user}' where id = '${employeeId}'`,
   );
   expect(await write(manager, 'item', { place: 'x', item: null })).toMatch(/may not/);
+}, 60_000);
+
+test('an employee reads on their own page what they were paid, and what they still owe', async () => {
+  const { employeePublicPassService: page, employeeService, loanService, payrollService } = office.own;
+  const loan = { ...business.session, amount: 1000, monthlyDeduction: 400, reason: 'Roof' };
+  const ben = await employeeService.createEmployee({
+    ...business.session,
+    fullName: 'Ben Lim',
+    role: 'cashier',
+    salaryAmount: 2000,
+    attendanceEnabled: false,
+  });
+  await loanService.addLoan({ ...loan, employeeId: ben.id });
+  const token = await page.ensureToken(ben);
+  await until(async () => (await page.lookup(token)) !== null);
+  await page.setPin(ben.id, '2580');
+  const id = await draftOn(office, businessDateIn(0), businessDateIn(5), ben.id);
+  const told = async () => {
+    const { payslips, loan_balance } = await page.unlock(token, '2580');
+    return JSON.stringify([payslips.map(({ net, lines }) => [net, lines.length]), loan_balance]);
+  };
+  await until(async () => (await told()) === '[[],1000]');
+  await release(office, id);
+  await until(async () => (await told()) === '[[[1600,2]],600]');
+  await payrollService.cancelPayroll(id, 'Wrong week');
+  await until(async () => (await told()) === '[[],1000]');
 }, 60_000);
