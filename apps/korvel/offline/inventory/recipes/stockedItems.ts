@@ -1,9 +1,10 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { inventoryKey, levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type StoredConversion, unitConversions } from './recipeRecords';
 import type { Stocked } from './uses';
 
@@ -19,7 +20,7 @@ const listedCostOf = (product: CatalogProduct | undefined, variant: CatalogVaria
     : (variant?.costPrice ?? product?.costPrice) || undefined;
 
 /** Theirs, and those of whatever the business has. */
-async function conversionsOf({ businessId }: CatalogScope, ids: readonly string[], together?: Together) {
+async function conversionsOf({ businessId }: BranchScope, ids: readonly string[], together?: Together) {
   const found: StoredConversion[] = [];
   for (const slice of inSlices(ids, 400)) {
     const query = { where: `item IN (${placeholders(slice.length)})`, params: slice };
@@ -30,7 +31,7 @@ async function conversionsOf({ businessId }: CatalogScope, ids: readonly string[
 
 /** How these are counted, in what other units people speak of them, and what one costs. */
 export async function readStocked(
-  scope: CatalogScope,
+  scope: BranchScope,
   items: readonly StockItem[],
   together?: Together,
 ): Promise<(item: StockItem) => StockedItem> {
