@@ -15,13 +15,6 @@ language sql immutable set search_path = '' as $$
   end
 $$;
 
--- What the caller may do in each of these branches: asked once for all movements.
-create function korvel.stock_rights(p_branches uuid[]) returns jsonb language sql stable set search_path = '' as $$
-  select coalesce(jsonb_object_agg(place, held), '{}') from (
-    select place, jsonb_agg(right_key) as held from korvel.rights() where place = any(p_branches) group by place
-  ) places
-$$;
-
 -- A dish leaves with its order, everything else with its receipt, and no more than stands there.
 create function korvel.refusal_of_sold(p_movement jsonb) returns text
 language plpgsql stable security definer set search_path = '' as $$
@@ -77,7 +70,7 @@ returns jsonb language plpgsql security definer set search_path = '' as $$
 declare
   own constant uuid[] := array(select korvel.workplaces() union select korvel.handing_in());
   behind constant interval := case when abs(extract(epoch from now() - p_sent_at)) > 60 then now() - p_sent_at else '0' end;
-  rights constant jsonb := korvel.stock_rights(own);
+  rights constant jsonb := korvel.rights_in(own);
   -- By the ids of those that are not taken.
   faults jsonb;
   answer jsonb;
