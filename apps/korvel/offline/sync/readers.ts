@@ -20,7 +20,7 @@ export const readers = {
     dataset: 'catalog',
     read: ['pos.use', 'products.manage', 'inventory.manage', 'dashboard.view', 'reports.view'],
   },
-  clinic: { dataset: 'clinic', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
+  clinic: { dataset: 'clinic', read: ['pos.use', 'customers.manage', 'reports.view'] },
   customers: {
     dataset: 'customers',
     read: ['customers.manage', 'credit.manage', 'pos.use', 'dashboard.view', 'reports.view'],
