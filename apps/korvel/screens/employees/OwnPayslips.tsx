@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { payLineText } from '@/apps/korvel/components/payroll/payLineText';
 import type { EmployeePortalView } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { fillText } from '@/platform/values/filledText';
@@ -7,6 +8,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 interface AmountProps {
@@ -18,7 +20,7 @@ interface AmountProps {
 const Amount = ({ label, amount, isTotal = false }: AmountProps) => (
   <View style={styles.amount}>
     <AppText style={[styles.label, isTotal && styles.total]}>{label}</AppText>
-    <AppText translate={false} style={isTotal && styles.total}>
+    <AppText translate={false} style={[styles.money, isTotal && styles.total]}>
       {formatPeso(amount)}
     </AppText>
   </View>
@@ -26,6 +28,7 @@ const Amount = ({ label, amount, isTotal = false }: AmountProps) => (
 
 /** What an employee was paid, each line of it, and what they still owe. */
 export function OwnPayslips({ view: { payslips, loan_balance: loans } }: { view: EmployeePortalView }) {
+  const say = useVisibleText();
   const [openId, setOpenId] = useState(payslips[0]?.id);
   return (
     <KitSectionCard title="Your pay">
@@ -45,7 +48,7 @@ export function OwnPayslips({ view: { payslips, loan_balance: loans } }: { view:
                 <Amount
                   // biome-ignore lint/suspicious/noArrayIndexKey: a released payslip never changes.
                   key={place}
-                  label={date ? `${label} · ${dayText(date)}` : label}
+                  label={payLineText(label, date, say)}
                   amount={is_deduction ? -amount : amount}
                 />
               ))}
@@ -67,6 +70,7 @@ const styles = StyleSheet.create({
   lines: { gap: spacing.xs, paddingBottom: spacing.md, paddingHorizontal: spacing.sm },
   amount: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.md },
   label: { flexShrink: 1 },
+  money: { flexShrink: 0 },
   total: { fontWeight: fontWeight.bold, color: colors.text },
   loans: { marginTop: spacing.sm },
 });
