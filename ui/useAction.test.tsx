@@ -19,3 +19,11 @@ test('two presses before the next drawing pay once, and a failure leaves room fo
   await settle(press);
   expect(work).toHaveBeenCalledTimes(2);
 });
+
+test('whoever says how a failure is told hears of it, and nobody else does', async () => {
+  const told = jest.fn();
+  const { result } = renderHook(() => useAction<'pay'>(told));
+  await settle(() => result.current.act('pay', () => Promise.reject(new Error('no network'))));
+  expect(told).toHaveBeenCalledWith(new Error('no network'));
+  expect(result.current.action).toBeNull();
+});

@@ -9,7 +9,7 @@ const drawnProps =
   /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel|saveLabel|placeholder|closeName|aria-label|accessibilityLabel|accessibilityHint)$/;
 /** A screen reader's alone: nobody sees that one was put together on the spot, where `fillText` has to do it. */
 const spokenProps = /^(aria-label|accessibilityLabel|accessibilityHint)$/;
-const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText|say|sayOnPaper)$/;
+const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText|say|sayOnPaper|sayFailure)$/;
 
 /** Shown when the app does not start, where nothing can be translated. */
 const englishOnly = 'Morvane could not open';

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { PinPad } from '@/apps/korvel/components/settings/PinPad';
 import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
@@ -11,8 +12,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -52,17 +51,13 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
   const say = useVisibleText();
   const actions = nextActions(day);
   const [action, setAction] = useState(actions[0]);
-  const { action: running, act } = useAction<ClockAction>();
+  const { action: running, act } = useAction<ClockAction>(sayFailure('Attendance not saved'));
   const mayEdit = useCan('attendance.edit') && !needsPin;
   const [isEditing, setEditing] = useState(false);
 
   const save = (chosen: ClockAction, work: () => Promise<AttendanceDay>) =>
     act(chosen, async () => {
-      try {
-        onClocked(await work(), chosen);
-      } catch (error) {
-        await notify('Attendance not saved', classifyUserFacingError(error).message);
-      }
+      onClocked(await work(), chosen);
     });
   const clock = (chosen: ClockAction, pin?: string) =>
     save(chosen, () => {

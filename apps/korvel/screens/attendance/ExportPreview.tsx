@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ATTENDANCE_STATUS_META } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -16,8 +17,6 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { exportHtmlPdf, exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -51,7 +50,7 @@ export function ExportPreview({ branch, onClose, ...given }: ExportPreviewProps)
   const [range, setRange] = useState(given);
   const [layout, setLayout] = useState<ExportLayout>('weeks');
   const [format, setFormat] = useState('pdf');
-  const { action, act } = useAction<'export'>();
+  const { action, act } = useAction<'export'>(sayFailure('The sheet was not exported'));
   // Typed backwards, a range still counts.
   const [from = '', to = ''] = [range.from, range.to].sort();
   const { value } = useLoaded({
@@ -74,14 +73,10 @@ export function ExportPreview({ branch, onClose, ...given }: ExportPreviewProps)
     act('export', async () => {
       if (!source || !table) return;
       const fileName = `attendance-${from}-${to}`;
-      try {
-        if (format === 'pdf') await exportHtmlPdf(fileName, attendanceHtml(layout, source));
-        else {
-          const rows = table.rows.map((cells) => cells.map(({ text }) => text));
-          await exportRowsCsv(fileName, table.headers, rows);
-        }
-      } catch (error) {
-        await notify('The sheet was not exported', classifyUserFacingError(error).message);
+      if (format === 'pdf') await exportHtmlPdf(fileName, attendanceHtml(layout, source));
+      else {
+        const rows = table.rows.map((cells) => cells.map(({ text }) => text));
+        await exportRowsCsv(fileName, table.headers, rows);
       }
     });
 

@@ -2,11 +2,10 @@ import Camera from 'lucide-react-native/icons/camera';
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
@@ -36,21 +35,17 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
   const [code, setCode] = useState('');
   const field = useRef<TextInput>(null);
   const [way, setWay] = useState<Way>('automatic');
-  const { action: running, act } = useAction<'scan'>();
+  const { action: running, act } = useAction<'scan'>(sayFailure('Attendance scan not saved'));
 
   const scan = (text: string) =>
     act('scan', async () => {
       if (!text.trim()) return field.current?.focus();
-      try {
-        const day = await attendanceService.clockWithId(branch, text, way === 'automatic' ? undefined : way);
-        const last = day.history.filter(({ action }) => action !== 'edited').at(-1)?.action as ClockAction;
-        setCode('');
-        // The next one comes to work or goes home.
-        setWay('automatic');
-        onClocked(day, last);
-      } catch (error) {
-        await notify('Attendance scan not saved', classifyUserFacingError(error).message);
-      }
+      const day = await attendanceService.clockWithId(branch, text, way === 'automatic' ? undefined : way);
+      const last = day.history.filter(({ action }) => action !== 'edited').at(-1)?.action as ClockAction;
+      setCode('');
+      // The next one comes to work or goes home.
+      setWay('automatic');
+      onClocked(day, last);
     });
 
   return (

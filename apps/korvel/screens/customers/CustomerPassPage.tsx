@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { UnopenedPass } from '@/apps/korvel/components/customers/UnopenedPass';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { ChoosePlan } from '@/apps/korvel/screens/customers/cards/ChoosePlan';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
@@ -14,8 +15,6 @@ import {
   type PublicProgramCard,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -38,7 +37,7 @@ export function CustomerPassPage({ token }: { token: string }) {
   const [code, setCode] = useState<{ claim: PublicClaim; isCard: boolean }>();
   const [isPaying, setPaying] = useState(false);
   const [membership, setMembership] = useState<PublicProgramCard>();
-  const { action, act } = useAction<string>();
+  const { action, act } = useAction<string>(sayFailure('This reward was not claimed'));
   const loaded = useLoaded({
     of: token,
     load: async () => ({ card: await loyaltyPublicService.lookup(token) }),
@@ -65,12 +64,8 @@ export function CustomerPassPage({ token }: { token: string }) {
     (isCard: boolean): Claim =>
     (claim, id) =>
       void act(id, async () => {
-        try {
-          setCode({ claim: await claim(), isCard });
-          loaded.again();
-        } catch (error) {
-          await notify('This reward was not claimed', classifyUserFacingError(error).message);
-        }
+        setCode({ claim: await claim(), isCard });
+        loaded.again();
       });
   return (
     <PublicPage title={card.business_name}>

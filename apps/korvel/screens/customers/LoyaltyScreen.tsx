@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LinkCard } from '@/apps/korvel/components/customers/LinkCard';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -20,8 +21,6 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
@@ -45,7 +44,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   const [program, setProgram] = useState<ProgramKind>();
   const [reward, setReward] = useState<LoyaltyReward | 'new'>();
   const [portal, setPortal] = useState<RegistrationPortal>();
-  const { action, act } = useAction<string>();
+  const { action, act } = useAction<string>(sayFailure('This was not saved.'));
   const loaded = useLoaded({
     of: branch,
     domains: ['loyalty', 'customers'],
@@ -57,11 +56,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   });
   const attempt = (name: string, work: () => Promise<unknown>) =>
     act(name, async () => {
-      try {
-        await work();
-      } catch (error) {
-        await notify('This was not saved.', classifyUserFacingError(error).message);
-      }
+      await work();
     });
   const showLink = () =>
     attempt('link', async () => setPortal(await rewardProgramService.ensurePortal(branch)));

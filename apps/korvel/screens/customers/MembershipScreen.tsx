@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -19,7 +20,6 @@ import {
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
@@ -127,7 +127,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
   const createdBy = useVerifiedKorvelSession()?.userId;
   const [customer, setCustomer] = useState<Customer>();
   const [reason, setReason] = useState('');
-  const { action, act } = useAction<'cancel'>();
+  const { action, act } = useAction<'cancel'>(sayFailure('The membership was not cancelled'));
   const form = useForm({
     start: {
       durationType: membership?.benefits.durationType ?? 'yearly',
@@ -146,12 +146,8 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
   });
   const cancel = () =>
     act('cancel', async () => {
-      try {
-        await membershipService.cancelMembership(membership?.id ?? '', reason);
-        onClose();
-      } catch (error) {
-        await notify('The membership was not cancelled', classifyUserFacingError(error).message);
-      }
+      await membershipService.cancelMembership(membership?.id ?? '', reason);
+      onClose();
     });
   return (
     <KeyboardSafeFormModal

@@ -1,8 +1,7 @@
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { RecordsOf } from '@/apps/korvel/components/records/RecordsOf';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 
@@ -16,7 +15,7 @@ const texts = {
 
 /** Whom the branch buys from. */
 export function SuppliersTab() {
-  const { action, act } = useAction<'deactivate'>();
+  const { action, act } = useAction<'deactivate'>(sayFailure('Supplier not saved'));
   return (
     <RecordsOf
       kind={suppliers}
@@ -32,17 +31,8 @@ export function SuppliersTab() {
           busy={action !== null}
           onPress={() =>
             act('deactivate', async () => {
-              try {
-                await plainRecordService.save(
-                  suppliers,
-                  { businessId, branchId },
-                  { status: 'inactive' },
-                  id,
-                );
-                close();
-              } catch (error) {
-                await notify('Supplier not saved', classifyUserFacingError(error).message);
-              }
+              await plainRecordService.save(suppliers, { businessId, branchId }, { status: 'inactive' }, id);
+              close();
             })
           }
         />

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -10,8 +11,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemittance';
-import { classifyUserFacingError, type FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -61,7 +61,7 @@ export function PaymentRemittancePanel({
   const [submission, setSubmission] = useState(newUuid);
   const stored = useRef<Remittance>(undefined);
   const [kept, setKept] = useState(draft);
-  const { action, act } = useAction<'keep'>();
+  const { action, act } = useAction<'keep'>(sayFailure('The count was not kept'));
   const recipient = draft?.recipient ?? lastRecipient;
   const start: RemittanceForm = {
     counted: draft?.countedCash === undefined ? '' : writeAmount(draft.countedCash),
@@ -170,20 +170,16 @@ export function PaymentRemittancePanel({
 
   const keep = () =>
     act('keep', async () => {
-      try {
-        const { destination, recipientName, location, overallReason } = values;
-        const { id } =
-          kept ??
-          (await remittanceService.createDraft(
-            { ...place, branchName },
-            { destination: destination as RemittanceRecipient['destination'], recipientName, location },
-          ));
-        const notes = overallReason.trim() || undefined;
-        setKept(await remittanceService.updateCountedCash(businessId, id, { countedCash: counted, notes }));
-        form.restart(values);
-      } catch (error) {
-        await notify('The count was not kept', classifyUserFacingError(error).message);
-      }
+      const { destination, recipientName, location, overallReason } = values;
+      const { id } =
+        kept ??
+        (await remittanceService.createDraft(
+          { ...place, branchName },
+          { destination: destination as RemittanceRecipient['destination'], recipientName, location },
+        ));
+      const notes = overallReason.trim() || undefined;
+      setKept(await remittanceService.updateCountedCash(businessId, id, { countedCash: counted, notes }));
+      form.restart(values);
     });
 
   function changeCount(next: CashCount) {

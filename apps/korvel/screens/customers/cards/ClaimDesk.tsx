@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
@@ -36,21 +36,17 @@ export function ClaimDesk() {
   const [code, setCode] = useState('');
   /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
   const [open, setOpen] = useState<{ code: string; transactionId: string } | null>(null);
-  const { action, act } = useAction<'claim'>();
+  const { action, act } = useAction<'claim'>(sayFailure('This code was not taken'));
   const take = (text: string) =>
     act('claim', async () => {
       if (!text.trim()) return field.current?.focus();
-      try {
-        const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
-        if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
-        setOpen(asked);
-        const { rewardName } = await rewardProgramService.redeemClaim(text, asked);
-        setOpen(null);
-        setCode('');
-        await notify('Reward given out', rewardName);
-      } catch (error) {
-        await notify('This code was not taken', classifyUserFacingError(error).message);
-      }
+      const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
+      if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
+      setOpen(asked);
+      const { rewardName } = await rewardProgramService.redeemClaim(text, asked);
+      setOpen(null);
+      setCode('');
+      await notify('Reward given out', rewardName);
     });
   return (
     <KitSectionCard title="Reward code">
