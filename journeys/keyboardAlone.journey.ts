@@ -65,5 +65,6 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   );
   await press(page, 'Enter');
   await page.getByText(/^RCP-/).waitFor({ state: 'hidden' });
+  await until('the next goods can be typed', () => hasFocus(page.getByLabel('Scan or search')));
   await context.close();
 }

@@ -1,8 +1,9 @@
 import Search from 'lucide-react-native/icons/search';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { useTypedText } from '@/apps/korvel/components/lists/useTypedText';
 import { isScannedCode } from '@/apps/korvel/services/pos/scannedCode';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { hearsScannersAnywhere } from '@/platform/scanning/scannerKeys';
 import { TextField } from '@/ui/forms/TextField';
 import { Barcode, X } from '@/ui/icons/lineIcons';
@@ -15,22 +16,31 @@ export interface ProductSearchShellProps {
   onChange: (text: string) => void;
   onBarcodeSubmit?: (code: string) => void;
   placeholder?: string;
+  /** Set while the last sale is on the screen. */
+  lastSaleId?: string;
 }
 
 /**
  * Where scanners and people type. A phone hands a scanner's keys to the field with the focus, so this one keeps it, and
- * calls up no keyboard before somebody taps it.
+ * calls up no keyboard before somebody taps it. At a counter with a keyboard it lies behind the whole menu for Tab.
  */
 export function ProductSearchShell({
   value,
   onChange,
   onBarcodeSubmit,
   placeholder = 'Scan or search',
+  lastSaleId,
 }: ProductSearchShellProps) {
   const field = useRef<TextInput>(null);
   const began = useRef(0);
   const [isTyping, setIsTyping] = useState(hearsScannersAnywhere);
   const { text, type, tellNow } = useTypedText(value, onChange);
+
+  useEffect(() => {
+    if (!lastSaleId || !hasKeyboard()) return;
+    // Once the layer of that sale has given the keyboard back, to a product that may be off the shelf by now.
+    return () => void setTimeout(() => field.current?.focus(), 0);
+  }, [lastSaleId]);
 
   /** With the text as the field has it: a scanner is faster than the next drawing. */
   function submit(typed: string) {
@@ -58,7 +68,7 @@ export function ProductSearchShell({
       }}
       onSubmitEditing={({ nativeEvent }) => submit(nativeEvent.text)}
       onPress={() => setIsTyping(true)}
-      autoFocus={!hearsScannersAnywhere}
+      autoFocus={!hearsScannersAnywhere || hasKeyboard()}
       showSoftInputOnFocus={isTyping}
       submitBehavior="submit"
       returnKeyType="search"

@@ -18,6 +18,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -78,6 +79,10 @@ export function ProductShelf(props: ProductShelfProps) {
   ];
   // A category that was archived meanwhile shows everything.
   const { kind, categoryId } = parts.find(({ key }) => key === chosen) ?? {};
+  const focusProps = useRovingFocus({
+    count: parts.length,
+    current: parts.findIndex(({ key }) => key === chosen),
+  });
   const filter = { query, kind, categoryId };
   const { value: shelf, state } = useLoaded({
     of: scope,
@@ -102,6 +107,7 @@ export function ProductShelf(props: ProductShelfProps) {
           setLimit(PAGE);
         }}
         onBarcodeSubmit={onScan}
+        lastSaleId={props.lastSaleId}
       />
       {parts.length > 2 ? (
         <SidewaysScroller
@@ -109,12 +115,13 @@ export function ProductShelf(props: ProductShelfProps) {
           style={styles.categories}
           contentContainerStyle={styles.chips}
         >
-          {parts.map(({ key, name, categoryId: ownName }) => {
+          {parts.map(({ key, name, categoryId: ownName }, index) => {
             const isChosen = key === chosen;
             return (
               <Tappable
                 key={key}
                 {...markChosen(isChosen)}
+                {...focusProps(index)}
                 onPress={() => {
                   setChosen(key);
                   setLimit(PAGE);
