@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 import { carryRows } from '@/cloud/carryRows';
 import { openEngine, Template } from '@/cloud/template';
@@ -16,11 +16,12 @@ export interface Migration {
 
 function readMigrations(): Migration[] {
   return readdirSync(migrationsFolder)
-    .filter((file) => file.endsWith('.sql'))
     .sort()
     .map((file) => {
-      const [version = '', ...rest] = basename(file, '.sql').split('_');
-      return { version, name: rest.join('_'), sql: readFileSync(join(migrationsFolder, file), 'utf8') };
+      const [, version = '', name = ''] = /^(\d+)_(\w+)\.sql$/.exec(file) ?? [];
+      // The hosted project would pass over it without a word.
+      if (!version) throw new Error(`supabase/migrations/${file}: its name is a number, "_" and words.`);
+      return { version, name, sql: readFileSync(join(migrationsFolder, file), 'utf8') };
     });
 }
 

@@ -34,6 +34,18 @@ test('every declaration is found by the name of its file: one that is not would 
   expect(forgotten).toEqual([]);
 });
 
+test('every kind of record is found without the page that shows it: a device syncs before it is opened', () => {
+  let found: string[] = [];
+  jest.isolateModules(() => {
+    require('@/apps/korvel/offline/everyRecordKind');
+    const alone: typeof import('@/apps/korvel/offline/store/recordKinds') = require('@/apps/korvel/offline/store/recordKinds');
+    found = alone.recordKinds().map(({ name }) => name);
+  });
+  for (const file of declaringFiles()) require(file);
+  const forgotten = recordKinds().filter(({ name }) => !found.includes(name));
+  expect(forgotten.map(({ name }) => name)).toEqual([]);
+});
+
 test('every part of a sale is found by the name of its file, and can be read before selling itself', () => {
   const files = filesWith(/= declareSalePart\(/);
   const declared = files.flatMap((file) => Object.values(require(file)));
