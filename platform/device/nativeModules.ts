@@ -40,10 +40,24 @@ export interface KeyStretcher {
   pbkdf2Sha256(password: string, salt: string, rounds: number): Promise<string>;
 }
 
+export interface DeviceTone {
+  uri: string;
+  title: string;
+}
+
+/** The device's own sounds. */
+export interface KitchenOrderTone {
+  /** The device's own list, with the present tone chosen. Nothing for somebody who leaves it. */
+  chooseTone(currentUri: string | null): Promise<DeviceTone | null>;
+  /** Without an address, the device's usual notification. */
+  play(uri: string | null): Promise<boolean>;
+}
+
 export interface NativeModuleSet {
   businessModuleBrand: BusinessModuleBrand | null;
   devicePerformance: DevicePerformance | null;
   keyStretching: KeyStretcher | null;
+  kitchenOrderTone: KitchenOrderTone | null;
   receiptPrinter: ReceiptPrinter | null;
   selfUpdateInstaller: SelfUpdateInstaller | null;
 }
@@ -64,6 +78,7 @@ export const nativeModules: NativeModuleSet = {
   businessModuleBrand: requireOptionalNativeModule<BusinessModuleBrand>('BusinessModuleBrand'),
   devicePerformance: requireOptionalNativeModule<DevicePerformance>('DevicePerformance'),
   keyStretching: requireOptionalNativeModule<KeyStretcher>('KeyStretching'),
+  kitchenOrderTone: requireOptionalNativeModule<KitchenOrderTone>('KitchenOrderTone'),
   receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter') ?? printerOfLook(),
   selfUpdateInstaller: requireOptionalNativeModule<SelfUpdateInstaller>('SelfUpdateInstaller'),
 };

@@ -5,6 +5,7 @@ export type {
   BusinessModuleBrand,
   DevicePerformance,
   KeyStretcher,
+  KitchenOrderTone,
   NativeModuleSet,
   PairedDevice,
   ReceiptPrinter,
@@ -15,6 +16,7 @@ const none: NativeModuleSet = {
   businessModuleBrand: null,
   devicePerformance: null,
   keyStretching: null,
+  kitchenOrderTone: null,
   receiptPrinter: null,
   selfUpdateInstaller: null,
 };

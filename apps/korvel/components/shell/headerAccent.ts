@@ -1,10 +1,11 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { colors } from '@/ui/tokens';
-import { getModuleAccentForRoute, type ModuleAccent } from './moduleAccent';
+import { brandAccent, getModuleAccentForRoute, type ModuleAccent } from './moduleAccent';
 
 export interface HeaderLook {
   accent: ModuleAccent | null;
-  pattern: 'bubbles' | 'scissors';
+  pattern: string;
   /** Of the header's icons. */
   ink: string;
   text: string;
@@ -15,10 +16,15 @@ const onPlain = { ink: colors.brand, text: colors.text, mutedText: colors.textMu
 const onAccent = { ink: colors.textOnBrand, text: colors.textOnBrand, mutedText: 'rgba(255,255,255,0.96)' };
 
 /** Some editions wear their own colour on every screen, the others that of the module. */
-export function getHeaderLook({ header }: Edition, path: string): HeaderLook {
+export function getHeaderLook({ header, band }: Edition, path: string): HeaderLook {
   if (header) {
     const { pattern, words = onAccent, ...accent } = header;
     return { accent: { ...accent, key: 'brand' }, pattern, ...words };
+  }
+  if (declaredPage(path)?.isOfTrade) {
+    const { from: gradientTo, to: dark, pattern } = band;
+    const accent = { ...brandAccent, primary: dark, dark, gradientFrom: dark, gradientTo };
+    return { accent, pattern, ...onAccent };
   }
   const accent = getModuleAccentForRoute(path);
   return { accent, pattern: 'bubbles', ...(accent ? onAccent : onPlain) };

@@ -5,7 +5,7 @@ export interface ModuleAccent extends AccentPalette {
   key: ModuleColorKey | 'brand';
 }
 
-const brandAccent: ModuleAccent = {
+export const brandAccent: ModuleAccent = {
   key: 'brand',
   primary: colors.brand,
   dark: colors.brandDark,

@@ -57,7 +57,10 @@ export interface OrderState extends SaleTotals {
   /** Everything has left over the counter. */
   isHandedOver: boolean;
   isOpen: boolean;
+  /** A cook has yet to make something of it, or to hear that nobody wants it any more. */
   isInKitchen: boolean;
+  /** The last time that the kitchen was given something of it. */
+  lastSend?: Send;
   /** Rises with what others have to look at again. */
   revision: number;
 }
@@ -172,6 +175,22 @@ function linesOf(order: Order): LineState[] {
   });
 }
 
+/** A cook has put the ticket away on which all was called off: the same on whatever display. */
+export const voidSeenIdOf = (send: Send): string => `void-seen:${send.id}`;
+
+function kitchenOf({ sends, receipts }: Order, lines: readonly LineState[]) {
+  const made = lines.filter(({ line, sent }) => sent && line.station !== undefined);
+  const ids = new Set(made.map(({ line }) => line.id));
+  const last = sorted(sends).findLast(
+    ({ kind, lineIds }) => kind !== 'again' && lineIds.some((id) => ids.has(id)),
+  );
+  if (!last) return { isInKitchen: false };
+  const wanted = made.filter(({ isCancelled }) => !isCancelled);
+  const isWaited = (wanted.length > 0 ? wanted : made).some(({ kitchen }) => kitchen !== 'completed');
+  const isPutAway = wanted.length === 0 && receipts.some(({ id }) => id === voidSeenIdOf(last));
+  return { isInKitchen: isWaited && !isPutAway, lastSend: last };
+}
+
 /** What the goods and fees come to, by the rules of any sale. */
 function moneyOf(lines: readonly LineState[], details: KnownDetails) {
   const { pax = 0, pricePerPax = 0, discount, orderType = 'dine_in', rules } = details;
@@ -228,9 +247,7 @@ function read(order: Order): OrderState {
     isCancelled,
     isHandedOver,
     isOpen: !isCancelled && (balance > CENTAVO_TOLERANCE || !isDone),
-    isInKitchen: standing.some(
-      ({ line, kitchen }) => line.station !== undefined && kitchen !== undefined && kitchen !== 'completed',
-    ),
+    ...kitchenOf(order, lines),
     revision: order.sends.length + order.payments.length + order.changes.filter(isRevision).length,
   };
 }

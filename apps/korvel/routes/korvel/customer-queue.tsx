@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { CustomerQueueDisplayScreen } from '@/apps/korvel/screens/kitchen/CustomerQueueDisplayScreen';
 
 export default function CustomerQueueRoute() {
-  return <NotAvailableYet />;
+  return <CustomerQueueDisplayScreen role={useKorvelRole()} />;
 }

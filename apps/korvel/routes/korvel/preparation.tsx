@@ -1,12 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-import { openBills } from '@/apps/korvel/services/editions/shopMenu';
-
-const meanwhile = {
-  text: 'Until then, print a slip of each order for the kitchen. What is not paid yet is under Open bills.',
-  label: 'Go to the open bills',
-  route: openBills,
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { PreparationQueueScreen } from '@/apps/korvel/screens/kitchen/PreparationQueueScreen';
 
 export default function PreparationRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  return <PreparationQueueScreen role={useKorvelRole()} />;
 }

@@ -13,6 +13,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
+import { cookSome } from './cookSome';
 import { countSome } from './countSome';
 import { doubtSome } from './doubtSome';
 import { offerSome } from './offerSome';
@@ -41,7 +42,15 @@ async function fillShelf(scope: BranchScope, vertical: BusinessVerticalId) {
   return records;
 }
 
-async function seed(parameters: { role?: string; vertical?: string; language?: string }) {
+interface SeedParameters {
+  role?: string;
+  vertical?: string;
+  language?: string;
+  /** How many are in the kitchen. */
+  orders?: string;
+}
+
+async function seed(parameters: SeedParameters) {
   const role = isKorvelRole(parameters.role) ? parameters.role : 'owner';
   const vertical = getBusinessVertical(parameters.vertical);
   const businessId = `look-${vertical.id}`;
@@ -78,6 +87,7 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   await offerSome({ businessId, branchId }, vertical.id, goods);
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await countSome({ businessId, branchId }, goods);
+  await cookSome({ businessId, branchId }, vertical.id, goods, Number(parameters.orders ?? 0));
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
   await doubtSome({ businessId, branchId });
@@ -88,19 +98,19 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
 
 /** Development only: puts a signed-in workspace on this device, to look at any screen of it. */
 export function SeedScreen() {
-  const parameters = useLocalSearchParams<{ role?: string; vertical?: string; language?: string }>();
+  const parameters = useLocalSearchParams<{ [Name in keyof SeedParameters]: string }>();
   const [state, setState] = useState<'working' | 'done' | 'failed'>('working');
-  const { role, vertical, language } = parameters;
+  const { role, vertical, language, orders } = parameters;
 
   useEffect(() => {
-    seed({ role, vertical, language }).then(
+    seed({ role, vertical, language, orders }).then(
       () => setState('done'),
       (error: unknown) => {
         console.error(error);
         setState('failed');
       },
     );
-  }, [role, vertical, language]);
+  }, [role, vertical, language, orders]);
 
   return <Text testID={state === 'done' ? 'seeded' : state}>{state}</Text>;
 }

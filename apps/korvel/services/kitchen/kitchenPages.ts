@@ -1,8 +1,14 @@
 import { page } from '@/apps/korvel/services/shell/page';
 
-const queue = { title: 'Preparation Queue', opens: ['pos.use'], accent: '#0F766E' } as const;
+const queue = { title: 'Preparation Queue', opens: ['pos.use'], accent: '#0F766E', isOfTrade: true } as const;
 page({ ...queue, route: '/korvel/preparation', menu: { icon: 'Clock' } });
 page({ ...queue, route: '/korvel/pwa/kitchen-display' });
+page({
+  ...queue,
+  route: '/korvel/customer-queue',
+  title: 'Customer Queue',
+  menu: { icon: 'Users', below: '/korvel/preparation' },
+});
 
 page({
   route: '/korvel/menu',

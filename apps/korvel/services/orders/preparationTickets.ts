@@ -1,6 +1,13 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { KITCHEN_STEPS, type LineState, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
+import {
+  KITCHEN_STEPS,
+  type LineState,
+  readOrder,
+  voidSeenIdOf,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeOrder, type OrderRef } from './changeOrder';
 
@@ -108,6 +115,17 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
 
 const receiptIdOf = (attemptId: string, deviceId: string) => `kds-ack:${attemptId}:${deviceId}`;
 
+/** What this display has yet to confirm of an order. */
+export async function receiptsOf(order: Order): Promise<Array<NewItem<Item>>> {
+  const deviceId = await getOrCreateDeviceId();
+  return preparationTicketsOf(order)
+    .filter(
+      ({ status, receivedBy }) =>
+        !['completed', 'cancelled'].includes(status) && !receivedBy.includes(deviceId),
+    )
+    .map(({ deliveryAttemptId }) => ({ id: receiptIdOf(deliveryAttemptId, deviceId) }));
+}
+
 const ticketOf = (order: Order, ticketId: string): PreparationTicket => {
   const ticket = preparationTicketsOf(order).find(({ id }) => id === ticketId);
   if (!ticket) throw new UserActionError('Preparation ticket was not found.');
@@ -119,25 +137,40 @@ type TicketRef = OrderRef & { ticketId: string };
 const changeTicket = async (ref: TicketRef, plan: Parameters<typeof changeOrder>[1]) =>
   ticketOf(await changeOrder(ref, plan), ref.ticketId);
 
+/** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
+function stepTo(order: Order, ticketIds: readonly string[], status: KitchenStep): Array<NewItem<Change>> {
+  const tickets = ticketIds.map((id) => ticketOf(order, id));
+  if (tickets.every((ticket) => ticket.status === 'cancelled')) {
+    throw new UserActionError('Voided kitchen tickets can only be archived, not restarted.');
+  }
+  const rank = KITCHEN_STEPS.indexOf(status);
+  const made = new Set(
+    tickets.flatMap(({ lineIds, recalledLineIds }) => lineIds.filter((id) => !recalledLineIds.includes(id))),
+  );
+  return readOrder(order)
+    .lines.filter(({ line, isCancelled }) => !isCancelled && made.has(line.id))
+    .filter(({ kitchen }) => kitchen !== status)
+    .map(({ line, kitchen = 'queued', round }) => ({
+      of: [line.id],
+      set: { kitchen: status, round: KITCHEN_STEPS.indexOf(kitchen) > rank ? round + 1 : round },
+    }));
+}
+
 /** What a kitchen does with its tickets. */
 export const preparationTicketService = {
-  /** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
   updatePreparationTicket: (ref: TicketRef & { status: KitchenStep }): Promise<PreparationTicket> =>
-    changeTicket(ref, (order) => {
-      const ticket = ticketOf(order, ref.ticketId);
-      if (ticket.status === 'cancelled') {
-        throw new UserActionError('Voided kitchen tickets can only be archived, not restarted.');
-      }
-      const rank = KITCHEN_STEPS.indexOf(ref.status);
-      const made = ticket.lineIds.filter((id) => !ticket.recalledLineIds.includes(id));
-      const changes = readOrder(order)
-        .lines.filter(({ line, isCancelled }) => !isCancelled && made.includes(line.id))
-        .filter(({ kitchen }) => kitchen !== ref.status)
-        .map(({ line, kitchen = 'queued', round }) => ({
-          of: [line.id],
-          set: { kitchen: ref.status, round: KITCHEN_STEPS.indexOf(kitchen) > rank ? round + 1 : round },
-        }));
-      return { changes };
+    changeTicket(ref, (order) => ({ changes: stepTo(order, [ref.ticketId], ref.status) })),
+
+  /** What several stations make of an order, in one go. */
+  updatePreparationTickets: (
+    ref: OrderRef & { ticketIds: readonly string[]; status: KitchenStep },
+  ): Promise<Order> => changeOrder(ref, (order) => ({ changes: stepTo(order, ref.ticketIds, ref.status) })),
+
+  /** All was called off, and the cook has seen it. */
+  archiveVoidedOrder: (ref: OrderRef): Promise<Order> =>
+    changeOrder(ref, (order) => {
+      const { lastSend, isInKitchen } = readOrder(order);
+      return lastSend && isInKitchen ? { receipts: [{ id: voidSeenIdOf(lastSend) }] } : {};
     }),
 
   /** A dish is done before the rest of its ticket. */
@@ -174,7 +207,7 @@ export const preparationTicketService = {
         sends: [{ kind: 'recall', lineIds, from: ticket.id }],
         changes: lineIds.map((id) => ({
           of: [id],
-          set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1 },
+          set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1, isDone: false },
         })),
       };
     });

@@ -19,6 +19,8 @@ export interface Page {
   picture?: MenuPicture;
   /** Its colour while it opens, in place of the picture's. Its header is a plain one. */
   accent?: string;
+  /** A room of the trade's own: its header wears the colours of the home page. */
+  isOfTrade?: true;
   /** What is said while it opens. */
   opening?: string;
   /** Of its link in the menu, and below which other page that stands. Without a place, menus name the page themselves. */

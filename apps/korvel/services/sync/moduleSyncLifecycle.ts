@@ -1,5 +1,6 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { noteContact } from '@/apps/korvel/services/cloud/branchContact';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
@@ -56,6 +57,8 @@ export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
     )
     .subscribe((status) => {
       if (LOST.has(status)) lost = true;
+      // A line that this device has closed itself is no broken one.
+      if (status !== 'CLOSED') noteContact('line', status === 'SUBSCRIBED');
       if (status !== 'SUBSCRIBED') return;
       // Nobody was told of what changed until now, and the first pull may have been quicker.
       pull(scope, 'realtime', 0);
@@ -69,7 +72,10 @@ export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
         durationMs: 0,
       });
     });
-  return () => void client.removeChannel(channel);
+  return () => {
+    noteContact('line', true);
+    void client.removeChannel(channel);
+  };
 }
 
 /** Keeps one workspace pulled while the app runs. Answers how to stop it. */

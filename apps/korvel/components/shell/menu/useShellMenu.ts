@@ -27,7 +27,7 @@ export function useShellMenu(surroundings: ShellMenuSurroundings) {
 
   return {
     ...form,
-    showsKitchen: deviceMode === 'kitchen_display' && surroundings.path === '/korvel/preparation',
+    showsKitchen: deviceMode === 'kitchen_display',
     drawerOpen: drawerOpen && form.menu === 'drawer',
     toggleSidebar,
     openSidebar() {

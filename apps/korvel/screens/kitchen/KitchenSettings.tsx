@@ -1,0 +1,121 @@
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
+import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/preparation/kitchenOrderTone';
+import { kitchenExport, kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSwitch } from '@/ui/kit/KitSwitch';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+
+const MINUTES = [
+  ['greenMinutes', 'On time up to'],
+  ['neutralMinutes', 'Waiting up to'],
+  ['yellowMinutes', 'Late after'],
+] as const;
+
+type Minutes = Record<(typeof MINUTES)[number][0], string>;
+
+interface KitchenSettingsProps {
+  branch: Branch;
+  sla: KitchenSlaSettings;
+  onClose: () => void;
+}
+
+/** What a kitchen sets once: when an order is late, how it is told of a new one, and the day as a file. */
+export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) {
+  const form = useForm<Minutes>({
+    start: {
+      greenMinutes: String(sla.greenMinutes),
+      neutralMinutes: String(sla.neutralMinutes),
+      yellowMinutes: String(sla.yellowMinutes),
+    },
+    check: (values) =>
+      Object.fromEntries(
+        MINUTES.filter(([name]) => !/^\d{1,3}$/.test(values[name].trim())).map(([name]) => [
+          name,
+          'Enter whole minutes.',
+        ]),
+      ),
+    save: (values) =>
+      kitchenQueueService.saveKitchenSla({
+        ...sla,
+        greenMinutes: Number(values.greenMinutes),
+        neutralMinutes: Number(values.neutralMinutes),
+        yellowMinutes: Number(values.yellowMinutes),
+      }),
+    failedTitle: 'SLA settings not saved',
+    onSaved: onClose,
+  });
+  const { outcome, save } = useTableExport(kitchenExport(), () => kitchenQueueService.listToday(branch));
+  return (
+    <FormDialog form={form} title="Kitchen settings" saveLabel="Save" onClose={onClose}>
+      <Tone />
+      <AppText role="heading" style={styles.heading}>
+        Minutes of waiting
+      </AppText>
+      <View style={styles.row}>
+        {MINUTES.map(([name, label]) => (
+          <View key={name} style={styles.field}>
+            <TextField label={label} inputMode="numeric" selectTextOnFocus {...form.text(name)} />
+          </View>
+        ))}
+      </View>
+      <AppText role="heading" style={styles.heading}>
+        Orders of today
+      </AppText>
+      <View style={styles.row}>
+        <KitButton tone="secondary" label="CSV" onPress={save('csv')} style={styles.field} />
+        <KitButton tone="secondary" label="PDF" onPress={save('pdf')} style={styles.field} />
+      </View>
+      {outcome ? <AppText role="status">{outcome}</AppText> : null}
+    </FormDialog>
+  );
+}
+
+function Tone() {
+  const tone = useSyncExternalStore(toneSettings.subscribe, toneSettings.peek, toneSettings.peek);
+  if (!tone) return null;
+  const { enabled, title } = tone;
+  return (
+    <>
+      <View style={styles.switch}>
+        <AppText style={[styles.heading, styles.field]}>Sound for new orders</AppText>
+        <KitSwitch
+          name="Sound for new orders"
+          value={enabled}
+          onChange={(next) => kitchenOrderToneService.save({ ...tone, enabled: next })}
+        />
+      </View>
+      <View style={styles.row}>
+        <KitButton
+          tone="secondary"
+          label="Try the sound"
+          onPress={() => kitchenOrderToneService.play(true)}
+          style={styles.field}
+        />
+        {kitchenOrderToneService.canChoose() ? (
+          <KitButton
+            tone="secondary"
+            label={title}
+            accessibilityLabel="Choose the sound"
+            onPress={() => kitchenOrderToneService.choose()}
+            style={styles.field}
+          />
+        ) : null}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { fontSize: 16, fontWeight: fontWeight.bold, color: colors.text },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+  switch: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+});

@@ -1,0 +1,116 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useMinute } from '@/apps/korvel/components/sync/useMinute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { type KitchenCard, latenessOf, minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
+import {
+  type KitchenQueue,
+  kitchenQueueService,
+} from '@/apps/korvel/services/preparation/kitchenQueueService';
+import { keepScreenOn } from '@/platform/device/wakeLock';
+import { AppText } from '@/ui/AppText';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { colors, fontWeight } from '@/ui/tokens';
+import { CompletedTickets } from './CompletedTickets';
+import { KitchenSettings } from './KitchenSettings';
+import { QueueStrip } from './QueueStrip';
+import { StepMenu } from './StepMenu';
+import { useNewOrders } from './useNewOrders';
+import { useQueueActs } from './useQueueActs';
+import { Wall } from './Wall';
+
+/** Nobody waits any more for what was handed over. */
+const stillWaiting = (queue: KitchenQueue | undefined) =>
+  queue?.cards.filter(({ status }) => status !== 'cancelled' && status !== 'picked_up') ?? [];
+
+/** The wall of a kitchen or a bar. */
+export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  const [station, setStation] = useState<string>();
+  const { value: queue } = useLoaded({
+    of: branch,
+    by: station,
+    domains: ['operations'],
+    load: () => kitchenQueueService.getQueue(branch, station),
+  });
+  const now = useMinute();
+  const [menuOf, setMenuOf] = useState<KitchenCard>();
+  const [open, setOpen] = useState<'completed' | 'settings'>();
+  const close = () => setOpen(undefined);
+  const { acts, busy } = useQueueActs(branch, setMenuOf);
+  useNewOrders(branch, queue, station);
+  useEffect(keepScreenOn, []);
+
+  const waiting = stillWaiting(queue);
+  const late = waiting.filter(
+    ({ receivedAt }) => queue && latenessOf(minutesSince(receivedAt, now), queue.sla) === 'red',
+  );
+  return (
+    <KorvelShell
+      role={role}
+      fillHeight
+      showHeader
+      preferCompactSidebar
+      headerExtra={<Clock now={now} />}
+      onHeaderMore={() => setOpen('settings')}
+    >
+      <View style={styles.screen}>
+        <QueueStrip
+          waiting={waiting.length}
+          late={late.length}
+          completed={queue?.completedCount ?? 0}
+          stations={queue?.stations ?? []}
+          station={station}
+          onStation={setStation}
+          onCompleted={() => setOpen('completed')}
+        />
+        {queue === undefined ? <LoadingSpinner /> : null}
+        {queue?.cards.length === 0 ? (
+          <KitEmptyState
+            title="Nothing to prepare"
+            subtitle="New orders appear here by themselves, with a sound."
+          />
+        ) : null}
+        {queue ? <Wall queue={queue} now={now} busy={busy} acts={acts} /> : null}
+      </View>
+      {menuOf ? (
+        <StepMenu
+          card={menuOf}
+          onChoose={(status) => {
+            setMenuOf(undefined);
+            acts.step(menuOf, status);
+          }}
+          onClose={() => setMenuOf(undefined)}
+        />
+      ) : null}
+      {open === 'completed' ? <CompletedTickets branch={branch} onClose={close} /> : null}
+      {open === 'settings' && queue ? (
+        <KitchenSettings branch={branch} sla={queue.sla} onClose={close} />
+      ) : null}
+    </KorvelShell>
+  );
+}
+
+const clockTime = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
+
+const Clock = ({ now }: { now: number }) => (
+  <AppText translate={false} style={styles.clock}>
+    {clockTime.format(now).replace(/\s?[AP]M$/i, '')}
+  </AppText>
+);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, minHeight: 0 },
+  clock: {
+    fontSize: 28,
+    lineHeight: 34,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+    color: colors.textOnBrand,
+  },
+});

@@ -1,0 +1,445 @@
+import Archive from 'lucide-react-native/icons/archive';
+import Check from 'lucide-react-native/icons/check';
+import Undo2 from 'lucide-react-native/icons/undo-2';
+import X from 'lucide-react-native/icons/x';
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import {
+  isMade,
+  type KitchenCard,
+  type KitchenDish,
+  type Lateness,
+  latenessOf,
+  stepAfter,
+} from '@/apps/korvel/services/preparation/kitchenCards';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { inkOn } from './inkOn';
+import { placeText, STEP_ACTS, STEP_NAMES } from './kitchenWords';
+import type { WallCard } from './useWall';
+
+const GROUNDS: Readonly<Record<Lateness, string>> = {
+  green: '#ECFDF5',
+  neutral: '#F1F5F9',
+  yellow: '#FFF8E1',
+  red: '#FFF0F2',
+};
+const UPDATED = { border: '#F59E0B', ground: '#FFFBEB' };
+
+export interface QueueActs {
+  step(card: KitchenCard, status: KitchenStep): void;
+  toggle(card: KitchenCard, dish: KitchenDish): void;
+  archive(card: KitchenCard): void;
+  choose(card: KitchenCard): void;
+}
+
+export interface QueueCardProps extends WallCard {
+  minutes: number;
+  sla: KitchenSlaSettings;
+  transactionNumber?: string;
+  isBusy: boolean;
+  acts: QueueActs;
+}
+
+export const wasDone = (before: KitchenCard | undefined, dishId: string): boolean =>
+  before?.dishes.some(({ id, mark }) => id === dishId && mark !== 'open') ?? false;
+
+/**
+ * What is read from three metres is large: the minutes, where it goes, and what is still to be made. Sixty of them drawn anew
+ * for each press took seconds on a cheap tablet: hence `memo`.
+ */
+export const QueueCard = memo(function QueueCard({
+  card,
+  before,
+  isGone,
+  minutes,
+  sla,
+  transactionNumber,
+  isBusy,
+  acts,
+}: QueueCardProps) {
+  const say = useVisibleText();
+  const { status } = card;
+  const isVoided = status === 'cancelled';
+  const lateness = latenessOf(minutes, sla);
+  const age = sla.colors[lateness];
+  const border = isVoided ? '#000000' : card.isUpdated && lateness !== 'red' ? UPDATED.border : age;
+  const ground = isVoided
+    ? '#111111'
+    : card.isUpdated && lateness !== 'red'
+      ? UPDATED.ground
+      : GROUNDS[lateness];
+  const ink = isVoided ? colors.textOnBrand : colors.text;
+  const guests = card.guestCount;
+  const people = [
+    card.customerName && fillText('For {name}', { name: card.customerName }),
+    fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
+    fillText('Order taker: {name}', { name: card.takenAt || say('Main POS') }),
+    transactionNumber && fillText('TX No. {number}', { number: transactionNumber }),
+  ];
+  return (
+    <View
+      role="group"
+      aria-label={card.orderNumber}
+      style={[
+        styles.card,
+        { borderColor: border, backgroundColor: ground },
+        !isVoided && lateness === 'red' && styles.late,
+        isGone && styles.gone,
+      ]}
+    >
+      <View style={styles.head}>
+        <View style={styles.where}>
+          <AppText translate={false} numberOfLines={1} style={[styles.number, { color: ink }]}>
+            {`${card.orderNumber} · ${card.stations.map(say).join(' + ')}`}
+          </AppText>
+          <AppText
+            translate={false}
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.6}
+            style={[styles.place, { color: ink }]}
+          >
+            {say(placeText(card.place))}
+            {guests ? (
+              <AppText translate={false} style={[styles.guests, { color: ink }]}>
+                {` · ${say(fillText(guests === 1 ? '{count} guest' : '{count} guests', { count: guests }))}`}
+              </AppText>
+            ) : null}
+          </AppText>
+          <AppText style={[styles.small, { color: ink }]}>
+            {fillText('Received {time}', { time: shortTimeText(card.receivedAt) })}
+          </AppText>
+        </View>
+        <View style={[styles.age, { backgroundColor: isVoided ? '#000000' : age }]}>
+          {isVoided ? (
+            <AppText style={styles.voided}>VOIDED</AppText>
+          ) : (
+            <>
+              <AppText translate={false} style={[styles.minutes, { color: inkOn(age) }]}>
+                {minutes}
+              </AppText>
+              <AppText style={[styles.unit, { color: inkOn(age) }]}>min</AppText>
+            </>
+          )}
+        </View>
+      </View>
+      {card.isUpdated && !isVoided ? (
+        <AppText style={styles.updated}>
+          {fillText('UPDATED ORDER · REV {revision}', { revision: card.revision })}
+        </AppText>
+      ) : null}
+      {card.recalledAt ? (
+        <AppText style={styles.updated}>
+          {fillText('↺ RECALLED · {time}', { time: shortTimeText(card.recalledAt) })}
+        </AppText>
+      ) : null}
+      {card.note && !isVoided ? (
+        <View style={styles.note}>
+          <AppText style={styles.noteLabel}>KITCHEN NOTE</AppText>
+          <AppText translate={false} style={styles.noteText}>
+            {card.note}
+          </AppText>
+        </View>
+      ) : null}
+      {isVoided
+        ? null
+        : card.dishes.map((dish) => (
+            <DishRow
+              key={dish.id}
+              dish={dish}
+              isSmall={wasDone(before, dish.id)}
+              isLocked={isGone}
+              onPress={() => acts.toggle(card, dish)}
+            />
+          ))}
+      {isVoided ? null : (
+        <AppText translate={false} numberOfLines={2} style={styles.people}>
+          {people
+            .filter((part) => part !== undefined && part !== '')
+            .map((part) => say(part ?? ''))
+            .join(' · ')}
+        </AppText>
+      )}
+      <CardActs card={card} isGone={isGone} isBusy={isBusy} acts={acts} />
+    </View>
+  );
+});
+
+function CardActs({
+  card,
+  isGone,
+  isBusy,
+  acts,
+}: Pick<QueueCardProps, 'card' | 'isGone' | 'isBusy' | 'acts'>) {
+  const say = useVisibleText();
+  const { status, orderNumber: number } = card;
+  if (status === 'cancelled') {
+    return isGone ? null : (
+      <KitButton
+        tone="secondary"
+        accent={colors.text}
+        icon={<Archive size={20} color={colors.text} />}
+        label="Archive"
+        accessibilityLabel={fillText('Archive voided {number}', { number })}
+        busy={isBusy}
+        onPress={() => acts.archive(card)}
+        style={styles.alone}
+      />
+    );
+  }
+  if (isGone) {
+    return (
+      <KitButton
+        tone="secondary"
+        icon={<Undo2 size={20} color={colors.brand} />}
+        label="Completed. Take back"
+        accessibilityLabel={fillText('Take back {number}', { number })}
+        busy={isBusy}
+        onPress={() => acts.step(card, 'ready')}
+        style={styles.alone}
+      />
+    );
+  }
+  const next = stepAfter(card);
+  const isDue = next === 'ready' && isMade(card.dishes);
+  return (
+    <View style={styles.acts}>
+      <Tappable
+        aria-label={fillText('Change {number} kitchen status', { number })}
+        aria-haspopup="dialog"
+        disabled={isBusy}
+        onPress={() => acts.choose(card)}
+        style={styles.state}
+      >
+        <AppText
+          translate={false}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.7}
+          style={styles.stateText}
+        >
+          <StateText status={status} isBusy={isBusy} />
+        </AppText>
+      </Tappable>
+      {next ? (
+        <Tappable
+          translate={false}
+          aria-label={`${say(STEP_ACTS[next])} · ${number}`}
+          disabled={isBusy}
+          onPress={() => acts.step(card, next)}
+          style={[styles.next, isDue && styles.due]}
+        >
+          <AppText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            style={[styles.nextText, isDue && styles.dueText]}
+          >
+            {STEP_ACTS[next]}
+          </AppText>
+        </Tappable>
+      ) : null}
+    </View>
+  );
+}
+
+function StateText({ status, isBusy }: { status: KitchenStep; isBusy: boolean }) {
+  const say = useVisibleText();
+  return isBusy ? say('Updating…') : `${say(STEP_NAMES[status])}  ▾`;
+}
+
+interface DishRowProps {
+  dish: KitchenDish;
+  isSmall: boolean;
+  isLocked: boolean;
+  onPress: () => void;
+}
+
+function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
+  const { name, quantity, options, note, mark } = dish;
+  const isOpen = mark === 'open';
+  const isVoided = mark === 'voided';
+  const said = isVoided
+    ? fillText('{name} voided', { name })
+    : fillText(isOpen ? 'Mark {name} done' : 'Mark {name} not done', { name });
+  const more = [options.join(' · '), note].filter(Boolean);
+  return (
+    <Tappable
+      aria-label={said}
+      disabled={isVoided || isLocked}
+      onPress={onPress}
+      pressedStyle={styles.dishPressed}
+      style={[styles.dish, isSmall && styles.dishSmall]}
+    >
+      <AppText
+        translate={false}
+        style={[styles.quantity, isSmall && styles.textSmall, !isOpen && styles.faded]}
+      >
+        {`${writeQuantity(quantity)}×`}
+      </AppText>
+      <View style={styles.words}>
+        <View style={styles.nameRow}>
+          <AppText
+            translate={false}
+            style={[
+              styles.name,
+              isSmall && styles.textSmall,
+              !isOpen && styles.faded,
+              isVoided && styles.struck,
+            ]}
+          >
+            {name}
+          </AppText>
+          {isVoided ? <AppText style={styles.voidedChip}>VOIDED</AppText> : null}
+        </View>
+        {isSmall
+          ? null
+          : more.map((text, index) => (
+              <AppText
+                key={text}
+                translate={false}
+                style={[
+                  styles.more,
+                  index === more.length - 1 && note ? styles.dishNote : null,
+                  !isOpen && styles.faded,
+                ]}
+              >
+                {text}
+              </AppText>
+            ))}
+      </View>
+      <View style={[styles.mark, mark === 'done' && styles.markDone, isVoided && styles.markVoided]}>
+        {mark === 'done' ? <Check size={22} strokeWidth={3} color={colors.textOnBrand} /> : null}
+        {isVoided ? <X size={24} strokeWidth={3} color={colors.danger} /> : null}
+      </View>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 2, borderRadius: radii.lg, overflow: 'hidden', paddingBottom: spacing.md },
+  late: { borderWidth: 4 },
+  gone: { opacity: 0.72 },
+  head: { flexDirection: 'row', alignItems: 'stretch' },
+  where: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingTop: spacing.sm, paddingBottom: 6 },
+  number: { fontSize: 14, lineHeight: 19, fontWeight: fontWeight.semibold },
+  place: { fontSize: 31, lineHeight: 37, fontWeight: fontWeight.bold },
+  guests: { fontSize: 19, fontWeight: fontWeight.semibold },
+  small: { fontSize: 14, lineHeight: 18 },
+  age: {
+    minWidth: 96,
+    paddingHorizontal: spacing.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderBottomLeftRadius: radii.lg,
+  },
+  minutes: { fontSize: 46, lineHeight: 50, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  unit: { fontSize: 16, lineHeight: 19, fontWeight: fontWeight.semibold },
+  voided: { fontSize: 18, fontWeight: fontWeight.bold, color: colors.textOnBrand },
+  updated: {
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+    fontSize: 18,
+    lineHeight: 24,
+    fontWeight: fontWeight.bold,
+    color: colors.text,
+    backgroundColor: UPDATED.border,
+  },
+  note: {
+    margin: spacing.sm,
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+    borderLeftWidth: 7,
+    borderRadius: radii.sm,
+    borderColor: colors.danger,
+    backgroundColor: colors.surface,
+  },
+  noteLabel: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold, color: colors.danger },
+  noteText: { fontSize: 23, lineHeight: 29, fontWeight: fontWeight.bold },
+  dish: {
+    minHeight: 56,
+    flexDirection: 'row',
+    gap: spacing.sm,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderColor: 'rgba(16,35,28,0.14)',
+  },
+  dishSmall: { minHeight: 44, paddingVertical: 9 },
+  dishPressed: { backgroundColor: 'rgba(16,35,28,0.08)' },
+  quantity: { width: 50, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  words: { flex: 1, minWidth: 0 },
+  nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
+  name: { flexShrink: 1, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  textSmall: { fontSize: 19, lineHeight: 25, fontWeight: fontWeight.medium },
+  faded: { color: '#4A5F56' },
+  struck: { textDecorationLine: 'line-through' },
+  voidedChip: {
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: radii.pill,
+    fontSize: 13,
+    fontWeight: fontWeight.bold,
+    color: colors.danger,
+    backgroundColor: colors.dangerSoft,
+  },
+  more: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.semibold, color: '#33473E' },
+  dishNote: { color: colors.danger },
+  mark: {
+    width: 34,
+    height: 34,
+    alignSelf: 'center',
+    marginVertical: -5,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 17,
+    borderWidth: 2,
+    borderColor: '#6B7F76',
+  },
+  markDone: { borderColor: '#047857', backgroundColor: '#047857' },
+  markVoided: { borderWidth: 0 },
+  people: {
+    paddingHorizontal: 14,
+    paddingVertical: spacing.sm,
+    fontSize: 13,
+    lineHeight: 17,
+    color: '#3F544B',
+  },
+  acts: { flexDirection: 'row', gap: spacing.sm, marginHorizontal: spacing.md },
+  alone: { marginHorizontal: spacing.md, marginTop: spacing.xs, minHeight: 56 },
+  state: {
+    flex: 2,
+    minHeight: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.brand,
+    backgroundColor: colors.surface,
+  },
+  stateText: { fontSize: 16, fontWeight: fontWeight.semibold, color: colors.brandDark },
+  next: {
+    flex: 3,
+    minHeight: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: 2,
+    borderColor: colors.brand,
+    backgroundColor: '#D5ECE9',
+  },
+  nextText: { fontSize: 20, fontWeight: fontWeight.bold, color: colors.brandDark },
+  due: { backgroundColor: colors.brandDark, borderColor: colors.brandDark },
+  dueText: { color: colors.textOnBrand },
+});

@@ -1,0 +1,23 @@
+import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
+import type { KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
+import { fillText } from '@/platform/values/filledText';
+
+export const STEP_NAMES: Readonly<Record<KitchenStep, string>> = {
+  queued: 'Queued',
+  preparing: 'Preparing',
+  ready: 'Ready',
+  picked_up: 'Picked up',
+  completed: 'Completed',
+};
+
+/** What the press says that leads to each step. */
+export const STEP_ACTS: Readonly<Record<KitchenStep, string>> = {
+  queued: 'Queued',
+  preparing: 'Start',
+  ready: 'Mark ready',
+  picked_up: 'Hand over',
+  completed: 'Finish',
+};
+
+export const placeText = (place: KitchenPlace): string =>
+  typeof place === 'string' ? place : fillText('Table {table}', place);

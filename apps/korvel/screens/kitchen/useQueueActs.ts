@@ -1,0 +1,47 @@
+import { useRef, useState } from 'react';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
+import type { KitchenCard } from '@/apps/korvel/services/preparation/kitchenCards';
+import { notify } from '@/platform/device/dialogs';
+import type { QueueActs } from './QueueCard';
+
+/** A wet finger presses twice: the second press would find the next step, or take the tick off again. */
+const BOUNCE_MS = 500;
+
+/** What a cook does. Cards and dishes wait for none but themselves. */
+export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
+  const held = useRef(new Set<string>());
+  const [busy, setBusy] = useState<ReadonlySet<string>>(new Set());
+
+  async function change(key: string, work: () => Promise<unknown>, { id }: Partial<KitchenCard> = {}) {
+    if (held.current.has(key)) return;
+    held.current.add(key);
+    const bounce = new Promise((resolve) => setTimeout(resolve, BOUNCE_MS));
+    if (id) setBusy((before) => new Set([...before, id]));
+    try {
+      await work();
+    } catch (error) {
+      void notify('Queue not updated', error instanceof Error ? error.message : 'Try again.');
+    }
+    if (id) setBusy((before) => new Set([...before].filter((other) => other !== id)));
+    await bounce;
+    held.current.delete(key);
+  }
+
+  const acts: QueueActs = {
+    step(card, status) {
+      const ref = { ...branch, orderId: card.id, ticketIds: card.ticketIds, status };
+      void change(card.id, () => preparationTicketService.updatePreparationTickets(ref), card);
+    },
+    toggle(card, { id: lineId }) {
+      const ref = { ...branch, orderId: card.id, lineId };
+      void change(lineId, () => preparationTicketService.toggleKitchenLine(ref));
+    },
+    archive(card) {
+      const ref = { ...branch, orderId: card.id };
+      void change(card.id, () => preparationTicketService.archiveVoidedOrder(ref), card);
+    },
+    choose,
+  };
+  return { acts, busy };
+}

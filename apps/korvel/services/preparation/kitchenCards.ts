@@ -1,0 +1,138 @@
+import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { KITCHEN_STEPS, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
+import {
+  type PreparationTicket,
+  preparationTicketsOf,
+} from '@/apps/korvel/services/orders/preparationTickets';
+
+export interface KitchenDish {
+  id: string;
+  quantity: number;
+  name: string;
+  /** What the guest chose of it. */
+  options: readonly string[];
+  note?: string;
+  mark: 'open' | 'done' | 'voided';
+}
+
+/** An order as its cooks see it: one card, however many stations make something of it. */
+export interface KitchenCard {
+  /** Of the order. */
+  id: string;
+  orderNumber: string;
+  stations: readonly string[];
+  status: PreparationTicket['status'];
+  /** Those that are still to be made, or to be put away. */
+  ticketIds: readonly string[];
+  dishes: readonly KitchenDish[];
+  receivedAt: string;
+  /** The kitchen had something of this order before. */
+  isUpdated: boolean;
+  revision: number;
+  recalledAt?: string;
+  place: KitchenPlace;
+  guestCount?: number;
+  note?: string;
+  customerName?: string;
+  cashierName?: string;
+  takenAt?: string;
+  saleIds: readonly string[];
+}
+
+/** Where it goes. A table says which. */
+export type KitchenPlace = 'Take-out' | 'Delivery' | 'Counter' | { table: string };
+
+export function placeOf({
+  orderType = 'dine_in',
+  tableLabel = '',
+}: Pick<PreparationTicket, 'orderType' | 'tableLabel'>): KitchenPlace {
+  if (orderType === 'take_out') return 'Take-out';
+  if (orderType === 'delivery') return 'Delivery';
+  const label = tableLabel.trim();
+  if (!label || /^counter$/i.test(label)) return 'Counter';
+  return { table: label.replace(/^table\s*/i, '') || label };
+}
+
+/** What is furthest behind speaks for all. */
+export function statusOfTickets(tickets: ReadonlyArray<Pick<PreparationTicket, 'status'>>) {
+  return KITCHEN_STEPS.find((step) => tickets.some(({ status }) => status === step)) ?? 'cancelled';
+}
+
+/** Undefined where the kitchen, or this station of it, has nothing to do for the order. */
+export function kitchenCardOf(order: Order, station?: string): KitchenCard | undefined {
+  const { lines, details, revision, isInKitchen } = readOrder(order);
+  if (!isInKitchen) return undefined;
+  const own = preparationTicketsOf(order).filter((ticket) => !station || ticket.station === station);
+  const open = own.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
+  const [first = own[0]] = open;
+  if (!first) return undefined;
+  // What was called off of a round that is long eaten is no news to anybody.
+  const shown =
+    open.length > 0
+      ? own.filter(({ status, createdAt }) => status !== 'completed' && createdAt >= first.createdAt)
+      : own.filter(({ status }) => status === 'cancelled');
+  if (shown.length === 0) return undefined;
+  const again = shown.filter(({ recallSourceTicketId }) => recallSourceTicketId);
+  const recalled = new Set(shown.flatMap(({ recalledLineIds }) => recalledLineIds));
+  const ids = new Set(shown.flatMap(({ lineIds }) => lineIds));
+  return {
+    id: order.id,
+    orderNumber: details.number,
+    stations: [...new Set(shown.map((ticket) => ticket.station))],
+    status: statusOfTickets(shown),
+    ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
+    dishes: lines
+      .filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id))
+      .map(({ line, isCancelled, isDone }) => ({
+        id: line.id,
+        quantity: line.quantity,
+        name: line.name,
+        options: (line.modifiers ?? []).map(({ name }) => name),
+        note: line.note?.trim() || undefined,
+        mark: isCancelled ? 'voided' : isDone ? 'done' : 'open',
+      })),
+    receivedAt: first.createdAt,
+    isUpdated: open.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
+    revision,
+    recalledAt: again.at(-1)?.createdAt,
+    place: placeOf(first),
+    guestCount: details.guestCount,
+    note: details.note?.trim() || undefined,
+    customerName: details.customerName,
+    cashierName: details.cashierName,
+    takenAt: details.sourceDeviceLabel,
+    saleIds: order.payments.flatMap(({ saleId = [] }) => saleId),
+  };
+}
+
+/** The longest waiting first; what was fetched already stands behind what is still to be done. */
+export const inTurn = (cards: readonly KitchenCard[]): KitchenCard[] =>
+  [...cards].sort(
+    (a, b) =>
+      Number(a.status === 'picked_up') - Number(b.status === 'picked_up') ||
+      a.receivedAt.localeCompare(b.receivedAt),
+  );
+
+export type Lateness = 'green' | 'neutral' | 'yellow' | 'red';
+
+export const minutesSince = (time: string, now: number): number =>
+  Math.max(0, Math.floor((now - Date.parse(time)) / 60_000));
+
+type Thresholds = Pick<KitchenSlaSettings, 'greenMinutes' | 'neutralMinutes' | 'yellowMinutes'>;
+
+export function latenessOf(minutes: number, sla: Thresholds): Lateness {
+  if (minutes <= sla.greenMinutes) return 'green';
+  if (minutes <= sla.neutralMinutes) return 'neutral';
+  return minutes <= sla.yellowMinutes ? 'yellow' : 'red';
+}
+
+/** Where one press takes a card: what was ticked off dish by dish is ready without a start. */
+export function stepAfter({ status, dishes }: KitchenCard): KitchenStep | undefined {
+  if (status === 'cancelled') return undefined;
+  if (status === 'queued' && isMade(dishes)) return 'ready';
+  return KITCHEN_STEPS[KITCHEN_STEPS.indexOf(status) + 1];
+}
+
+export const isMade = (dishes: readonly KitchenDish[]): boolean =>
+  dishes.every(({ mark }) => mark !== 'open');

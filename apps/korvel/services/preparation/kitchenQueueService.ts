@@ -1,0 +1,236 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { type KitchenSlaSettings, kitchenSla } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
+import {
+  type PreparationTicket,
+  preparationTicketsOf,
+  receiptsOf,
+} from '@/apps/korvel/services/orders/preparationTickets';
+import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { inTurn, type KitchenCard, kitchenCardOf } from './kitchenCards';
+
+/** A shop that cooked without this screen until now is not shown last week's orders. */
+const FORGOTTEN_MS = 12 * 60 * 60 * 1000;
+
+export const hoursAgo = () => new Date(Date.now() - FORGOTTEN_MS).toISOString();
+const startOfDay = () => new Date(`${philippineBusinessDate()}T00:00:00+08:00`).toISOString();
+
+/** What the kitchen still has to look at. */
+export const ordersInKitchen = (branch: Branch): Promise<Order[]> =>
+  orders.find(branch, {
+    where: 'in_kitchen = 1 AND kitchen_at >= ?',
+    params: [hoursAgo()],
+    order: 'kitchen_at',
+    limit: 300,
+  });
+
+const cookedToday = (branch: Branch, limit: number): Promise<Order[]> =>
+  orders.find(branch, {
+    where: 'in_kitchen IN (0, 1) AND kitchen_at >= ?',
+    params: [startOfDay()],
+    order: 'kitchen_at DESC',
+    limit,
+  });
+
+export interface KitchenQueue {
+  cards: readonly KitchenCard[];
+  /** Of all orders, whatever station is shown. */
+  stations: readonly string[];
+  openTicketIds: readonly string[];
+  /** Of orders that this display has not told the tills of yet. */
+  unconfirmedIds: readonly string[];
+  transactionNumbers: ReadonlyMap<string, string>;
+  completedCount: number;
+  sla: KitchenSlaSettings;
+}
+
+export const DEFAULT_SLA = {
+  greenMinutes: 10,
+  neutralMinutes: 15,
+  yellowMinutes: 30,
+  colors: { green: '#16A34A', neutral: '#64748B', yellow: '#D97706', red: '#DC2626' },
+};
+
+const isOpen = ({ status }: PreparationTicket) => status !== 'completed' && status !== 'cancelled';
+
+interface KitchenPart {
+  state: string;
+  card?: KitchenCard;
+  tickets: readonly PreparationTicket[];
+}
+
+const known = new Map<string, KitchenPart>();
+
+/** The very same for an order that has not changed: a wall of sixty then draws one card anew, and not all. */
+function partOf(order: Order, station?: string): KitchenPart {
+  // Its lists only grow.
+  const { lines, sends, changes, payments, receipts } = order;
+  const sizes = [lines, sends, changes, payments, receipts].map(({ length }) => length);
+  const state = [station, order.updatedAt, ...sizes].join();
+  const before = known.get(order.id);
+  if (before?.state === state) return before;
+  const tickets = preparationTicketsOf(order).filter(isOpen);
+  const card = kitchenCardOf(order, station);
+  const part = { state, tickets, card: sameRecord(before?.card, card) ? before?.card : card };
+  known.set(order.id, part);
+  return part;
+}
+
+/** A dish of a finished ticket, for who looks something up or makes it again. */
+export interface CompletedTicket extends PreparationTicket {
+  completedAt: string;
+  dishes: ReadonlyArray<{ id: string; quantity: number; name: string; isRecalled: boolean }>;
+}
+
+interface KitchenRow
+  extends Pick<PreparationTicket, 'orderNumber' | 'customerName' | 'tableLabel' | 'station'> {
+  quantity: number;
+  item: string;
+  modifiers: string;
+  note?: string;
+  received: string;
+  status: string;
+  completed?: string;
+}
+
+/** When the last of these dishes was finished. */
+function completedAt({ changes }: Order, lineIds: readonly string[]): string | undefined {
+  const times = changes
+    .filter(({ of, set }) => set.kitchen === 'completed' && of?.some((id) => lineIds.includes(id)))
+    .map(({ at }) => at);
+  return times.sort().at(-1);
+}
+
+export const kitchenQueueService = {
+  async getQueue(branch: Branch, station?: string): Promise<KitchenQueue> {
+    const [found, completedCount, sla, deviceId] = await Promise.all([
+      ordersInKitchen(branch),
+      orders.count(branch, { where: 'in_kitchen = 0 AND kitchen_at >= ?', params: [startOfDay()] }),
+      kitchenQueueService.getKitchenSla(branch),
+      getOrCreateDeviceId(),
+    ]);
+    const parts = found.map((order) => partOf(order, station));
+    const shown = new Set(found.map(({ id }) => id));
+    for (const id of known.keys()) if (!shown.has(id)) known.delete(id);
+    const tickets = parts.flatMap((part) => part.tickets);
+    const cards = inTurn(parts.flatMap(({ card }) => card ?? []));
+    const sales = await salesLedger.getMany(
+      branch,
+      cards.flatMap(({ saleIds }) => saleIds),
+    );
+    return {
+      cards,
+      stations: [...new Set(tickets.map((ticket) => ticket.station))].sort(),
+      openTicketIds: tickets.filter((ticket) => !station || ticket.station === station).map(({ id }) => id),
+      unconfirmedIds: tickets
+        .filter(({ receivedBy }) => !receivedBy.includes(deviceId))
+        .map(({ orderId }) => orderId),
+      transactionNumbers: new Map(sales.map(({ id, transactionNumber }) => [id, transactionNumber])),
+      completedCount,
+      sla,
+    };
+  },
+
+  /** Tells the senders that this display has what it shows: once for each delivery. */
+  async acknowledge(branch: Branch, orderIds: readonly string[]): Promise<void> {
+    if (orderIds.length === 0) return;
+    await writeTogether(async (together) => {
+      for (const orderId of new Set(orderIds)) {
+        const ref = { ...branch, orderId };
+        await changeOrder(ref, async (order) => ({ receipts: await receiptsOf(order) }), together);
+      }
+    });
+  },
+
+  /** Today's, the last finished first. */
+  async listCompleted(branch: Branch): Promise<CompletedTicket[]> {
+    const found = await cookedToday(branch, 200);
+    const done = found.flatMap((order) => {
+      const dishes = new Map(readOrder(order).lines.map(({ line }) => [line.id, line]));
+      return preparationTicketsOf(order)
+        .filter(({ status }) => status === 'completed')
+        .map((ticket) => ({
+          ...ticket,
+          completedAt: completedAt(order, ticket.lineIds) ?? ticket.createdAt,
+          dishes: ticket.lineIds.flatMap((id) => {
+            const line = dishes.get(id);
+            const isRecalled = ticket.recalledLineIds.includes(id);
+            return line ? { id, quantity: line.quantity, name: line.name, isRecalled } : [];
+          }),
+        }));
+    });
+    return done.sort((a, b) => b.completedAt.localeCompare(a.completedAt));
+  },
+
+  async getKitchenSla({ businessId, branchId }: Branch): Promise<KitchenSlaSettings> {
+    const saved = await kitchenSla.get({ businessId }, branchId);
+    return saved ?? { ...DEFAULT_SLA, id: branchId, businessId, branchId, updatedAt: '' };
+  },
+
+  async saveKitchenSla(settings: KitchenSlaSettings): Promise<void> {
+    const { userId } = await requireRight('pos.use');
+    const { greenMinutes, neutralMinutes, yellowMinutes } = settings;
+    if (!(greenMinutes < neutralMinutes && neutralMinutes < yellowMinutes)) {
+      throw new UserActionError('Kitchen thresholds must increase from green to neutral to yellow.');
+    }
+    await kitchenSla.save([{ ...settings, updatedBy: userId }]);
+  },
+
+  /** A row for each dish that the kitchen was given today. */
+  async listToday(branch: Branch): Promise<KitchenRow[]> {
+    return (await cookedToday(branch, 5000)).flatMap((order) => {
+      const lines = new Map(readOrder(order).lines.map((state) => [state.line.id, state]));
+      return preparationTicketsOf(order)
+        .filter(({ createdAt }) => createdAt >= startOfDay())
+        .flatMap((ticket) =>
+          ticket.lineIds.flatMap((id): KitchenRow | [] => {
+            const state = lines.get(id);
+            if (!state) return [];
+            const { line, isCancelled } = state;
+            return {
+              ...ticket,
+              quantity: line.quantity,
+              item: line.name,
+              modifiers: (line.modifiers ?? []).map(({ name }) => name).join('; '),
+              note: line.note,
+              received: ticket.createdAt,
+              status: isCancelled ? 'cancelled' : ticket.status,
+              completed: ticket.status === 'completed' ? completedAt(order, [id]) : undefined,
+            };
+          }),
+        );
+    });
+  },
+};
+
+/** Of a business day: one that begins at midnight here, and not in Greenwich. */
+export function kitchenExport(): ExportedTable<KitchenRow> {
+  const date = philippineBusinessDate();
+  return {
+    fileName: `kitchen-orders-${date}`,
+    title: fillText('Kitchen Orders · {date}', { date }),
+    columns: [
+      { title: 'Order', value: ({ orderNumber }) => orderNumber },
+      { title: 'Customer', value: ({ customerName }) => customerName },
+      { title: 'Table', value: ({ tableLabel }) => tableLabel },
+      { title: 'Station', value: ({ station }) => station },
+      { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
+      { title: 'Item', value: ({ item }) => item },
+      { title: 'Modifiers', value: ({ modifiers }) => modifiers },
+      { title: 'Notes', value: ({ note }) => note },
+      { title: 'Received', value: ({ received }) => received },
+      { title: 'Status', value: ({ status }) => status },
+      { title: 'Completed', value: ({ completed }) => completed },
+    ],
+  };
+}
