@@ -270,11 +270,14 @@ export const attendanceService = {
     { businessId, branchId }: BranchScope,
     from: string,
     to: string,
+    /** Absent: of everybody. */
+    employeeIds?: readonly string[],
   ): Promise<AttendanceDay[]> {
+    const whose = employeeIds ? ` AND employee IN (${employeeIds.map(() => '?').join()})` : '';
     const days = attendanceDaysOf(
       await attendanceEntries.find(
         { businessId, branchId },
-        { where: 'date BETWEEN ? AND ?', params: [from, to] },
+        { where: `date BETWEEN ? AND ?${whose}`, params: [from, to, ...(employeeIds ?? [])] },
       ),
     );
     const known = new Set(days.map(({ id }) => id));

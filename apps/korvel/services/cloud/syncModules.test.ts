@@ -24,10 +24,10 @@ test('verticals and modules', () => {
   ]);
   expect(
     datasetsForModule('hardware')
-      .slice(14)
+      .slice(13)
       .map(({ key }) => key),
   ).toEqual(['timeline', 'hardware', 'quotations']);
-  expect(datasetsForModule('duvozoz')).toHaveLength(18);
+  expect(datasetsForModule('duvozoz')).toHaveLength(17);
   expect(datasetsForModule('salon')).toEqual([]);
   expect([datasetMode('retail', 'cash'), datasetMode('retail', 'food_service')]).toEqual(['aggregate', null]);
 });
@@ -51,7 +51,7 @@ test('the cloud decides what is pulled; what it does not mention or answer stays
       flags: [
         { dataset: 'sales', enabled: true },
         { dataset: 'catalog', enabled: true },
-        { dataset: 'payroll', enabled: 'true' },
+        { dataset: 'wages', enabled: 'true' },
         { dataset: 'food_service', enabled: true },
       ],
     },

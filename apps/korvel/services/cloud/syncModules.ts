@@ -36,7 +36,6 @@ const COMMON_DATASETS: readonly SyncDataset[] = [
   dataset('payables'),
   dataset('employees'),
   dataset('wages'),
-  dataset('payroll'),
   dataset('reports', 'aggregate'),
   dataset('notifications', 'append_only'),
   dataset('timeline', 'append_only'),

@@ -109,7 +109,7 @@ export async function readPayees(
   const distinct = new Map(windows.map((window) => [`${window.from} ${window.to}`, window]));
   for (const { from, to } of distinct.values()) {
     for (const branchId of branches) {
-      for (const day of await attendanceService.listByRange({ businessId, branchId }, from, to)) {
+      for (const day of await attendanceService.listByRange({ businessId, branchId }, from, to, ids)) {
         if (!asked.has(day.employeeId)) continue;
         const own = hours.get(day.employeeId) ?? new Map<string, AttendanceDay>();
         hours.set(day.employeeId, own.set(`${branchId} ${day.date}`, day));

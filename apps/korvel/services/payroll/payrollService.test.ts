@@ -123,6 +123,21 @@ test('hours, a missing rate and days that were paid already are looked at before
   });
 });
 
+test('a run that was stopped goes on, pays nobody twice, and one who cannot be paid holds up nobody', async () => {
+  const people = [await hire('Ana Cruz'), await hire('Ben Lim'), await hire('Carl Go')];
+  for (const { id } of people) await employeeService.updateEmployee(id, { attendanceEnabled: false });
+  const ids: string[] = [];
+  for (const { id } of people) ids.push(await draftFor(id));
+  await employeeService.updateEmployee(people[1]?.id ?? '', { salaryAmount: 0 });
+  await payrollService.releasePayrolls(ids.slice(0, 1), { method: 'cash' });
+  const results = await payrollService.releasePayrolls(ids, { method: 'cash' });
+  expect(results).toMatchObject([
+    { pay: { status: 'paid', handedOut: 3000 } },
+    { error: { message: 'Salary or rate is missing.' } },
+    { pay: { status: 'paid', handedOut: 3000 } },
+  ]);
+});
+
 test('a contribution is saved once, and one that is no longer named rests', async () => {
   const { id: employeeId } = await hire();
   const save = (...labels: string[]) =>

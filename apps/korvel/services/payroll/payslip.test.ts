@@ -14,7 +14,7 @@ import { roundMoney } from '@/platform/values/money';
 import { type GovernmentDeductionPlan, monthlyShare } from './monthlyShare';
 import type { PayTerms, Sheet } from './payDays';
 import { contributionsOf, payRulesOn } from './payRules';
-import { earnedUntil, type OwedCharge, payslipOf } from './payslip';
+import { type OwedCharge, payslipOf, projectRunningPayroll } from './payslip';
 import { type Payee, paysOf } from './paysOf';
 
 // In May 2024 the first is a Wednesday, and the Sundays are 5, 12, 19 and 26.
@@ -188,7 +188,12 @@ test('what was earned by today: nine days of ten, at ten pesos', () => {
     sheets: full([1, 2, 3, 4, 5, 6, 7, 8, 10]),
     today: may(10),
   });
-  expect(earnedUntil(may(10), running)).toBe(90);
+  expect(projectRunningPayroll(running, may(10))).toMatchObject({
+    absentDays: 1,
+    grossPay: 100,
+    attendanceDeduction: 10,
+    runningNet: 90,
+  });
 });
 
 const equal: GovernmentDeductionPlan = { cadence: 'semi_monthly', splitMode: 'equal' };

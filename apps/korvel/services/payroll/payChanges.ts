@@ -1,0 +1,139 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import type { PayStatus } from '@/apps/korvel/offline/payroll/payState';
+import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { refuseOwnPay, requirePayRight } from './payActor';
+import { openPaysOf, type Payees, paysNow, readPayees } from './payees';
+import type { EmployeePay } from './paysOf';
+import { clashText, type PayrollValidationWarning, warningsOf } from './payWarnings';
+
+export interface PaymentInput {
+  payrollRecordId: string;
+  method: string;
+  referenceNumber?: string;
+  notes?: string;
+}
+
+export interface CheckedPay extends EmployeePay {
+  warnings: readonly PayrollValidationWarning[];
+}
+
+type StepPart<S> = S extends PayStep ? Omit<S, 'id' | 'seq' | 'at' | 'deviceId' | 'revision' | 'by'> : never;
+export type NewStep = StepPart<PayStep>;
+
+export const NOT_FOUND = 'Payroll record was not found.';
+
+export const demand = (isRight: boolean, refusal: string) => {
+  if (!isRight) throw new UserActionError(refusal);
+};
+
+export const isOneOf = (status: PayStatus, ...statuses: PayStatus[]) => statuses.includes(status);
+
+export async function withSteps(
+  record: PayRecord,
+  added: readonly NewStep[],
+  userId: string,
+  revision: number,
+): Promise<PayRecord> {
+  const deviceId = await getOrCreateDeviceId();
+  const at = new Date().toISOString();
+  const seq = record.steps.reduce((highest, step) => Math.max(highest, step.seq), 0);
+  const steps = added.map(
+    (step, index) =>
+      ({ ...step, id: newUuid(), seq: seq + 1 + index, at, deviceId, revision, by: userId }) as PayStep,
+  );
+  return { ...record, steps: [...record.steps, ...steps] };
+}
+
+const checked = (session: KorvelSession, payees: Payees, pay: EmployeePay): CheckedPay => {
+  const { employeeId } = pay.record;
+  const warnings = warningsOf(pay, payees.employees.get(employeeId), payees.hoursOf(employeeId), session);
+  return { ...pay, warnings };
+};
+
+export async function readFor(businessId: string, records: readonly PayRecord[]): Promise<Payees> {
+  const ids = [...new Set(records.map(({ employeeId }) => employeeId))];
+  return readPayees(businessId, ids, [...records, ...(await openPaysOf(businessId, ids))]);
+}
+
+export async function checkedPays(
+  session: KorvelSession,
+  records: readonly PayRecord[],
+): Promise<CheckedPay[]> {
+  const payees = await readFor(session.businessId, records);
+  const pays = await paysNow(payees, records);
+  return records
+    .flatMap(({ id }) => pays.get(id) ?? [])
+    .map((pay) => checked(session, payees, pay))
+    .sort((a, b) => a.record.employeeName.localeCompare(b.record.employeeName));
+}
+
+export interface Change {
+  /** Refuses by failing. Nothing to add: the pay stays as it is. */
+  plan(pay: CheckedPay): readonly NewStep[];
+  /** Begins the next revision. */
+  isRevision?: true;
+  alongside?(pay: EmployeePay, session: KorvelSession, together: Together): Promise<unknown>;
+}
+
+/** The one way to change a pay: whoever looks at it decides by what it is at that moment. */
+export const changeNow = (
+  session: KorvelSession,
+  payees: Payees,
+  id: string,
+  { plan, isRevision, alongside }: Change,
+): Promise<CheckedPay> =>
+  writeTogether(async (together) => {
+    const record = await payRecords.get(session, id, together);
+    const pay = record && (await paysNow(payees, [record], together)).get(id);
+    if (!pay) throw new UserActionError(NOT_FOUND);
+    refuseOwnPay(session, payees.employees.get(record.employeeId));
+    const steps = plan(checked(session, payees, pay));
+    if (steps.length === 0) return checked(session, payees, pay);
+    const next = await withSteps(pay.record, steps, session.userId, pay.revision + (isRevision ? 1 : 0));
+    const [saved = next] = await payRecords.save([next], together);
+    const after = (await paysNow(payees, [saved], together)).get(id) ?? pay;
+    await alongside?.(after, session, together);
+    return checked(session, payees, after);
+  });
+
+export async function change(
+  id: string,
+  { right, refusal, ...work }: Change & { right: PermissionKey; refusal: string },
+): Promise<CheckedPay> {
+  const session = await requirePayRight(refusal, right);
+  const found = await payRecords.get(session, id);
+  if (!found) throw new UserActionError(NOT_FOUND);
+  return changeNow(session, await readFor(session.businessId, [found]), id, work);
+}
+
+/** Hands out what the employee does not have yet. A second press adds nothing. */
+export const paymentOf = (
+  { status, payslip, handedOut, clash }: EmployeePay,
+  payment: Omit<PaymentInput, 'payrollRecordId'>,
+): NewStep[] => {
+  if (status === 'paid') return [];
+  demand(isOneOf(status, 'locked', 'ready'), 'Only locked payroll can be marked paid.');
+  if (clash) throw new UserActionError(clashText(clash));
+  return [{ kind: 'paid', payslip, amount: Math.max(0, roundMoney(payslip.net - handedOut)), ...payment }];
+};
+
+/** All that is still missing until a pay is paid. */
+export function releaseOf(pay: CheckedPay, payment: Omit<PaymentInput, 'payrollRecordId'>): NewStep[] {
+  const { status, payslip, warnings } = pay;
+  demand(status !== 'cancelled', 'This payroll is already cancelled.');
+  const wrong = status === 'draft' && warnings.find(({ blocking }) => blocking);
+  if (wrong) throw new UserActionError(wrong.message);
+  const steps: NewStep[] = [{ kind: 'validated', payslip }, { kind: 'approved' }, { kind: 'locked' }];
+  const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, paid: 3, cancelled: 0 }[status];
+  return [
+    ...steps.slice(done),
+    ...paymentOf({ ...pay, status: status === 'paid' ? 'paid' : 'locked' }, payment),
+  ];
+}
