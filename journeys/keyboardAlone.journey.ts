@@ -55,6 +55,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
 
   await bake(page, baseUrl, 5);
   await addPandesal(page, 2);
+  const charge = page.getByRole('button', { name: /^Charge/ });
+  await charge.focus();
+  await press(page, 'F2', 'Escape');
+  await until('a layer with a field in it gives the keyboard back', () => hasFocus(charge));
   await press(page, 'F2');
   await until('the amount has the keyboard', () => hasFocus(page.getByLabel('Amount Received')));
   await page.keyboard.type('20');

@@ -9,6 +9,7 @@ import {
 } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useBackStep } from '@/platform/page/backSteps';
+import { FocusBack } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
@@ -95,6 +96,7 @@ export function ModalLayer({
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
         <View tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
+          <FocusBack />
           <ScannerEar />
           <LayerSteps value={takeStep}>{children}</LayerSteps>
         </View>

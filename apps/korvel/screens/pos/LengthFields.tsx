@@ -10,8 +10,14 @@ import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 
+interface LengthFieldsProps {
+  line: CartLine;
+  cart: PosCart;
+  onEnter?: () => void;
+}
+
 /** Wire, roofing and pipes: so many pieces, each so long. */
-export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) {
+export function LengthFields({ line, cart, onEnter }: LengthFieldsProps) {
   const { roofing, qty } = line;
   const [typed, setTyped] = useState<{ field: 'pieces' | 'meters'; text: string; error?: string }>();
   if (!roofing) return null;
@@ -42,6 +48,7 @@ export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) 
         value={typed?.field === name ? typed.text : writeQuantity(value)}
         onChangeText={(text) => type(name, text)}
         onBlur={() => setTyped(undefined)}
+        onSubmitEditing={onEnter}
         error={typed?.field === name ? typed.error : undefined}
       />
     </View>

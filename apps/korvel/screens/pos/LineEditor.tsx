@@ -12,6 +12,7 @@ import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/lin
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -66,6 +67,7 @@ export function LineEditor(props: LineEditorProps) {
     setWeighed(undefined);
     changeQuantity(key, weighed);
   }
+  const onEnter = hasKeyboard() ? close : undefined;
   return (
     <PanelFrame
       title={line.name}
@@ -98,9 +100,10 @@ export function LineEditor(props: LineEditorProps) {
             setWeighed(kilos);
             cart.updateQty(key, kilos);
           }}
+          onEnter={onEnter}
         />
       ) : null}
-      {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
+      {line.roofing ? <LengthFields line={line} cart={cart} onEnter={onEnter} /> : null}
       {units.length > 1 ? (
         <PaymentSelectorShell
           methods={units.map(({ label, baseUnitQuantity }) => ({

@@ -10,6 +10,7 @@ import {
   readQuantity,
   writeQuantity,
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -27,10 +28,11 @@ interface WeightFieldsProps {
   /** There is less than was asked for. */
   isShort: boolean;
   onWeigh: (kilos: number) => void;
+  onEnter?: () => void;
 }
 
 /** By the scale or by what the customer wants to spend: each field follows the other. */
-export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsProps) {
+export function WeightFields({ line, vertical, isShort, onWeigh, onEnter }: WeightFieldsProps) {
   const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
   const { usualKilos } = editionOf(vertical);
   // Bags of laundry, and feeds, are weighed by the kilo.
@@ -78,9 +80,11 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
             label={isHeavy ? 'Weight in kilos' : 'Weight in grams'}
             inputMode="decimal"
             selectTextOnFocus
+            autoFocus={hasKeyboard()}
             value={typed?.field === 'weight' ? typed.text : weight}
             onChangeText={(text) => type('weight', text)}
             onBlur={() => setTyped(undefined)}
+            onSubmitEditing={onEnter}
           />
         </View>
         <View style={atoms.fill}>
@@ -91,6 +95,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
             value={typed?.field === 'pesos' ? typed.text : total.toFixed(2)}
             onChangeText={(text) => type('pesos', text)}
             onBlur={() => setTyped(undefined)}
+            onSubmitEditing={onEnter}
           />
         </View>
       </View>

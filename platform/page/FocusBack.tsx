@@ -1,0 +1,2 @@
+/** Phones give the keyboard back by themselves. */
+export const FocusBack = (): null => null;
