@@ -1,4 +1,4 @@
-import { startApp } from '@/platform/device/start';
+import { startApp } from '@/platform/app/start';
 import { loadFirstTexts } from '@/ui/language/languageSetting';
 
 startApp(loadFirstTexts());

@@ -1,5 +1,5 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { webPage } from '@/platform/page/webPage';
 import { cloudProject } from './cloudProject';
 import { authStorage, authStorageKey, readStoredAuthSession } from './storedAuthSession';

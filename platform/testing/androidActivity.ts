@@ -1,7 +1,7 @@
-import type { AndroidActivity } from '@/platform/device/androidActivity';
+import type { AndroidActivity } from '@/platform/app/androidActivity';
 import { onReset } from './reset';
 
-export type { AndroidActivity } from '@/platform/device/androidActivity';
+export type { AndroidActivity } from '@/platform/app/androidActivity';
 
 export const installsPackages: boolean = true;
 

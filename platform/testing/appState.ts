@@ -1,7 +1,7 @@
-import type { AppPhase } from '@/platform/device/appState';
+import type { AppPhase } from '@/platform/app/appState';
 import { onReset } from './reset';
 
-export type { AppPhase } from '@/platform/device/appState';
+export type { AppPhase } from '@/platform/app/appState';
 
 let phase: AppPhase = 'active';
 const listeners = new Set<(phase: AppPhase) => void>();

@@ -1,4 +1,4 @@
-import { PageNotFound } from '@/apps/korvel/components/shell/PageNotFound';
+import { PageNotFound } from '@/apps/korvel/components/shell/root/PageNotFound';
 
 export default function NotFoundRoute() {
   return <PageNotFound />;

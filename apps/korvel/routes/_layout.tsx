@@ -1,10 +1,10 @@
 import { useSegments } from 'expo-router';
 import { lazy, Suspense, useDeferredValue, useEffect, useState } from 'react';
-import { RootStack } from '@/apps/korvel/components/shell/RootStack';
+import { RootStack } from '@/apps/korvel/components/shell/root/RootStack';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { onNextFrame } from '@/platform/device/background';
-import { markPerf } from '@/platform/device/perf';
-import { hideSplash, keepSplash } from '@/platform/device/splash';
+import { onNextFrame } from '@/platform/app/background';
+import { markPerf } from '@/platform/app/perf';
+import { hideSplash, keepSplash } from '@/platform/app/splash';
 import { keepPageForOffline } from '@/platform/page/offlinePage';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 
@@ -14,7 +14,7 @@ markPerf('root-layout:module-loaded');
 keepSplash();
 
 // The planner's code is loaded with its first page, never by the business app.
-const NonKorvelRoot = lazy(() => import('@/apps/korvel/components/shell/NonKorvelRoot'));
+const NonKorvelRoot = lazy(() => import('@/apps/korvel/components/shell/root/NonKorvelRoot'));
 
 /** Both scopes link to these. They open where they are called: another scope would begin a new stack without them. */
 const sharedPages: ReadonlySet<string> = new Set(['privacy', 'terms', 'account-deletion', 'data-export']);

@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/root/tileTransition';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
-import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
 import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
 import { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { markPerf } from '@/platform/device/perf';
+import { markPerf } from '@/platform/app/perf';
 import { BlockedScreen } from './BlockedScreen';
 import { useKorvelAccess } from './KorvelAccessProvider';
 

@@ -1,10 +1,10 @@
 import { usePathname } from 'expo-router';
 import type { ReactNode } from 'react';
 import { KorvelAccessGate } from '@/apps/korvel/components/session/KorvelAccessGate';
+import { EmbeddedKorvelShell } from '@/apps/korvel/components/shell/frame/EmbeddedKorvelShell';
+import { KorvelShellChrome } from '@/apps/korvel/components/shell/frame/KorvelShellChrome';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { useKorvelEmbedded } from '@/ui/context/embedded';
-import { EmbeddedKorvelShell } from './EmbeddedKorvelShell';
-import { KorvelShellChrome } from './KorvelShellChrome';
 
 export interface KorvelShellProps {
   role: KorvelRole;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { onSoftKeyboard } from '@/platform/device/softKeyboard';
+import { onSoftKeyboard } from '@/platform/app/softKeyboard';
 
 /** Whether the keyboard takes its part of the screen. */
 export function useKeyboardShown(): boolean {

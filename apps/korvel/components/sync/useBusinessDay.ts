@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const LOOKED_EVERY_MS = 60_000;

@@ -6,7 +6,7 @@ import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceRe
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
 import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_PAUSE_MS = 60_000;

@@ -5,7 +5,7 @@ import {
   type OwnerMonitorMetadata,
   type VerifiedSessionRecord,
 } from '@/apps/korvel/offline/session/records';
-import { measurePerf } from '@/platform/device/perf';
+import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
 import { clearKorvelSessionMemory } from './sessionMemory';

@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
-import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/ModuleHeaderAccent';
-import { useKorvelShellActions } from '@/apps/korvel/components/shell/shellActions';
-import { useShellTopInset } from '@/apps/korvel/components/shell/shellTopInset';
+import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
+import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shellActions';
+import { useShellTopInset } from '@/apps/korvel/components/shell/frame/shellTopInset';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import type { Edition } from '@/apps/korvel/services/editions/edition';

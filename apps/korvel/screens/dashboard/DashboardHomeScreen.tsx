@@ -5,7 +5,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
-import { runKorvelTileTransition } from '@/apps/korvel/components/shell/tileTransition';
+import { runKorvelTileTransition } from '@/apps/korvel/components/shell/root/tileTransition';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';

@@ -11,7 +11,16 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
+import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
+import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
+import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
+import { AdvanceOrderList, AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrderSheet';
 import { KitchenOrders } from '@/apps/korvel/screens/pos/orders/KitchenOrders';
+import { PARK_FIRST, ParkedSales } from '@/apps/korvel/screens/pos/orders/ParkedSales';
+import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
+import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
+import { ClaimPanel } from '@/apps/korvel/screens/pos/rewards/ClaimPanel';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -20,20 +29,11 @@ import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
-import { AdvanceOrderList, AdvanceOrderSheet } from './AdvanceOrderSheet';
-import { CartPanel } from './CartPanel';
-import { ClaimPanel } from './ClaimPanel';
-import { LineEditor } from './LineEditor';
-import { ModifierPicker } from './ModifierPicker';
-import { PARK_FIRST, ParkedSales } from './ParkedSales';
 import { ReasonPanel } from './ReasonPanel';
 import { ShiftSummary } from './ShiftSummary';
-import type { Technician } from './TechnicianField';
 import { TillPayment } from './TillPayment';
-import type { AdvanceOrders } from './useAdvanceOrders';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
-import type { OpenBills } from './useOpenBills';
 
 export const SHEET_NAMES = {
   cart: 'Cart',

@@ -9,7 +9,7 @@ import {
   loginRoute,
 } from '@/apps/korvel/services/navigation/launchDecision';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
-import { markPerf } from '@/platform/device/perf';
+import { markPerf } from '@/platform/app/perf';
 import { webPage } from '@/platform/page/webPage';
 import { LandingScreen } from './LandingScreen';
 import { UnreadableDevice } from './UnreadableDevice';

@@ -6,9 +6,9 @@ import {
   saveModuleSyncCursor,
   whileNobodyPulls,
 } from '@/apps/korvel/offline/sync/syncCursors';
+import { markPerf, startPerf } from '@/platform/app/perf';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
-import { markPerf, startPerf } from '@/platform/device/perf';
 import { type DatasetRun, distinct, type Owners, pullDataset, pullHistory } from './datasetPull';
 import { type DatasetHead, readAggregate, readDatasetHeads } from './moduleSyncCloud';
 import type { JsonRecord, ModuleSyncAdapter, ModuleSyncRequest, ModuleSyncScope } from './moduleSyncRecords';

@@ -7,7 +7,7 @@ import {
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { unlockSavedSession } from '@/apps/korvel/services/session/login/biometricUnlock';
 import { getDedicatedDeviceRole, getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { markPerf, measurePerf } from '@/platform/device/perf';
+import { markPerf, measurePerf } from '@/platform/app/perf';
 import { webPage } from '@/platform/page/webPage';
 
 /** Where a start leads: past the landing page, which is for whoever has not signed in. */

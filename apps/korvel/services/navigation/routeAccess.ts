@@ -28,8 +28,8 @@ import {
   subscribeDeviceMode,
 } from '@/apps/korvel/services/workspace/deviceMode';
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { appState } from '@/platform/device/appState';
-import { markPerf, measurePerf, startPerf } from '@/platform/device/perf';
+import { appState } from '@/platform/app/appState';
+import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
 import {
   type AccessDecision,
   branchIsPrivate,

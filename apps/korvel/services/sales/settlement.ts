@@ -19,7 +19,7 @@ import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { startPerf } from '@/platform/device/perf';
+import { startPerf } from '@/platform/app/perf';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';

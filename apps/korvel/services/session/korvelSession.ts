@@ -17,9 +17,9 @@ import {
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { markPerf, measurePerf } from '@/platform/app/perf';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
-import { markPerf, measurePerf } from '@/platform/device/perf';
 import { withinTime } from '@/platform/values/withinTime';
 
 export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';

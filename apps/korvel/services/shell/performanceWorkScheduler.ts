@@ -1,4 +1,4 @@
-import { runAfterInteractions } from '@/platform/device/background';
+import { runAfterInteractions } from '@/platform/app/background';
 
 let last: Promise<unknown> = Promise.resolve();
 

@@ -1,4 +1,4 @@
-import { runAfterInteractions } from '@/platform/device/background';
+import { runAfterInteractions } from '@/platform/app/background';
 
 /** Runs the task once the delay has passed and the user's interactions are over; answers how to cancel it. */
 export function scheduleNonUrgentWork(task: () => unknown, delayMs = 320): () => void {

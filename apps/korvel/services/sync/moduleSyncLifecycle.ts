@@ -13,8 +13,8 @@ import { documentAutoSync, registerBranchReset } from '@/apps/korvel/services/cl
 import { recordModuleSyncTelemetry } from '@/apps/korvel/services/cloud/syncTelemetry';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { appState } from '@/platform/app/appState';
 import { supabase } from '@/platform/cloud/supabase';
-import { appState } from '@/platform/device/appState';
 
 const LOST = new Set(['CHANNEL_ERROR', 'TIMED_OUT', 'CLOSED']);
 

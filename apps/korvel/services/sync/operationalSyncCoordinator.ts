@@ -19,7 +19,7 @@ import {
 } from '@/apps/korvel/services/cloud/syncRegistry';
 import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { forgetResetChecks, reconcileResetEpoch } from './resetEpoch';
 

@@ -1,4 +1,4 @@
-import { startAndroidActivity } from '@/platform/device/androidActivity';
+import { startAndroidActivity } from '@/platform/app/androidActivity';
 import { nativeModules } from '@/platform/device/nativeModules';
 import * as files from '@/platform/storage/files';
 import { type ApkUpdateManifest, isTrustedPackageAddress } from './apkManifest';

@@ -1,9 +1,9 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
+import { installsPackages } from '@/platform/app/androidActivity';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { request } from '@/platform/cloud/http';
 import { networkState } from '@/platform/cloud/network';
-import { installsPackages } from '@/platform/device/androidActivity';
 import { type ApkUpdateManifest, isManifestNewer, parseApkUpdateManifest } from './apkManifest';
 
 export interface ApkUpdateCheck {

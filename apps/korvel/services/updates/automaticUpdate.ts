@@ -1,6 +1,6 @@
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/device/notifications';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { installApkUpdateInApp, resetInAppApkUpdateProgress } from './apkInstall';

@@ -6,7 +6,7 @@ import {
   installApkUpdateInApp,
 } from '@/apps/korvel/services/updates/apkInstall';
 import { type ApkUpdateManifest, isManifestNewer } from '@/apps/korvel/services/updates/apkManifest';
-import { installsPackages } from '@/platform/device/androidActivity';
+import { installsPackages } from '@/platform/app/androidActivity';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';

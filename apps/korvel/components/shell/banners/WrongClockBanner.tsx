@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
+import { appState } from '@/platform/app/appState';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
-import { appState } from '@/platform/device/appState';
 import { fillText } from '@/platform/values/filledText';
 import { colors } from '@/ui/tokens';
 import { BannerStrip } from './BannerStrip';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { replaceGlobalErrorHandler } from '@/platform/device/crashHandler';
+import { replaceGlobalErrorHandler } from '@/platform/app/crashHandler';
 import { webPage } from '@/platform/page/webPage';
 
 const startupMs = 8000;

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { hideSplash } from '@/platform/device/splash';
+import { hideSplash } from '@/platform/app/splash';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';

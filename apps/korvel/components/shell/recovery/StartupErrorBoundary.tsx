@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/updates/missingCode';
-import { hideSplash } from '@/platform/device/splash';
+import { hideSplash } from '@/platform/app/splash';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';

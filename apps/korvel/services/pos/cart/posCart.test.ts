@@ -16,7 +16,7 @@ async function start(stored: Record<string, string> = {}) {
     }));
     app = {
       ...require('@/platform/storage/keyValueStore'),
-      ...require('@/platform/device/appState'),
+      ...require('@/platform/app/appState'),
       ...require('./posCart'),
       ...require('@/apps/korvel/services/workspace/businessProfile'),
     };

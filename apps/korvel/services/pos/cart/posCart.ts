@@ -21,7 +21,7 @@ import {
   getCachedBusinessProfile,
   subscribeBusinessProfileChanges,
 } from '@/apps/korvel/services/workspace/businessProfile';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { roundMoney } from '@/platform/values/money';
 import {
   addProductToCart,

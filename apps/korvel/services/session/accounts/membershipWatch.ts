@@ -10,9 +10,9 @@ import {
   type TillStanding,
 } from '@/apps/korvel/services/devices/tillSignIn';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { appState } from '@/platform/device/appState';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';

@@ -9,9 +9,9 @@ import { EmailVerificationPendingError, normalizeAuthError } from '@/apps/korvel
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
+import { markPerf, measurePerf } from '@/platform/app/perf';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { markPerf, measurePerf } from '@/platform/device/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { withinTime } from '@/platform/values/withinTime';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';

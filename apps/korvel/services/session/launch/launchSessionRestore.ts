@@ -7,7 +7,7 @@ import {
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { markPerf, measurePerf } from '@/platform/device/perf';
+import { markPerf, measurePerf } from '@/platform/app/perf';
 import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
 
 /** What the app may open without asking anybody to log in. */

@@ -1,12 +1,12 @@
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
+import { runKorvelTileTransition } from '@/apps/korvel/components/shell/root/tileTransition';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { startPerf } from '@/platform/device/perf';
+import { startPerf } from '@/platform/app/perf';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
-import { runKorvelTileTransition } from './tileTransition';
 
 const dashboard = '/korvel/dashboard';
 

@@ -1,10 +1,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { PosShellScreen } from './PosShellScreen';
 
 const press = async (name: string | RegExp) => {
   await waitFor(() =>

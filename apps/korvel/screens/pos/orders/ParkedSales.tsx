@@ -1,9 +1,9 @@
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import type { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { confirm } from '@/platform/device/dialogs';
 import { HeldSalesPanel, type WaitingSale } from './HeldSalesPanel';
-import type { useDiscountGate } from './useDiscountGate';
 import type { OpenBills } from './useOpenBills';
 
 const STATES: Partial<Record<OperationalOrder['servingStatus'], string>> = {

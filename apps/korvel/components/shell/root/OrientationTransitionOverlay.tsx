@@ -5,7 +5,7 @@ import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVis
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { onNextFrame } from '@/platform/device/background';
+import { onNextFrame } from '@/platform/app/background';
 import { orientation, type ScreenOrientation } from '@/platform/device/orientation';
 import { timing } from '@/ui/animate';
 

@@ -1,5 +1,5 @@
 import { DefaultTheme, Stack, ThemeProvider } from 'expo-router';
-import { SystemStatusBar } from '@/platform/device/systemBars';
+import { SystemStatusBar } from '@/platform/app/systemBars';
 import { DialogHost } from '@/ui/DialogHost';
 import { AndroidNavigationBarController } from './AndroidNavigationBarController';
 import { LowEndDeviceRuntime } from './LowEndDeviceRuntime';

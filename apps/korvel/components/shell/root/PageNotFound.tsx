@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { spacing } from '@/ui/tokens';
-import { replaceRoute } from './openRoute';
 
 /** For a link that leads nowhere, often because it was cut on its way. */
 export function PageNotFound() {

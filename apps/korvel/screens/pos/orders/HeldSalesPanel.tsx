@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { ReasonPanel } from '@/apps/korvel/screens/pos/ReasonPanel';
 import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -11,7 +12,6 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { ReasonPanel } from './ReasonPanel';
 
 /** Parked at whatever till of the branch. */
 export interface WaitingSale

@@ -3,12 +3,12 @@ import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editio
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { preparationTicketsOf } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { PosShellScreen } from './PosShellScreen';
-import { press } from './testing/till';
 
 const pressOnce = async (name: string | RegExp) => {
   await waitFor(() => screen.getByText(name));

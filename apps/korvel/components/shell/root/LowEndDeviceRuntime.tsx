@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { releaseRebuildableStorage } from '@/apps/korvel/offline/store/storagePressure';
 import { performanceCacheRegistry } from '@/apps/korvel/services/shell/performanceCacheRegistry';
-import { appState } from '@/platform/device/appState';
+import { appState } from '@/platform/app/appState';
 import { devicePerformanceService } from '@/ui/runtime/devicePerformance';
 
 const scarceStorageBytes = 1024 ** 3;

@@ -3,14 +3,14 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { useSaleCustomer } from '@/apps/korvel/screens/pos/cart/useSaleCustomer';
 import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
+import type { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
+import type { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { HeldSalesPanel, type WaitingSale } from './HeldSalesPanel';
 import type { AdvanceOrders } from './useAdvanceOrders';
-import type { useCounterSale } from './useCounterSale';
-import type { useDiscountGate } from './useDiscountGate';
-import { useSaleCustomer } from './useSaleCustomer';
 
 interface AdvanceOrderSheetProps {
   cart: PosCart;

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { appState } from '@/platform/device/appState';
-import { hideNavigationBar } from '@/platform/device/systemBars';
+import { appState } from '@/platform/app/appState';
+import { hideNavigationBar } from '@/platform/app/systemBars';
 
 /** The system brings its navigation bar back with every return to the app. */
 export function AndroidNavigationBarController() {

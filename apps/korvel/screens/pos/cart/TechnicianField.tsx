@@ -4,6 +4,7 @@ import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
 import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';
 import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/technicians';
 import { fillText } from '@/platform/values/filledText';
@@ -15,7 +16,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { PanelSection } from './PanelSection';
 
 export interface Technician {
   id: string;

@@ -3,9 +3,9 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { PanelSection } from './PanelSection';
 
 interface BatchFieldProps {
   scope: BranchScope;
