@@ -68,6 +68,15 @@ export const takeSeat = ({ businessId, branchId, userId, employeeId }: Sitter): 
 
 export const leaveSeat = (): Promise<void> => seat(undefined);
 
+/** The cloud has given them a user id of its own: what they entered before is theirs. */
+export async function renameSitter(before: string, userId: string): Promise<void> {
+  await seats.update((all) =>
+    all.some((one) => one.userId === before)
+      ? all.map((one) => (one.userId === before ? { ...one, userId } : one))
+      : all,
+  );
+}
+
 /** Of whoever sits here now. */
 export const seatNow = async (businessId: string): Promise<Seat | undefined> =>
   (await seats.load()).find((one) => isTaken(one) && one.businessId === businessId);

@@ -83,16 +83,18 @@ export function ConnectedTills({ branch }: { branch: BranchScope }) {
                 </AppText>
               ) : null}
             </View>
-            {till.isPaused ? (
-              <KitButton compact label="Keep" busy={action === till.id} onPress={() => keep(till)} />
-            ) : null}
-            <KitButton
-              compact
-              tone="secondary"
-              label="Disconnect"
-              busy={action === till.id}
-              onPress={() => disconnect(till)}
-            />
+            <View style={styles.actions}>
+              {till.isPaused ? (
+                <KitButton compact label="Keep" busy={action === till.id} onPress={() => keep(till)} />
+              ) : null}
+              <KitButton
+                compact
+                tone="secondary"
+                label="Disconnect"
+                busy={action === till.id}
+                onPress={() => disconnect(till)}
+              />
+            </View>
           </View>
         ))}
       </View>
@@ -104,13 +106,16 @@ const styles = StyleSheet.create({
   part: { gap: spacing.md },
   till: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: spacing.md,
     paddingTop: spacing.md,
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0, gap: spacing.xs },
+  // On a phone two buttons go below them.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 190, gap: spacing.xs },
+  actions: { flexDirection: 'row', gap: spacing.sm },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   name: { fontWeight: fontWeight.semibold },
 });

@@ -1,3 +1,4 @@
+import { seatsAt } from '@/apps/korvel/offline/devices/seats';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -283,6 +284,9 @@ test('an account made offline is signed up later, with its workspace under the s
     userId: 'user of ana@example.ph',
     businessId: localBusinessId,
   });
+  // What she entered before is hers as well.
+  const seats = await seatsAt({ businessId: localBusinessId, branchId: localBranchId });
+  expect(seats.map(({ userId }) => userId)).toEqual(['user of ana@example.ph']);
   expect(await loadPendingLocalAccount()).toBeNull();
   expect(await syncPendingLocalAccount()).toEqual({ status: 'no_pending' });
 });

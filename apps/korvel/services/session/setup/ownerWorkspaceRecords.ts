@@ -1,3 +1,4 @@
+import { renameSitter } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
@@ -171,6 +172,7 @@ export async function markWorkspaceInCloud(
 ): Promise<void> {
   const { businessId, ownerUserId, email } = workspace;
   const session = await loadVerifiedKorvelSession().catch(() => null);
+  await renameSitter(ownerUserId, cloud.userId);
   if (cloud.businessId !== businessId) {
     // An older cloud project chooses its own ids. Only the owner's own device goes over to them.
     if (session?.businessId !== businessId || !isOwnSession(session, workspace)) return;
