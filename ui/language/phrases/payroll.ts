@@ -60,6 +60,22 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Your role cannot approve payroll payments.': 'Hindi ka puwedeng magbayad ng sahod.',
   'Your role cannot cancel payroll.': 'Hindi ka puwedeng magkansela ng sahod.',
   'Your role cannot revise payroll.': 'Hindi ka puwedeng magbalik ng sahod sa draft.',
+  'The employee CSV is empty.': 'Walang laman ang CSV.',
+  'Missing required columns: {names}. Export the payroll employee template first.':
+    'Kulang ang mga column: {names}. I-export muna ang template ng empleyado.',
+  'Row {row}: full_name and a base_rate greater than zero are required.':
+    'Linya {row}: kailangan ang full_name at base_rate na higit sa zero.',
+  'Row {row}: initial_pin must contain 4 to 6 digits.':
+    'Linya {row}: dapat 4 hanggang 6 na numero ang initial_pin.',
+  'No employee rows were found in the payroll schedule sheets.':
+    'Walang nakitang empleyado sa mga sheet ng payroll.',
+  '{name}: enter a Rate in the workbook to make the employee payroll-ready.':
+    '{name}: maglagay ng Rate sa workbook para mapasahod.',
+  'Your role cannot import employee payroll setup.': 'Hindi ka puwedeng mag-import ng mga empleyado.',
+  'Several people have this name: add their employee numbers.':
+    'May magkakapangalan: ilagay ang employee number nila.',
+  'Added without access to the app: this role is not given by a list.':
+    'Idinagdag nang walang access sa app: hindi naibibigay sa listahan ang papel na ito.',
   'Payroll Draft Updated': 'Binago ang draft ng sahod',
   'Payroll Adjustment Added': 'May idinagdag sa sahod',
   'Payroll Validated': 'Nasuri ang sahod',

@@ -1,0 +1,120 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import {
+  PAYROLL_EMPLOYEE_HEADERS,
+  parsePayrollEmployeeCsv,
+  parsePayrollWorkbookSheets,
+  payrollEmployeeExportRow,
+} from './employeeFile';
+import { importEmployees } from './importEmployees';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const only = (header: string, cell: string) =>
+  parsePayrollEmployeeCsv(`Full Name,BASE_RATE,${header}\nAna,"₱1,234.50","${cell}"`).rows[0]?.row;
+
+test.each([
+  ['working_days', 'Mon-Sun', 'workingWeekdays', [0, 1, 2, 3, 4, 5, 6]],
+  ['working_days', 'Mon-Fri', 'workingWeekdays', [1, 5]],
+  ['working_days', 'sometimes', 'workingWeekdays', [1, 2, 3, 4, 5, 6]],
+  ['working_days', 'Thursday; tues, Wednesday saturday', 'workingWeekdays', [2, 3, 4, 6]],
+  ['pay_dates', '30, 15 / 15 / 45', 'payDates', [15, 30]],
+  ['shift_start', '9 am', 'shiftStart', '08:00'],
+  ['app_role', 'cashier', 'appRole', undefined],
+  ['Full Name', 'Ana ""Anching"" Cruz', 'fullName', 'Ana "Anching" Cruz'],
+] as const)('the column %s with "%s"', (header, cell, field, expected) => {
+  expect(only(header, cell)).toMatchObject({ salaryAmount: 1234.5 });
+  expect(only(header, cell)?.[field]).toEqual(expected);
+});
+
+test('lines that lack something are counted as a reader counts them, and an exported list comes back as it was', () => {
+  const file = '\uFEFFfull_name,base_rate,initial_pin\r\n\r\nAna,0,\r\nBen,500,123\r\nCarl,500,\r\n';
+  const { rows, issues } = parsePayrollEmployeeCsv(file);
+  expect([rows.map(({ row }) => row.fullName), issues.map((issue) => issue.slice(0, 6))]).toEqual([
+    ['Carl'],
+    ['Row 2:', 'Row 3:'],
+  ]);
+  expect(() => parsePayrollEmployeeCsv('full_name\nAna')).toThrow('Missing required columns: base_rate');
+
+  const dina = {
+    fullName: 'Dina',
+    salaryAmount: 700,
+    workingWeekdays: [0, 6],
+    status: 'on_leave',
+  } as Employee;
+  const csv = [PAYROLL_EMPLOYEE_HEADERS, payrollEmployeeExportRow(dina)]
+    .map((row) => row.join(','))
+    .join('\n');
+  expect(parsePayrollEmployeeCsv(csv).rows[0]?.row).toMatchObject({
+    fullName: 'Dina',
+    salaryAmount: 700,
+    workingWeekdays: [0, 6],
+    status: 'on_leave',
+  });
+});
+
+test('an older workbook gives each name once, at its highest rate', () => {
+  const sheet = (name: string, ...people: unknown[][]) => ({
+    name,
+    rows: [['No.', 'NAMES', '', 'Total Regular Wage'], ['', '', 'Rate', 'Working Days'], ...people],
+  });
+  const { rows, issues } = parsePayrollWorkbookSheets([
+    sheet('Payroll for Kitchen', [1, 'Cruz, Ana', 500, 6], [2, 'Lim, Ben', '', 6, 3000], ['', 'Total', 900]),
+    sheet('PAYROLL Bar', [1, 'Ana Cruz', '₱610', 6], [2, 'Carl Go', '', '']),
+    sheet('Payroll payslip', [1, 'Nobody', 500, 6]),
+  ]);
+  expect(rows.map(({ row }) => [row.fullName, row.salaryAmount, row.department])).toEqual([
+    ['Ana Cruz', 610, 'Bar'],
+    ['Ben Lim', 500, 'Kitchen'],
+    ['Carl Go', 0, 'Bar'],
+  ]);
+  expect(issues).toHaveLength(1);
+});
+
+test('a list makes no owners, brings back nobody, and leaves namesakes, roles and what it does not name alone', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const add = (more: Partial<Employee> & Pick<Employee, 'fullName'>) =>
+    employeeService.createEmployee({ ...branch, role: 'cashier', ...more });
+  const ana = await add({
+    fullName: 'Ana Cruz',
+    employeeNumber: 'E-1',
+    address: 'Malanday',
+    shiftStart: '06:00',
+  });
+  const boss = await add({
+    fullName: 'Ben Lim',
+    role: 'branch_sales_manager',
+    appRole: 'branch_sales_manager',
+    appRoleEnabled: true,
+  });
+  await employeeService.updateEmployee(ana.id, { status: 'suspended' });
+  const { rows } = parsePayrollEmployeeCsv(
+    [
+      'employee_number,full_name,status,base_rate,app_access,app_role',
+      'E-1,Ana Cruz-Reyes,active,700,,',
+      'E-9,Ana Cruz-Reyes,active,500,,',
+      ',Ben Lim,,900,yes,cashier',
+      ',Eve,,900,yes,owner',
+    ].join('\n'),
+  );
+  const result = await importEmployees(branch, rows);
+  expect(result).toEqual({
+    added: 2,
+    updated: 2,
+    issues: [{ name: 'Eve', reason: expect.stringMatching(/^Added without/) }],
+  });
+  expect(await employeeService.getEmployee(ana.id)).toMatchObject({
+    fullName: 'Ana Cruz-Reyes',
+    status: 'suspended',
+    salaryAmount: 700,
+    shiftStart: '06:00',
+    address: 'Malanday',
+  });
+  expect(await employeeService.getEmployee(boss.id)).toMatchObject({
+    salaryAmount: 900,
+    role: 'branch_sales_manager',
+    appRole: 'branch_sales_manager',
+  });
+  const eve = (await employeeService.listAllEmployees('shop', 'main')).find((one) => one.fullName === 'Eve');
+  expect([eve?.role, eve?.appRoleEnabled, eve?.localPin]).toEqual(['cashier', false, undefined]);
+});

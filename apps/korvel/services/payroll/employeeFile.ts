@@ -1,0 +1,353 @@
+import Papa from 'papaparse';
+import type {
+  Employee,
+  EmployeeStatus,
+  EmploymentType,
+  PaySchedule,
+  SalaryType,
+} from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+
+/** One employee as a file tells of them. Without access to the app there is no role and no PIN. */
+export interface PayrollEmployeeRow {
+  fullName: string;
+  employeeNumber?: string;
+  status: EmployeeStatus;
+  employmentType: EmploymentType;
+  position?: string;
+  department?: string;
+  hireDate?: string;
+  salaryType: SalaryType;
+  salaryAmount: number;
+  allowanceAmount: number;
+  deductionAmount: number;
+  paySchedule: PaySchedule;
+  payDates: number[];
+  workingWeekdays: number[];
+  shiftStart: string;
+  shiftEnd: string;
+  attendanceEnabled: boolean;
+  paidLeaveBalance: number;
+  thirteenthMonthBonusEnabled: boolean;
+  governmentDeductionsEnabled: boolean;
+  customDeductionsEnabled: boolean;
+  appRoleEnabled: boolean;
+  appRole?: KorvelRole;
+  initialPin?: string;
+}
+
+type Field = keyof PayrollEmployeeRow;
+
+export interface ReadEmployee {
+  row: PayrollEmployeeRow;
+  /** What the file says itself: all else has the usual value, and changes nobody who is there already. */
+  given: ReadonlySet<Field>;
+}
+
+export interface ReadEmployees {
+  rows: ReadEmployee[];
+  issues: string[];
+}
+
+const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const WHOLE_WEEK = /^(daily|all|mon-sun|monday-sunday|sun-sat|sunday-saturday)$/;
+const DAY_NAME = /^(sun|mon|tues?|wed|thu(rs?)?|fri|sat)(day|nesday|urday)?$/;
+
+const amountOf = (text: string): number => {
+  const amount = Number(text.replace(/[₱$,\s]/g, ''));
+  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
+};
+const sortedOnce = (values: readonly number[]) => [...new Set(values)].sort((a, b) => a - b);
+
+function weekdaysOf(text: string): number[] {
+  const lower = text.toLowerCase();
+  if (WHOLE_WEEK.test(lower.replace(/\s/g, ''))) return [0, 1, 2, 3, 4, 5, 6];
+  const names = lower.split(/[;,/|\-\s]+/).filter((name) => DAY_NAME.test(name));
+  return sortedOnce(names.map((name) => DAYS.findIndex((day) => name.startsWith(day.toLowerCase()))));
+}
+
+interface Column<F extends Field = Field> {
+  header: string;
+  field: F;
+  /** Undefined: not accepted, and as if it were empty. */
+  read(text: string): PayrollEmployeeRow[F] | undefined;
+  otherwise?: PayrollEmployeeRow[F];
+  write(employee: Employee): string | number;
+}
+
+const column = <F extends Field>(
+  header: string,
+  field: F,
+  read: Column<F>['read'],
+  write: Column<F>['write'],
+  otherwise?: PayrollEmployeeRow[F],
+): Column => ({ header, field, read, write, otherwise }) as unknown as Column;
+
+const asText = (text: string) => text;
+const oneOf =
+  <Word extends string>(...words: Word[]) =>
+  (text: string) =>
+    words.find((word) => word === text.toLowerCase());
+const matching = (pattern: RegExp) => (text: string) => (pattern.test(text) ? text : undefined);
+const isYes = (text: string) => /^(yes|y|true|1|on|enabled)$/i.test(text);
+const yesNo = (value: boolean) => (value ? 'yes' : 'no');
+const clock = matching(/^\d\d:\d\d$/);
+const listOf = <Value>(values: readonly Value[] = []) => values.join(';');
+
+const COLUMNS: readonly Column[] = [
+  column('employee_number', 'employeeNumber', asText, (one) => one.employeeNumber ?? ''),
+  column('full_name', 'fullName', asText, (one) => one.fullName, ''),
+  column(
+    'status',
+    'status',
+    oneOf('active', 'on_leave', 'inactive', 'resigned', 'terminated'),
+    (one) => one.status,
+    'active',
+  ),
+  column(
+    'employment_type',
+    'employmentType',
+    oneOf('full_time', 'part_time', 'contract', 'seasonal'),
+    (one) => one.employmentType ?? 'full_time',
+    'full_time',
+  ),
+  column('position', 'position', asText, (one) => one.position ?? ''),
+  column('department', 'department', asText, (one) => one.department ?? ''),
+  column('hire_date', 'hireDate', matching(/^\d{4}-\d\d-\d\d$/), (one) => one.hireDate ?? ''),
+  column(
+    'salary_type',
+    'salaryType',
+    oneOf('fixed_salary', 'daily_rate', 'hourly_rate', 'commission'),
+    (one) => one.salaryType ?? 'daily_rate',
+    'daily_rate',
+  ),
+  column('base_rate', 'salaryAmount', amountOf, (one) => one.salaryAmount ?? 0, 0),
+  column('allowance', 'allowanceAmount', amountOf, (one) => one.allowanceAmount ?? 0, 0),
+  column('fixed_deduction', 'deductionAmount', amountOf, (one) => one.deductionAmount ?? 0, 0),
+  column(
+    'pay_schedule',
+    'paySchedule',
+    oneOf('daily', 'weekly', 'semi_monthly', 'monthly'),
+    (one) => one.paySchedule ?? 'semi_monthly',
+    'semi_monthly',
+  ),
+  column(
+    'pay_dates',
+    'payDates',
+    (text) => {
+      const dates = text.split(/\D+/).map(Number);
+      const sound = sortedOnce(dates.filter((date) => date >= 1 && date <= 31));
+      return sound.length ? sound : undefined;
+    },
+    ({ payrollScheduleRule: rule }) => listOf(rule?.datesOfMonth ?? rule?.weekdays),
+    [15, 31],
+  ),
+  column(
+    'working_days',
+    'workingWeekdays',
+    (text) => {
+      const days = weekdaysOf(text);
+      return days.length ? days : undefined;
+    },
+    (one) => listOf(one.workingWeekdays?.map((day) => DAYS[day])),
+    [1, 2, 3, 4, 5, 6],
+  ),
+  column('shift_start', 'shiftStart', clock, (one) => one.shiftStart ?? '', '08:00'),
+  column('shift_end', 'shiftEnd', clock, (one) => one.shiftEnd ?? '', '17:00'),
+  column(
+    'attendance_deductions',
+    'attendanceEnabled',
+    isYes,
+    (one) => yesNo(one.attendanceEnabled !== false),
+    true,
+  ),
+  column('paid_leave_days', 'paidLeaveBalance', amountOf, (one) => one.paidLeaveBalance ?? 0, 0),
+  column(
+    '13th_month',
+    'thirteenthMonthBonusEnabled',
+    isYes,
+    (one) => yesNo(one.thirteenthMonthBonusEnabled !== false),
+    false,
+  ),
+  column(
+    'government_deductions',
+    'governmentDeductionsEnabled',
+    isYes,
+    (one) => yesNo(one.governmentDeductionsEnabled === true),
+    false,
+  ),
+  column(
+    'custom_deductions',
+    'customDeductionsEnabled',
+    isYes,
+    (one) => yesNo(one.customDeductionsEnabled === true),
+    true,
+  ),
+  column('app_access', 'appRoleEnabled', isYes, (one) => yesNo(one.appRoleEnabled === true), false),
+  column(
+    'app_role',
+    'appRole',
+    oneOf(
+      'owner',
+      'owner_monitor',
+      'cashier',
+      'customer_service',
+      'vertical_operator',
+      'schedule_supervisor',
+      'super_admin',
+    ),
+    (one) => one.appRole ?? '',
+    'cashier',
+  ),
+  column('initial_pin', 'initialPin', matching(/^\d{4,6}$/), () => ''),
+];
+
+export const PAYROLL_EMPLOYEE_HEADERS: readonly string[] = COLUMNS.map(({ header }) => header);
+
+/** The cells of one employee, in the order of the headers. */
+export const payrollEmployeeExportRow = (employee: Employee): Array<string | number> =>
+  COLUMNS.map(({ write }) => write(employee));
+
+const usual = Object.fromEntries(
+  COLUMNS.flatMap(({ field, otherwise }) => (otherwise === undefined ? [] : [[field, otherwise]])),
+) as unknown as PayrollEmployeeRow;
+
+function readRow(textOf: (header: string) => string): ReadEmployee {
+  const row: Record<string, unknown> = { ...usual };
+  const given = new Set<Field>();
+  for (const { header, field, read } of COLUMNS) {
+    const text = textOf(header);
+    const value = text === '' ? undefined : read(text);
+    if (value === undefined) continue;
+    row[field] = value;
+    given.add(field);
+  }
+  if (!row.appRoleEnabled) {
+    for (const field of ['appRole', 'initialPin'] as const) {
+      delete row[field];
+      given.delete(field);
+    }
+  }
+  return { row: row as unknown as PayrollEmployeeRow, given };
+}
+
+const headerOf = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+
+export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
+  const { data } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
+    skipEmptyLines: 'greedy',
+    delimiter: ',',
+  });
+  const [first, ...lines] = data;
+  if (!first) throw new UserActionError('The employee CSV is empty.');
+  const headers = first.map(headerOf);
+  const missing = ['full_name', 'base_rate'].filter((name) => !headers.includes(name));
+  if (missing.length > 0) {
+    throw new UserActionError(
+      fillText('Missing required columns: {names}. Export the payroll employee template first.', {
+        names: missing.join(', '),
+      }),
+    );
+  }
+  const rows: ReadEmployee[] = [];
+  const issues: string[] = [];
+  for (const [index, cells] of lines.entries()) {
+    const row = index + 2;
+    const textOf = (header: string) => (cells[headers.lastIndexOf(header)] ?? '').trim();
+    const read = readRow(textOf);
+    if (!read.row.fullName || read.row.salaryAmount <= 0) {
+      issues.push(fillText('Row {row}: full_name and a base_rate greater than zero are required.', { row }));
+    } else if (textOf('initial_pin') && !/^\d{4,6}$/.test(textOf('initial_pin'))) {
+      issues.push(fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row }));
+    } else rows.push(read);
+  }
+  return { rows, issues };
+}
+
+export interface WorkbookSheet {
+  name: string;
+  rows: ReadonlyArray<readonly unknown[]>;
+}
+
+const NO_NAME = /^(names?|total|gross|less\s*:|based on|prepared by|validated by)/i;
+
+function nameOf(cell: unknown): string {
+  const text = String(cell ?? '')
+    .trim()
+    .replace(/\s+/g, ' ');
+  if (NO_NAME.test(text)) return '';
+  // "Cruz, Ana" is Ana Cruz.
+  return text
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean)
+    .reverse()
+    .join(' ');
+}
+
+/** Payrolls that the business has kept in workbooks: a sheet for each department, with names, rates and a total wage. */
+export function parsePayrollWorkbookSheets(sheets: readonly WorkbookSheet[]): ReadEmployees {
+  const found = new Map<string, ReadEmployee>();
+  for (const { name: sheet, rows } of sheets) {
+    if (!/payrol/i.test(sheet) || /payslip/i.test(sheet)) continue;
+    const textsOf = (row: readonly unknown[] = []) => row.map((cell) => String(cell ?? '').trim());
+    const top = rows.findIndex((row) => {
+      const texts = textsOf(row);
+      return (
+        texts.some((text) => /^names?$/i.test(text)) &&
+        texts.some((text) => /total\s*regular\s*wage/i.test(text))
+      );
+    });
+    if (top < 0) continue;
+    const isRate = (text: string) => /^rate$/i.test(text);
+    const below = rows.slice(top + 1, top + 6).findIndex((row) => textsOf(row).some(isRate));
+    const rateRow = top + 1 + Math.max(0, below);
+    const rateAt = textsOf(rows[rateRow]).findIndex(isRate);
+    const daysAt = textsOf(rows[rateRow]).findIndex((text) => /working\s*days?/i.test(text));
+    const nameAt = Math.max(
+      0,
+      textsOf(rows[top]).findIndex((text) => /name/i.test(text)),
+    );
+    const department = sheet.replace(/^\s*payroll?\s*(for\s*)?/i, '').trim();
+    for (const row of rows.slice(rateRow + 1)) {
+      const texts = textsOf(row);
+      const fullName = nameOf(row[nameAt]);
+      if (!fullName || amountOf(texts[0] ?? '') <= 0) continue;
+      const days = amountOf(texts[daysAt] ?? '');
+      const salaryAmount = amountOf(texts[rateAt] ?? '') || (days > 0 ? amountOf(texts[4] ?? '') / days : 0);
+      const key = fullName.toLowerCase();
+      const known = found.get(key);
+      if (known && known.row.salaryAmount >= salaryAmount) continue;
+      found.set(key, {
+        row: {
+          ...usual,
+          fullName,
+          salaryAmount,
+          department: department || undefined,
+          thirteenthMonthBonusEnabled: true,
+          governmentDeductionsEnabled: true,
+          appRole: undefined,
+        },
+        given: new Set(salaryAmount > 0 ? ['fullName', 'salaryAmount'] : ['fullName']),
+      });
+    }
+  }
+  const rows = [...found.values()];
+  if (rows.length === 0) {
+    return { rows, issues: ['No employee rows were found in the payroll schedule sheets.'] };
+  }
+  const issues = rows
+    .filter(({ row }) => row.salaryAmount === 0)
+    .map(({ row }) =>
+      fillText('{name}: enter a Rate in the workbook to make the employee payroll-ready.', {
+        name: row.fullName,
+      }),
+    );
+  return { rows, issues };
+}

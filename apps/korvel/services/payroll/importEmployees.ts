@@ -1,0 +1,88 @@
+import { isSeparated, isStaff } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
+import { requirePayRight } from './payActor';
+
+export interface EmployeeImport {
+  added: number;
+  updated: number;
+  /** Who was left out, and why. */
+  issues: Array<{ name: string; reason: string }>;
+}
+
+const tidy = (text = '') => text.trim().toLowerCase().replace(/\s+/g, ' ');
+
+/** By the number first. A name alone tells who is meant only where one has it, and no other number. */
+function whoIsMeant({ employeeNumber, fullName }: PayrollEmployeeRow, people: readonly Employee[]) {
+  const byNumber = people.find((one) => employeeNumber && tidy(one.employeeNumber) === tidy(employeeNumber));
+  if (byNumber) return [byNumber];
+  return employeeNumber ? [] : people.filter((one) => tidy(one.fullName) === tidy(fullName));
+}
+
+function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): EmployeePatch {
+  const { payDates, appRole: _role, appRoleEnabled: _access, initialPin: _pin, status, ...fields } = row;
+  const isTold = (field: string) => !known || given.has(field as keyof PayrollEmployeeRow);
+  const told = Object.fromEntries(Object.entries(fields).filter(([field]) => isTold(field)));
+  const isByDate = row.paySchedule === 'monthly' || row.paySchedule === 'semi_monthly';
+  // Nobody comes back to work by a list, and nobody who was suspended.
+  const isOut = known && (isSeparated(known) || known.status === 'suspended' || known.status === 'inactive');
+  return {
+    ...told,
+    ...(isTold('status') && !isOut && { status }),
+    ...(isTold('payDates') && {
+      payrollScheduleRule: isByDate
+        ? { datesOfMonth: payDates }
+        : { weekdays: payDates.filter((day) => day <= 6) },
+    }),
+    payrollEnabled: true,
+  };
+}
+
+/**
+ * Takes a list of employees in, one after the other. Who is there keeps their role, their PIN and what the list doesn't name;
+ * who is new gets no role that their importer could not give by hand.
+ */
+export async function importEmployees(
+  branch: BranchScope,
+  rows: readonly ReadEmployee[],
+): Promise<EmployeeImport> {
+  await requirePayRight('Your role cannot import employee payroll setup.', 'payroll.create');
+  const result: EmployeeImport = { added: 0, updated: 0, issues: [] };
+  const people = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
+  for (const read of rows) {
+    const { fullName: name, appRoleEnabled, appRole = 'cashier', initialPin } = read.row;
+    const meant = whoIsMeant(read.row, people);
+    try {
+      const [known] = meant;
+      if (meant.length > 1) {
+        throw new UserActionError('Several people have this name: add their employee numbers.');
+      }
+      if (known) {
+        await employeeService.updateEmployee(known.id, patchOf(read, known));
+        result.updated += 1;
+        continue;
+      }
+      const hasRole = appRoleEnabled && isStaff({ role: appRole });
+      const added = await employeeService.createEmployee({
+        ...branch,
+        ...patchOf(read, undefined),
+        fullName: name,
+        role: hasRole ? appRole : 'cashier',
+        appRoleEnabled: hasRole,
+      });
+      people.push(added);
+      result.added += 1;
+      if (appRoleEnabled && !hasRole) {
+        throw new UserActionError('Added without access to the app: this role is not given by a list.');
+      }
+      if (initialPin && hasRole) await employeeService.resetAppPin(added.id, initialPin);
+    } catch (error) {
+      if (!(error instanceof UserActionError)) throw error;
+      result.issues.push({ name, reason: error.message });
+    }
+  }
+  return result;
+}
