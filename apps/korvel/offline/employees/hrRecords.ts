@@ -1,5 +1,6 @@
 import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { personnelAccess } from './personnelAccess';
 import type { HrRecord, LeaveType, StoredLeaveRequest } from './records';
 
 const domains = ['employees'];
@@ -57,13 +58,7 @@ export const leaveRequests = declareRecords<StoredLeaveRequest>({
   indexes: ['created_at'],
   domains,
   survivesReset: true,
-  access: {
-    ...readers.wages,
-    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    remove: [],
-    shares: 'employees',
-  },
+  access: personnelAccess,
   cloud: {
     table: 'korvel_hr_leave_requests',
     order: 24,
@@ -93,12 +88,6 @@ export const hrRecords = declareRecords<HrRecord>({
   indexes: ['employee, created_at', 'kind'],
   domains,
   survivesReset: true,
-  access: {
-    ...readers.wages,
-    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    remove: [],
-    shares: 'employees',
-  },
+  access: personnelAccess,
   cloud: wholeRecord({ table: 'korvel_hr_records', order: 24 }),
 });

@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { personnelAccess } from './personnelAccess';
 import type { PersonnelFile, StaffRecord } from './records';
 
 const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 'seatId'>, string>> = {
@@ -76,12 +77,6 @@ export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
   name: 'personnel_files',
   domains: ['employees'],
   survivesReset: true,
-  access: {
-    ...readers.wages,
-    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-    remove: [],
-    shares: 'employees',
-  },
+  access: personnelAccess,
   cloud: wholeRecord({ table: 'korvel_personnel_files', order: 24 }),
 });

@@ -24,6 +24,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
@@ -143,18 +144,7 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
             <KitStatusChip {...dueChipOf(value.account)} />
           </Tappable>
         ) : null}
-        {facts.map(([label, fact]) =>
-          fact ? (
-            <View key={label} style={atoms.rowMd}>
-              <AppText muted style={styles.label}>
-                {label}
-              </AppText>
-              <AppText translate={false} style={atoms.fill}>
-                {fact}
-              </AppText>
-            </View>
-          ) : null,
-        )}
+        <FactList facts={facts} />
         <CustomerCards customer={customer} branch={branch} />
         <Tags customer={customer} userId={userId} />
         <Notes customer={customer} userId={userId} />
@@ -303,7 +293,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSofter,
   },
   figure: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
-  label: { width: 120 },
   part: { gap: spacing.sm, paddingTop: spacing.md },
   tag: {
     minHeight: 44,

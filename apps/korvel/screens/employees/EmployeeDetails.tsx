@@ -26,6 +26,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { moduleColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -136,18 +137,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
         <View style={styles.chip}>
           <KitStatusChip {...EMPLOYEE_STATUS[employee.status]} />
         </View>
-        {facts.map(([label, fact]) =>
-          fact ? (
-            <View key={label} style={atoms.rowMd}>
-              <AppText muted style={styles.label}>
-                {label}
-              </AppText>
-              <AppText translate={false} style={atoms.fill}>
-                {fact}
-              </AppText>
-            </View>
-          ) : null,
-        )}
+        <FactList facts={facts} />
         {mayGrant && appRoleEnabled ? (
           <KitButton
             label="Invite to use their own phone"
@@ -188,5 +178,4 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
 const styles = StyleSheet.create({
   actions: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   chip: { flexDirection: 'row' },
-  label: { width: 120 },
 });

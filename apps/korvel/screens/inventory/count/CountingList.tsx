@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
+import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -18,8 +19,6 @@ import {
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { CountLine } from './CountLine';
 import { CountTarget } from './CountTarget';
-
-const ALL = 'all';
 
 interface Counted {
   id: string;
@@ -103,16 +102,7 @@ export function CountingList({ count, header }: { count: StockCount; header: Rea
         header={header}
         filters={{
           fields: [
-            { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
-            {
-              name: 'category',
-              label: 'Category',
-              kind: 'choice',
-              options: [
-                { key: ALL, label: 'All categories' },
-                ...categories.map(({ id, name }) => ({ key: id, label: name })),
-              ],
-            },
+            ...productFilters(categories),
             {
               name: 'shown',
               label: 'Show',

@@ -1,0 +1,11 @@
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+
+/** Of what only those know who pay people. */
+export const personnelAccess: Access = {
+  ...readers.wages,
+  add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+  change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+  remove: [],
+  shares: 'employees',
+};
