@@ -7,6 +7,7 @@ import { takeEarlierList } from './earlierLists';
 import { outboxOf } from './outbox';
 import type {
   BusinessRecord,
+  Item,
   KindOptions,
   PageQuery,
   RecordPage,
@@ -171,6 +172,16 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   }
   const askForUpload = () => outboxOf(name)?.schedule();
 
+  /** What nobody has sent yet, and names no seat, was added to the record's lists just now. */
+  function itemsIn(record: R, seatId: string | undefined): Partial<R> {
+    if (!seatId || !options.grows) return {};
+    const lists = Object.keys(options.grows).map((list) => {
+      const items = (record[list as keyof R] ?? []) as readonly Item[];
+      return [list, items.map((item) => (item.seatId || item.sentBy ? item : { ...item, seatId }))];
+    });
+    return Object.fromEntries(lists);
+  }
+
   function announce(together: Together) {
     for (const domain of domains) together.domains.add(domain);
   }
@@ -260,7 +271,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       );
       const updatedAt = await nextChangeTime(newest);
       const seatId = (await seatNow(changed[0]?.businessId ?? ''))?.id;
-      const saved = changed.map((record) => ({ ...record, updatedAt, seatId }));
+      const saved = changed.map((record) => ({ ...record, ...itemsIn(record, seatId), updatedAt, seatId }));
       await within(together, async (all) => {
         await write(
           saved.map((record) => ({ record })),
