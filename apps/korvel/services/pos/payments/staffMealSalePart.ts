@@ -1,5 +1,5 @@
-import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import { oweMeal } from '@/apps/korvel/offline/payroll/payDebts';
+import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 
 /** A meal that staff take on their wage is owed as long as its sale stands. */
 export const staffMealSalePart = declareSalePart({
