@@ -91,7 +91,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Cash advance to staff': 'Cash advance ng tauhan',
   'Customer utang': 'Utang ng customer',
   'Wrong payment method': 'Maling paraan ng bayad',
-  'Unresolved cash shortage': 'Kulang na walang paliwanag',
+  'Unresolved cash shortage': 'Natitirang kulang',
   'Unresolved cash overage': 'Sobra na walang paliwanag',
   'Who was paid': 'Kanino ibinayad',
   Employee: 'Empleyado',

@@ -50,7 +50,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'You owe them': 'Ikaw ang may utang sa kanya',
   'Contact and terms': 'Numero at usapan',
   'To be paid by': 'Babayaran hanggang',
-  'Most that may be owed': 'Pinakamalaking utang na puwede',
+  'Most that may be owed': 'Limit sa utang',
   'As usual': 'Gaya ng dati',
   'New utang account': 'Bagong listahan ng utang',
   'Somebody who is on file already is found by phone or name.':
@@ -84,7 +84,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'The limit was not raised': 'Hindi naitaas ang limit',
   'The owner can raise it under Credit / Utang.': 'Mapapataas ito ng may-ari sa Utang.',
   'Enter the Owner PIN to let {name} owe {limit}.':
-    'Ilagay ang Owner PIN para makautang si {name} hanggang {limit}.',
+    'Ilagay ang PIN ng may-ari para makautang si {name} hanggang {limit}.',
   'On file already. Choose them, or add to the name what tells them apart: “Nena, blue gate”.':
     'Nakalista na. Piliin, o dagdagan ang pangalan para makilala: “Nena, asul na gate”.',
   'Choose them below, or tell them apart.': 'Piliin sa ibaba, o dagdagan ang pangalan.',

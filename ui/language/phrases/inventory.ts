@@ -128,7 +128,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Check actual count': 'I-check ang bilang',
   'Use a simple number like 96.': 'Numero lang, gaya ng 96.',
   'All products': 'Lahat ng produkto',
-  'Not counted yet': 'Hindi pa nabibilang',
+  'Not counted yet': 'Di pa nabibilang',
   'Everything here is counted.': 'Nabilang na lahat dito.',
   'Submit for Review': 'Ipa-check',
   'Submit this count?': 'Ipasa na ang bilang?',

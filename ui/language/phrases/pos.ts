@@ -139,7 +139,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Void Transaction': 'I-void ang transaksyon',
   'This action cannot be undone': 'Hindi na ito mababawi',
   'Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.':
-    'Babawiin ang benta, ibabalik ang stock, at kailangan ang PIN ng manager.',
+    'Babawiin ang benta, ibabalik ang stock, at kailangan ang PIN ng may-ari.',
   'Select a reason': 'Pumili ng dahilan',
   'Void reason': 'Dahilan ng void',
   'Or type a custom reason…': 'O i-type ang ibang dahilan…',
@@ -150,7 +150,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Test transaction': 'Test lang',
   'Out of stock': 'Ubos na',
   'Damaged goods': 'Sirang paninda',
-  'Continue → Manager PIN': 'Ituloy → PIN ng manager',
+  'Continue → Manager PIN': 'Ituloy → PIN ng may-ari',
   'Voiding…': 'Vino-void…',
   Error: 'May problema',
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
@@ -158,10 +158,10 @@ export const posPhrases: Readonly<Record<string, string>> = {
     'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
   'Manager Authorization': 'OK ng manager',
   'Ask your owner or manager to enter their void PIN to authorize this transaction reversal.':
-    'Ipalagay sa may-ari o manager ang void PIN para payagan ito.',
+    'Tawagin ang may-ari o manager para payagan ito.',
   'Checking PIN configuration…': 'Tinitingnan kung may PIN…',
-  'Enter manager PIN': 'Ilagay ang PIN ng manager',
-  'No void PIN configured': 'Wala pang void PIN',
+  'Enter manager PIN': 'Ilagay ang PIN ng may-ari',
+  'No void PIN configured': 'Wala pang PIN ng may-ari',
   'You choose one when you hand over the till.': 'Pipili ka nito kapag ipinasa mo na ang kaha.',
   'Your password': 'Password mo',
   'That password is not right.': 'Mali ang password na iyan.',
@@ -173,7 +173,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
 
   // PINs
   'Owner Authorization': 'OK ng may-ari',
-  'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang Owner PIN para payagan: {action}.',
+  'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang PIN ng may-ari para payagan: {action}.',
   'Incorrect PIN. Try again.': 'Mali ang PIN. Subukan ulit.',
   'No match. Delete it, or type on.': 'Hindi tugma. Burahin o ituloy.',
   'Verifying…': 'Chine-check…',

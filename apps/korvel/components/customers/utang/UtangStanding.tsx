@@ -27,9 +27,9 @@ interface UtangStandingProps {
   amount: number;
 }
 
-function standingText({ isKnown, balance, creditLimit }: DebtStanding): string {
+function standingText({ balance, creditLimit }: DebtStanding): string {
   const left = roundMoney(Math.max(0, creditLimit - balance));
-  if (!isKnown) return fillText('Can owe up to {limit}.', { limit: formatPeso(creditLimit) });
+  if (balance <= 0) return fillText('Can owe up to {limit}.', { limit: formatPeso(left) });
   return fillText('Owes {balance}. Can still take {left}.', {
     balance: formatPeso(balance),
     left: formatPeso(left),

@@ -162,7 +162,7 @@ export async function buildStatement58mmText(input: CustomerStatementInput): Pro
     divider,
     ...pair(say('TOTAL'), balance).map((line) => `<M>${line}</M>`),
     ...wrap(due),
-    ...wrap(lastPayment),
+    ...wrap(lastPayment?.replace('₱', 'PHP ')),
     '',
   ].join('\n');
 }
