@@ -35,15 +35,14 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const current = steps.filter((step) => step.revision === revision);
   const paid = lastOf(current, 'paid');
   const cancelled = lastOf(current, 'cancelled');
-  const approval = lastOf(current, 'locked') ?? lastOf(current, 'approved');
-  const approvedAt = current.find(({ kind }) => kind === 'approved')?.seq;
+  const approved = lastOf(current, 'approved');
   const seen = lastOf(
-    current.filter(({ seq }) => approvedAt === undefined || seq < approvedAt),
+    approved ? current.filter(({ id }) => id === approved.validatedId) : current,
     'validated',
     'ready',
   );
   const isVoided = cancelled !== undefined && cancelled.seq > (paid?.seq ?? 0);
-  const last = isVoided ? cancelled : (paid ?? approval ?? seen);
+  const last = isVoided ? cancelled : (paid ?? lastOf(current, 'locked') ?? approved ?? seen);
   const status: PayStatus = last?.kind ?? 'draft';
   // Whoever voids a pay has the money back.
   const voidedAt = lastOf(steps, 'cancelled')?.seq ?? 0;
@@ -62,6 +61,7 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
     at: last?.at,
     decisions: { ...decisions, items },
     payslip: paid?.payslip ?? seen?.payslip,
+    validatedId: seen?.id ?? '',
     payments,
     handedOut: sumOfMoney(payments.map(({ amount }) => amount)),
   };

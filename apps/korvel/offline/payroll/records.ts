@@ -86,7 +86,9 @@ export type PayStep = Item & {
     /** Null takes away a line that would be there by itself. */
     | { kind: 'item'; place: string; item: PayItem | null }
     | { kind: 'validated' | 'ready'; payslip: Payslip }
-    | { kind: 'approved' | 'locked' | 'revised' }
+    /** Which step was approved: no payslip that arrives later takes its place. */
+    | { kind: 'approved'; validatedId: string }
+    | { kind: 'locked' | 'revised' }
     | {
         kind: 'paid';
         payslip: Payslip;

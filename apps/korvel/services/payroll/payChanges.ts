@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayStatus } from '@/apps/korvel/offline/payroll/payState';
+import { type PayStatus, payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -24,7 +24,9 @@ export interface CheckedPay extends EmployeePay {
   warnings: readonly PayrollValidationWarning[];
 }
 
-type StepPart<S> = S extends PayStep ? Omit<S, 'id' | 'seq' | 'at' | 'deviceId' | 'revision' | 'by'> : never;
+type StepPart<S> = S extends PayStep
+  ? Omit<S, 'id' | 'seq' | 'at' | 'deviceId' | 'revision' | 'by'> & { id?: string }
+  : never;
 export type NewStep = StepPart<PayStep>;
 
 export const NOT_FOUND = 'Payroll record was not found.';
@@ -46,7 +48,15 @@ export async function withSteps(
   const seq = record.steps.reduce((highest, step) => Math.max(highest, step.seq), 0);
   const steps = added.map(
     (step, index) =>
-      ({ ...step, id: newUuid(), seq: seq + 1 + index, at, deviceId, revision, by: userId }) as PayStep,
+      ({
+        ...step,
+        id: step.id ?? newUuid(),
+        seq: seq + 1 + index,
+        at,
+        deviceId,
+        revision,
+        by: userId,
+      }) as PayStep,
   );
   return { ...record, steps: [...record.steps, ...steps] };
 }
@@ -130,7 +140,13 @@ export function releaseOf(pay: CheckedPay, payment: Omit<PaymentInput, 'payrollR
   demand(status !== 'cancelled', 'This payroll is already cancelled.');
   const wrong = status === 'draft' && warnings.find(({ blocking }) => blocking);
   if (wrong) throw new UserActionError(wrong.message);
-  const steps: NewStep[] = [{ kind: 'validated', payslip }, { kind: 'approved' }, { kind: 'locked' }];
+  const id = newUuid();
+  const validatedId = status === 'draft' ? id : payStateOf(pay.record).validatedId;
+  const steps: NewStep[] = [
+    { kind: 'validated', payslip, id },
+    { kind: 'approved', validatedId },
+    { kind: 'locked' },
+  ];
   const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, paid: 3, cancelled: 0 }[status];
   return [
     ...steps.slice(done),

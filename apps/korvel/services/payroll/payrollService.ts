@@ -273,10 +273,10 @@ export const payrollService = {
     change(id, {
       right: 'payroll.approve',
       refusal: 'Your role cannot approve payroll.',
-      plan({ status, clash }) {
+      plan({ status, clash, record }) {
         demand(isOneOf(status, 'validated', 'ready'), 'Validate payroll before approval.');
         if (clash) throw new UserActionError(clashText(clash));
-        return [{ kind: 'approved' }];
+        return [{ kind: 'approved', validatedId: payStateOf(record).validatedId }];
       },
     }),
 
