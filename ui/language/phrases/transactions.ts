@@ -80,6 +80,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Cleared: 'Na-clear na',
   Bounced: 'Tumalbog',
   'Has this check failed?': 'Hindi ba pumasa ang tsekeng ito?',
+  'Only the owner may update check status.': 'Ang may-ari lang ang puwedeng magbago ng lagay ng tseke.',
   'It has failed': 'Hindi pumasa',
   '{amount} then counts as not paid, and this check cannot be changed any more.':
     'Ituturing nang hindi bayad ang {amount}, at hindi na mababago ang tsekeng ito.',
