@@ -1,3 +1,4 @@
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { normalizeProductCode } from './productCodes';
@@ -63,6 +64,15 @@ const priceColumns = [
   'availability',
 ];
 
+/** Of everything on the price list. */
+const access: Access = {
+  ...readers.catalog,
+  add: ['products.create', 'inventory.manage'],
+  change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
+  remove: ['products.archive'],
+  shares: 'inventory',
+};
+
 export const categories = declareRecords<CatalogCategory>({
   name: 'categories',
   columns: {
@@ -72,13 +82,7 @@ export const categories = declareRecords<CatalogCategory>({
     sort_order: ({ sortOrder }) => sortOrder,
   },
   domains,
-  access: {
-    ...readers.catalog,
-    add: ['products.create', 'inventory.manage'],
-    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
-    remove: ['products.archive'],
-    shares: 'inventory',
-  },
+  access,
   cloud: {
     table: 'korvel_categories',
     order: 10,
@@ -103,13 +107,7 @@ export const products = declareRecords<CatalogProduct>({
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
   version: 3,
   domains,
-  access: {
-    ...readers.catalog,
-    add: ['products.create', 'inventory.manage'],
-    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
-    remove: ['products.archive'],
-    shares: 'inventory',
-  },
+  access,
   cloud: {
     table: 'korvel_products',
     order: 11,
@@ -143,13 +141,7 @@ export const variants = declareRecords<CatalogVariant>({
   indexes: ['product_id'],
   version: 2,
   domains,
-  access: {
-    ...readers.catalog,
-    add: ['products.create', 'inventory.manage'],
-    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
-    remove: ['products.archive'],
-    shares: 'inventory',
-  },
+  access,
   cloud: {
     table: 'korvel_variants',
     order: 12,

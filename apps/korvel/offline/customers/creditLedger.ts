@@ -1,4 +1,5 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import {
   type BusinessRecord,
   declareRecords,
@@ -17,18 +18,21 @@ import type {
   StoredCustomer,
 } from './records';
 
+/** Of accounts, and of what is written on them. */
+const access: Access = {
+  ...readers.customers,
+  add: ['credit.manage', 'credit.edit', 'pos.use'],
+  change: ['credit.manage', 'credit.edit', 'pos.use'],
+  remove: ['customers.delete'],
+  shares: 'credit',
+};
+
 export const creditAccounts = declareRecords<CreditAccountRecord>({
   name: 'credit_accounts',
   columns: { customer: ({ customerId }) => customerId, due_date: ({ dueDate }) => dueDate },
   indexes: ['customer'],
   domains: ['credit'],
-  access: {
-    ...readers.customers,
-    add: ['credit.manage', 'credit.edit', 'pos.use'],
-    change: ['credit.manage', 'credit.edit', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'credit',
-  },
+  access,
   cloud: {
     table: 'korvel_credit_accounts',
     order: 21,
@@ -59,13 +63,7 @@ export const creditTransactions = declareRecords<CreditTransaction>({
   indexes: ['account, created_at', 'customer', 'source', 'branch_id, type, created_at, delta'],
   domains: ['credit'],
   isWritten: 'once',
-  access: {
-    ...readers.customers,
-    add: ['credit.manage', 'credit.edit', 'pos.use'],
-    change: ['credit.manage', 'credit.edit', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'credit',
-  },
+  access,
   cloud: {
     table: 'korvel_credit_transactions',
     order: 22,

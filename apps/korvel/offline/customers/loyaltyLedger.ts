@@ -1,4 +1,5 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import {
   type CloudRow,
   declareRecords,
@@ -34,6 +35,15 @@ const cardOf = (customerId: string, programId?: string) =>
 /** Points may have parts; sums are of whole numbers. */
 const PARTS = 100;
 
+/** Of what a customer holds: the till gives it out. */
+const cardAccess: Access = {
+  ...readers.loyalty,
+  add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+  change: ['loyalty.manage', 'membership.manage', 'pos.use'],
+  remove: ['customers.delete'],
+  shares: 'customers',
+};
+
 export const loyaltyEntries = declareRecords<LoyaltyEntry>({
   name: 'loyalty_entries',
   columns: {
@@ -47,13 +57,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
   indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
   domains,
   isWritten: 'once',
-  access: {
-    ...readers.loyalty,
-    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'customers',
-  },
+  access: cardAccess,
   cloud: {
     table: 'korvel_loyalty_entries',
     order: 26,
@@ -150,13 +154,7 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
   },
   indexes: ['customer', 'card', 'branch_id, program, joined_at', 'branch_id, is_asking'],
   domains,
-  access: {
-    ...readers.loyalty,
-    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'customers',
-  },
+  access: cardAccess,
   cloud: {
     table: 'korvel_customer_program_enrollments',
     order: 25,
@@ -179,16 +177,19 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
   },
 });
 
+/** Of what there is to hold. */
+const setupAccess: Access = {
+  ...readers.loyalty,
+  add: ['membership.manage', 'settings.manage'],
+  change: ['membership.manage', 'settings.manage'],
+  remove: [],
+  shares: 'customers',
+};
+
 export const loyaltyRewards = declareRecords<LoyaltyReward>({
   name: 'loyalty_rewards',
   domains,
-  access: {
-    ...readers.loyalty,
-    add: ['membership.manage', 'settings.manage'],
-    change: ['membership.manage', 'settings.manage'],
-    remove: [],
-    shares: 'customers',
-  },
+  access: setupAccess,
   cloud: {
     table: 'korvel_loyalty_rewards',
     order: 23,
@@ -257,13 +258,7 @@ export const customerPasses = declareRecords<CustomerPass>({
   },
   indexes: ['customer', 'token', 'number'],
   domains,
-  access: {
-    ...readers.loyalty,
-    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'customers',
-  },
+  access: cardAccess,
   cloud: {
     table: 'korvel_customer_passes',
     order: 25,
@@ -276,13 +271,7 @@ export const customerPasses = declareRecords<CustomerPass>({
 export const registrationPortals = declareRecords<RegistrationPortal>({
   name: 'registration_portals',
   domains,
-  access: {
-    ...readers.loyalty,
-    add: ['membership.manage', 'settings.manage'],
-    change: ['membership.manage', 'settings.manage'],
-    remove: [],
-    shares: 'customers',
-  },
+  access: setupAccess,
   cloud: {
     table: 'korvel_customer_registration_portals',
     order: 23,
@@ -313,13 +302,7 @@ export const memberships = declareRecords<MembershipRecord>({
   },
   indexes: ['customer', 'code', 'hash', 'name'],
   domains,
-  access: {
-    ...readers.loyalty,
-    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
-    remove: ['customers.delete'],
-    shares: 'customers',
-  },
+  access: cardAccess,
   cloud: {
     table: 'korvel_memberships',
     order: 25,

@@ -1,3 +1,4 @@
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
@@ -35,17 +36,19 @@ export interface StockCountItem extends BusinessRecord {
   countedBy?: string;
 }
 
+const access: Access = {
+  ...readers.inventory,
+  add: ['stock_count.manage'],
+  change: ['stock_count.manage'],
+  remove: ['stock_count.manage'],
+};
+
 export const stockCounts = declareRecords<StockCount>({
   name: 'stock_counts',
   columns: { created_at: ({ createdAt }) => createdAt, status: ({ status }) => status },
   indexes: ['branch_id, created_at'],
   domains: ['stock_counts'],
-  access: {
-    ...readers.inventory,
-    add: ['stock_count.manage'],
-    change: ['stock_count.manage'],
-    remove: ['stock_count.manage'],
-  },
+  access,
   cloud: wholeRecord({ table: 'korvel_stock_counts' }),
 });
 
@@ -59,11 +62,6 @@ export const stockCountItems = declareRecords<StockCountItem>({
   },
   indexes: ['count_id, item', 'count_id, product_name', 'count_id, differs'],
   domains: ['stock_counts'],
-  access: {
-    ...readers.inventory,
-    add: ['stock_count.manage'],
-    change: ['stock_count.manage'],
-    remove: ['stock_count.manage'],
-  },
+  access,
   cloud: wholeRecord({ table: 'korvel_stock_count_lines' }),
 });
