@@ -1,3 +1,4 @@
+import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -123,4 +124,13 @@ test('someone who only watches publishes nothing and reads what the branch has p
     'features.bills.title',
     'new',
   );
+});
+
+test('what somebody saw of a branch leaves the device with them', async () => {
+  await takeSeat(session);
+  await monitoring.publishNow();
+  const kept = async () => (await keyValueStore.keys('korvel.feature-monitor.')).length;
+  expect(await kept()).toBe(1);
+  await leaveSeat();
+  expect(await kept()).toBe(0);
 });

@@ -1,7 +1,9 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { onSeatLeft } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   hasMatchingSupabaseKorvelSession,
@@ -45,6 +47,16 @@ const snapshotStores = (prefix: string, rebuildable: boolean) =>
 const snapshots = snapshotStores('korvel.feature-monitor.cache.v1', true);
 /** The changed features that have not reached the cloud yet. */
 const uploads = snapshotStores('korvel.feature-monitor.pending.v1', false);
+
+/** They show what their owner sees, wages too, and are made anew for the next one. */
+const forgetAll = async () =>
+  replaceStoredValues((await keyValueStore.keys('korvel.feature-monitor.')).map((key) => [key, null]));
+
+onSeatLeft(async () => {
+  await forgetAll();
+  // One may be about to be stored.
+  inTurn(forgetAll).catch(() => undefined);
+});
 
 const AFTER_START_MS = 900;
 const AFTER_CHANGE_MS = 1800;
