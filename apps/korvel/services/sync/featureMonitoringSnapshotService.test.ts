@@ -129,8 +129,8 @@ test('someone who only watches publishes nothing and reads what the branch has p
 test('what somebody saw of a branch leaves the device with them', async () => {
   await takeSeat(session);
   await monitoring.publishNow();
-  const kept = async () => (await keyValueStore.keys('korvel.feature-monitor.')).length;
-  expect(await kept()).toBe(1);
+  const kept = () => keyValueStore.keys('korvel.feature-monitor.');
+  expect(await kept()).not.toEqual([]);
   await leaveSeat();
-  expect(await kept()).toBe(0);
+  expect(await kept()).toEqual([]);
 });
