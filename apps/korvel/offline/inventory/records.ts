@@ -120,6 +120,8 @@ export interface StockLevel extends BusinessRecord, StockSum {
   ownMovementId?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
   cloud?: StockSum & { revision: number; cost?: StockCost };
+  /** What it has told while movements of this device were on their way: newer than their answer, perhaps. */
+  told?: StockLevel['cloud'];
 }
 
 /** An expiry batch as people see it. */

@@ -133,6 +133,13 @@ export function afterMovements(
 
 type CloudLevel = NonNullable<StockLevel['cloud']>;
 
+const newerOf = (a: CloudLevel, b: CloudLevel | undefined): CloudLevel =>
+  b && b.revision > a.revision ? b : a;
+
+/** The level with what the cloud has told before it is known whether that holds the movements on their way. */
+export const withTold = (level: StockLevel, cloud: CloudLevel): StockLevel =>
+  newerOf(cloud, level.told) === level.told ? level : { ...level, told: cloud };
+
 /**
  * The level once the cloud has told its own: that, and what has yet to go up. `accepted` are movements that the cloud has
  * counted in for the first time.
@@ -144,12 +151,13 @@ export function afterCloud(
 ): StockLevel {
   const unsent = combine(combine(level, level.cloud, -1), countOf(accepted), -1);
   // An older answer that came late says nothing new, but what it accepted has gone up all the same.
-  const known = level.cloud && level.cloud.revision > cloud.revision ? level.cloud : cloud;
+  const known = newerOf(newerOf(cloud, level.cloud), level.told);
   const count = withDetails(combine(unsent, known, 1), known);
   const lots = withoutSpentLots(count.lots);
   // Everybody ends with the cloud's cost, in whatever order the goods came in at each till.
   const { cost } = known;
-  return { ...level, ...count, lots, cost, peak: Math.max(level.peak, count.quantity), cloud: known };
+  const peak = Math.max(level.peak, count.quantity);
+  return { ...level, ...count, lots, cost, peak, cloud: known, told: undefined };
 }
 
 /**

@@ -1,5 +1,5 @@
-import type { MovementInput } from './records';
-import { unsortedQuantity } from './stockCounts';
+import type { InventoryMovement, MovementInput, StockLevel } from './records';
+import { afterCloud, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockMovements } from './stockLedger';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -67,4 +67,13 @@ test('a batch that somebody chose gives no more than it has', async () => {
   if (!found) throw new Error('No level');
   expect(lotsOfBatch(found, 'june', 5)).toEqual([{ lotId: 'june', quantityDelta: -5 }]);
   expect(() => lotsOfBatch(found, 'june', 5.5)).toThrow('does not have enough stock');
+});
+
+test('what another till received while a sale was on its way counts, also when the answer to that sale is older', () => {
+  const count = { meters: 0, lots: {} };
+  const sale = { ...move(-3), id: 'sale' } as InventoryMovement;
+  const waiting = { quantity: 110, peak: 113, ...count, cloud: { quantity: 113, revision: 7, ...count } };
+  const told = withTold(waiting as StockLevel, { quantity: 114, revision: 9, ...count });
+  expect(told.quantity).toBe(110);
+  expect(afterCloud(told, { quantity: 110, revision: 8, ...count }, [sale]).quantity).toBe(114);
 });

@@ -8,7 +8,14 @@ import { newUuid } from '@/platform/values/newUuid';
 import { policyOf } from './inventoryPolicyRecords';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
-import { afterCloud, afterMovements, afterUpload, roundQuantity, unsortedQuantity } from './stockCounts';
+import {
+  afterCloud,
+  afterMovements,
+  afterUpload,
+  roundQuantity,
+  unsortedQuantity,
+  withTold,
+} from './stockCounts';
 
 export interface StockItem {
   productId: string;
@@ -50,8 +57,10 @@ export const stockLevels = declareRecords<StockLevel>({
     fromRow: toLevel,
     unsettled: unsettledLevels,
     // The answer to what is on its way brings the cloud's number, and says what is in it.
-    resolve: (mine, theirs, isUnsettled) =>
-      theirs.cloud && !isUnsettled ? afterCloud(mine, theirs.cloud) : mine,
+    resolve(mine, { cloud }, isUnsettled) {
+      if (!cloud) return mine;
+      return isUnsettled ? withTold(mine, cloud) : afterCloud(mine, cloud);
+    },
   },
 });
 
