@@ -97,7 +97,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Name or phone': 'Pangalan o numero',
   'Add customer': 'Magdagdag ng customer',
   'Nobody is on file yet.': 'Wala pang nakalista.',
-  'Add your regulars: a name is enough.': 'Ilista ang mga suki: sapat na ang pangalan.',
+  'A name is enough to begin.': 'Sapat na ang pangalan.',
   'No customer matches your search.': 'Walang customer na tumugma sa hinahanap mo.',
   'Edit customer': 'Baguhin ang customer',
   'Save customer': 'I-save ang customer',

@@ -26,8 +26,8 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Until then, see who is a member, and until when, under Membership.':
     'Sa ngayon, tingnan sa Membership kung sino ang member at hanggang kailan.',
   'Go to Membership': 'Pumunta sa Membership',
-  'Until then, printers are under Accessories, how customers pay under Payment, and what staff may do under Roles.':
-    'Sa ngayon, nasa Accessories ang printer, nasa Bayad ang mga paraan ng pagbabayad, at nasa Mga role ang puwedeng gawin ng staff.',
+  'Until then, printers are under Accessories, how customers pay under Cashbox, and what staff may do under Roles.':
+    'Sa ngayon, nasa Accessories ang printer, nasa Kaha ang mga paraan ng pagbabayad, at nasa Mga role ang puwedeng gawin ng staff.',
   'Until then, print a slip of each order for the kitchen. What is not paid yet is under Open bills.':
     'Sa ngayon, i-print ang slip ng bawat order para sa kusina. Nasa mga bukas na bill ang hindi pa bayad.',
   'Go to the open bills': 'Pumunta sa mga bukas na bill',

@@ -43,25 +43,20 @@ export function ListWithDetails<R extends { id: string }>({
 }: ListWithDetailsProps<R>) {
   const [shown, setShown] = useState(openedId);
   const [isAdding, setAdding] = useState(opensForm);
-  const add = () => setAdding(true);
   return (
     <>
       <RecordList
         {...list}
         card={(record) => <View style={styles.card}>{badge(record)}</View>}
         onOpen={({ id }) => setShown(id)}
-        empty={
-          query
-            ? { title: noMatch }
-            : { ...empty, ...(mayAdd && { action: { label: addLabel, onPress: add } }) }
-        }
+        empty={query ? { title: noMatch } : empty}
         header={above}
         filters={{
           fields: [{ name: 'query', label: searchesFor, kind: 'text' }],
           values: { query },
           onChange: (values) => onSearch(values.query),
         }}
-        acts={mayAdd ? [{ label: addLabel, onPress: add }] : []}
+        acts={mayAdd ? [{ label: addLabel, onPress: () => setAdding(true) }] : []}
       />
       {shown ? details(shown, () => setShown(undefined)) : null}
       {isAdding && mayAdd
