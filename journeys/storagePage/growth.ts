@@ -6,7 +6,6 @@ import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { copyOutRecords, registeredStores, type StoredRow } from '@/apps/korvel/offline/store/storeRegistry';
-import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { storeRecords } from './storeRecords';
@@ -126,7 +125,7 @@ const growth = {
       idempotencyKey: key,
       tenderContext: { settlementKey: key, online: false, receiptPrefix: 'RCP' },
     };
-    await transactionService.settleLocal(request, takeSaleFromStock);
+    await transactionService.settleLocal(request);
   },
 
   async findReceipt(index: number) {

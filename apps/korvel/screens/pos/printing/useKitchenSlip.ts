@@ -7,7 +7,7 @@ import { kitchenOrderOf, printKitchenOrderSlip } from '@/apps/korvel/services/pr
 /** Tells the kitchen of a sale what to make. Undefined where nobody cooks. */
 export function useKitchenSlip(sale: SaleTransaction | undefined): (() => Promise<unknown>) | undefined {
   const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
-  if (!sale || !['cafe', 'resto'].includes(vertical.id)) return undefined;
+  if (!sale || !vertical.food) return undefined;
   return async () => {
     const { cashierName } = await loadProfile({ businessId, branchId });
     const sold = kitchenOrderOf(sale, cashierName);
