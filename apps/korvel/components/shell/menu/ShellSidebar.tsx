@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelNav } from '@/apps/korvel/services/navigation/navigation';
@@ -39,6 +40,7 @@ function fontSizeOf(name: string): number {
 export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarProps) {
   const { vertical, businessName, loading } = useBusinessWorkspace();
   const { active, highlightedRoute } = useGuidedWalkthrough();
+  const { active: isHandedOver } = useCashierViewMode();
   const nav = getKorvelNav(role, permissions, vertical.id);
   const [openGroup, setOpenGroup] = useState(() => groupOf(nav, path));
   const brandName = businessName || vertical.name;
@@ -53,7 +55,7 @@ export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarP
       brandName={brandName}
       brandFontSize={fontSizeOf(brandName)}
       brandReady={!loading}
-      roleLabel={ROLE_LABELS[role]}
+      roleLabel={ROLE_LABELS[isHandedOver ? 'cashier' : role]}
       logoSource={vertical.logo}
       onLogOut={askToLeaveWorkspace}
     />
