@@ -6,6 +6,9 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'The owner has disconnected this device': 'Dinisconnect ng may-ari ang device na ito',
   'Its sales are kept here, and are sent after the owner logs in on it.':
     'Nakatago rito ang mga benta, at ipapadala kapag nag-login dito ang may-ari.',
+  'For a whole shift, log out instead: staff enter with their own PIN.':
+    'Para sa buong shift, mag-log out na lang: papasok ang staff gamit ang sarili nilang PIN.',
+  'Log out instead': 'Mag-log out na lang',
   'Enter your PIN once more': 'I-type ulit ang PIN mo',
   'What you sell is sent. What others change comes here after your PIN.':
     'Napapadala ang mga benta mo. Darating dito ang binago ng iba kapag na-type mo na ang PIN.',

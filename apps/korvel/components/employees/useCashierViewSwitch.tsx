@@ -1,16 +1,23 @@
 import { router, usePathname } from 'expo-router';
 import { type ReactNode, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
+import { askToLeaveWorkspace } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { derivePermissionsFromPolicy } from '@/apps/korvel/services/session/rights/cashierViewPolicy';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { useCashierViewMode } from './useCashierViewMode';
 import { switchCovered } from './ViewTransitionFade';
@@ -51,6 +58,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
   const [way, setWay] = useState<Way>();
   const rest = useRef<() => Promise<unknown>>(undefined);
   const [isSetting, setSetting] = useState(false);
+  const [hasStaff, setHasStaff] = useState(false);
   const { act } = useAction<Way>();
 
   async function change(to: Way) {
@@ -91,11 +99,18 @@ export function useCashierViewSwitch(): CashierViewSwitch {
       rest.current = then;
       const to = active ? 'exit' : 'enter';
       const place = to === 'exit' ? cashierViewModeService.getStateSync().enteredIn : undefined;
+      setHasStaff(to === 'enter' && (await listQuickPinStaff().catch(() => [])).length > 0);
       if (await hasVoidPin(place)) setWay(to);
       // The PIN stays behind when a business moves to another device: there is none that could lead back.
       else if (to === 'exit') await change('exit');
       else setSetting(true);
     });
+
+  /** In Cashier View the owner stays signed in, and all that they may read stays on the device. */
+  function logOutInstead() {
+    setWay(undefined);
+    void askToLeaveWorkspace();
+  }
 
   // Without a PIN there would be no way back that cashiers don't have.
   const prompt = isSetting ? (
@@ -120,7 +135,16 @@ export function useCashierViewSwitch(): CashierViewSwitch {
       }}
       onAuthorized={() => change(way)}
       onCancel={() => setWay(undefined)}
-    />
+    >
+      {hasStaff ? (
+        <View style={styles.instead}>
+          <AppText muted variant="caption" style={atoms.centered}>
+            For a whole shift, log out instead: staff enter with their own PIN.
+          </AppText>
+          <KitButton compact tone="secondary" label="Log out instead" onPress={logOutInstead} />
+        </View>
+      ) : null}
+    </OwnerPinPrompt>
   ) : null;
   return {
     isOwnerDevice: role === 'owner' || role === 'super_admin' || active,
@@ -130,3 +154,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     prompt,
   };
 }
+
+const styles = StyleSheet.create({
+  instead: { alignItems: 'center', gap: spacing.sm },
+});

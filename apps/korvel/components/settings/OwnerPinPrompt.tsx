@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -16,9 +17,18 @@ export interface OwnerPinPromptProps {
   verify: (pin: string) => Promise<boolean>;
   onAuthorized: () => unknown;
   onCancel: () => void;
+  /** Another way to the same end. */
+  children?: ReactNode;
 }
 
-export function OwnerPinPrompt({ title, text, verify, onAuthorized, onCancel }: OwnerPinPromptProps) {
+export function OwnerPinPrompt({
+  title,
+  text,
+  verify,
+  onAuthorized,
+  onCancel,
+  children,
+}: OwnerPinPromptProps) {
   const say = useVisibleText();
   const entry = usePinEntry({ verify, onAuthorized });
   return (
@@ -31,6 +41,7 @@ export function OwnerPinPrompt({ title, text, verify, onAuthorized, onCancel }: 
         </AppText>
       </View>
       <PinPad takesFocus entry={entry} />
+      {children}
       <KitButton label="Cancel" tone="secondary" onPress={onCancel} />
     </ModalLayer>
   );
