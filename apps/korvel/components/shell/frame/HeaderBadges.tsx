@@ -5,6 +5,7 @@ import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSy
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -50,12 +51,13 @@ function MoreButton({ name, ink, onPress }: { name: string; ink: string; onPress
 }
 
 function InlineBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
+  const say = useVisibleText();
   return (
     <>
       {learnModuleId ? <LearnButton moduleId={learnModuleId} /> : null}
       {onHeaderMore ? (
         <MoreButton
-          name={fillText('Open {title} actions', { title })}
+          name={fillText('Open {title} actions', { title: say(title) })}
           ink={look.ink}
           onPress={onHeaderMore}
         />
@@ -67,6 +69,7 @@ function InlineBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
 function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
+  const say = useVisibleText();
   return (
     <>
       <MoreButton name="More header actions" ink={look.ink} onPress={() => setOpen(!open)} />
@@ -81,7 +84,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
       >
         {onHeaderMore ? (
           <Tappable
-            aria-label={fillText('Open {title} actions', { title })}
+            aria-label={fillText('Open {title} actions', { title: say(title) })}
             onPress={() => {
               close();
               setTimeout(onHeaderMore, afterMenuMs);
@@ -90,7 +93,9 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
             style={styles.action}
           >
             <View style={styles.actionText}>
-              <AppText style={styles.actionLabel}>{fillText('{title} actions', { title })}</AppText>
+              <AppText style={styles.actionLabel}>
+                {fillText('{title} actions', { title: say(title) })}
+              </AppText>
             </View>
           </Tappable>
         ) : null}
