@@ -165,6 +165,11 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Fixed Qty': 'Bilang',
   Percentage: 'Percent',
   Expiry: 'Expiry',
+  'Stock now, in {unit}': 'Stock ngayon, sa {unit}',
+  'Count the stock: nothing says how many {to} one {from} is.':
+    'Bilangin ang stock: walang nagsasabi kung ilang {to} ang isang {from}.',
+  'Nothing says how many of the new unit its stock is. Set the stock of each size to 0, change the unit, then count them.':
+    'Walang nagsasabi kung ilan ang stock sa bagong unit. Gawing 0 ang stock ng bawat laki, palitan ang unit, saka bilangin.',
   'Opening stock cannot be negative.': 'Hindi puwedeng mas mababa sa zero ang stock.',
   'Low-stock quantity must be positive and percentage must be from 0 to 100.':
     'Dapat zero pataas ang bilang, at 0 hanggang 100 ang percent.',

@@ -324,6 +324,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'CSV inventory import': 'Galing sa CSV',
   'Inventory setup table': 'Binago sa listahan',
   'Opening stock': 'Panimulang stock',
+  'Counted in another unit': 'Binilang sa ibang unit',
   'Bulk inventory setup add stock': 'Dinagdagan nang sabay-sabay',
   'Bulk inventory set and add': 'Itinakda at dinagdagan nang sabay-sabay',
   'Bulk inventory setup count': 'Binilang nang sabay-sabay',

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -15,6 +15,7 @@ import {
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { isInMeters } from '@/apps/korvel/services/hardware/roofingLine';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -112,6 +113,10 @@ export function ProductEditor({
   const nameField = useRef<TextInput>(null);
   const isUsed = useRef(false);
 
+  /** The one to which the stock doesn't convert. */
+  const [unitToCount, setUnitToCount] = useState<string>();
+  if (errors.countedStock && unitToCount !== unit) setUnitToCount(unit);
+
   // Who adds a product types its name at once. A dialog that opens takes the focus first; quick hands are not led back.
   useEffect(() => {
     if (productId) return;
@@ -119,16 +124,19 @@ export function ProductEditor({
     return () => clearTimeout(timer);
   }, [productId]);
 
+  /** What was counted in one unit says nothing in another. */
+  const countedIn = (next: string) => ({ unit: next, ...(next !== unit && { countedStock: '' }) });
+
   function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe') {
     const becomesService = policy === 'none';
     if (policy === 'recipe') {
-      change({ ...madeToOrder, unit: unit === 'service' ? 'pcs' : unit });
+      change({ ...madeToOrder, ...countedIn(unit === 'service' ? 'pcs' : unit) });
       return;
     }
     change({
       itemKind: becomesService ? 'service' : 'stock_item',
       inventoryPolicy: becomesService && inventoryPolicy === 'recipe' && !isKitchen ? 'recipe' : policy,
-      unit: becomesService ? 'service' : unit === 'service' ? 'pcs' : unit,
+      ...countedIn(becomesService ? 'service' : unit === 'service' ? 'pcs' : unit),
     });
   }
 
@@ -137,21 +145,24 @@ export function ProductEditor({
     const isCut = measure === 'length';
     change({
       // Of a roll, nobody counts how many cuts are left.
-      unit: { quantity: counted, weight: 'kg', length: 'm' }[measure],
+      ...countedIn({ quantity: counted, weight: 'kg', length: 'm' }[measure]),
       tracksMeters: isCut,
       metersPerUnit: isCut ? '1' : '',
     });
   }
 
   const chooseUnit = (next: string) =>
-    change({ unit: next, ...(values.tracksMeters && { metersPerUnit: isInMeters(next) ? '1' : '' }) });
+    change({
+      ...countedIn(next),
+      ...(values.tracksMeters && { metersPerUnit: isInMeters(next) ? '1' : '' }),
+    });
 
   function chooseCategory(categoryId: string) {
     const name = categories
       .find(({ id }) => id === categoryId)
       ?.name.trim()
       .toLowerCase();
-    change({ categoryId, ...(!usesConsumables && name === KG_CATEGORY && { unit: 'kg' }) });
+    change({ categoryId, ...(!usesConsumables && name === KG_CATEGORY && countedIn('kg')) });
   }
 
   const offered = usesConsumables
@@ -221,6 +232,14 @@ export function ProductEditor({
         </RowField>
         <RowField>{unitField}</RowField>
       </FieldRow>
+      {unitToCount === unit ? (
+        <TextField
+          label={fillText('Stock now, in {unit}', { unit })}
+          placeholder="0"
+          {...decimal}
+          {...text('countedStock')}
+        />
+      ) : null}
       <FieldRow>
         {showCategory ? (
           <RowField share={2}>

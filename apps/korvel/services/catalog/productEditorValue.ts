@@ -29,6 +29,8 @@ export interface ProductEditorValue {
   name: string;
   sellingPrice: string;
   unit: string;
+  /** Of a product whose stock doesn't convert to the unit that it has from now on. */
+  countedStock: string;
   categoryId: string;
   costPrice: string;
   tracksMeters: boolean;
@@ -71,6 +73,7 @@ export const blankProduct: ProductEditorValue = {
   name: '',
   sellingPrice: '',
   unit: 'pcs',
+  countedStock: '',
   categoryId: '',
   costPrice: '',
   tracksMeters: false,

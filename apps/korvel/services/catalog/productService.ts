@@ -1,6 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { type InventoryCatalogItemEdit, updateInventoryCatalogItemsBatch } from './catalogBatches';
@@ -40,11 +41,18 @@ export const productService = {
     return createProductsBatch(inputs.map((input) => ({ createdBy: userId, ...input })));
   },
 
-  async update(scope: OfBusiness, id: string, patch: ProductPatch): Promise<CatalogProduct> {
+  async update(
+    scope: OfBusiness,
+    id: string,
+    patch: ProductPatch,
+    together?: Together,
+  ): Promise<CatalogProduct> {
     const { userId } = await requireRight('products.edit');
-    const product = await updateProduct(scope, id, { updatedBy: userId, ...patch });
-    followPriceChange(product, patch);
-    return product;
+    return within(together, async (all) => {
+      const product = await updateProduct(scope, id, { updatedBy: userId, ...patch }, all);
+      all.afterwards.add(() => followPriceChange(product, patch));
+      return product;
+    });
   },
 
   async updateInventoryBatch(edits: readonly InventoryCatalogItemEdit[]) {

@@ -22,6 +22,7 @@ export type ValidatedProductValue = PricedGoods &
     itemKind: ProductEditorValue['itemKind'];
     inventoryPolicy: InventoryPolicy;
     openingStock: number;
+    countedStock?: number;
     lowStockAlertMode: ProductEditorValue['lowStockAlertMode'];
     lowStockAlertValue: number;
     expiryDate?: string;
@@ -38,6 +39,7 @@ export type ProductField =
   | 'costPrice'
   | 'wholesaleTiers'
   | 'openingStock'
+  | 'countedStock'
   | 'lowStockAlertValue'
   | 'expiryDate'
   | 'barcode'
@@ -159,9 +161,16 @@ function readCost(value: ProductEditorValue, isCostRequired: boolean) {
   return { costPrice, purchasePackQuantity, purchasePackCost, purchaseUnitCost };
 }
 
-function readStock({ openingStock, lowStockAlertMode, lowStockAlertValue, expiryDate }: ProductEditorValue) {
+function readStock(value: ProductEditorValue) {
+  const { openingStock, lowStockAlertMode, lowStockAlertValue, expiryDate } = value;
   const stock = readNumber(openingStock);
   check(isAmount(stock), 'openingStock', 'Opening stock cannot be negative.');
+  const countedStock = readOptionalNumber(value.countedStock);
+  check(
+    countedStock === undefined || isAmount(countedStock),
+    'countedStock',
+    'Enter a quantity of 0 or more.',
+  );
   const alert = readNumber(lowStockAlertValue);
   const isAlertFine = isAmount(alert) && (lowStockAlertMode !== 'percentage' || alert <= 100);
   check(
@@ -176,6 +185,7 @@ function readStock({ openingStock, lowStockAlertMode, lowStockAlertValue, expiry
   );
   return {
     openingStock: stock,
+    countedStock,
     lowStockAlertMode,
     lowStockAlertValue: alert,
     expiryDate: textOrNone(expiryDate),

@@ -1,6 +1,8 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type InventoryCatalogItemEdit,
@@ -9,6 +11,7 @@ import {
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { stockInNewUnit } from './changedUnit';
 import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
 
 /** What becomes the same for many items; whatever is missing stays as it is with each. */
@@ -46,8 +49,18 @@ export async function bulkUpdateProducts(
   const { userId } = await requireRight('products.edit');
   let count = 0;
   await moveByHand(async (together) => {
-    const items = await inventoryRepository.getMany(scope, ids, together);
-    count = items.length;
+    const chosen = await inventoryRepository.getMany(scope, ids, together);
+    count = chosen.length;
+    const ofUnit = unit?.trim() ? new Set(chosen.map(({ productId }) => productId)) : [];
+    for (const product of await products.getMany(scope, [...ofUnit], together)) {
+      const recounted = await stockInNewUnit(product, { unit: unit?.trim() }, setQuantity, together);
+      await recordStock(
+        recounted.map((movement) => ({ ...movement, createdBy: userId })),
+        together,
+      );
+    }
+    // By now in the new unit.
+    const items = unit ? await inventoryRepository.getMany(scope, ids, together) : chosen;
     const edits = items.map(
       ({ productId, variantId }): InventoryCatalogItemEdit => ({
         ...scope,

@@ -1,3 +1,4 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -14,11 +15,13 @@ import {
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   type AlertSetting,
+  moveByHand,
   storeLowStockAlerts,
   updateLowStockAlert,
 } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
+import { stockInNewUnit } from './changedUnit';
 
 /** What a form holds of a product, as it is stored. */
 function fieldsOf(
@@ -27,6 +30,7 @@ function fieldsOf(
     lowStockAlertMode: __,
     lowStockAlertValue: ___,
     expiryDate: ____,
+    countedStock: _____,
     ...fields
   }: ValidatedProductValue,
   { photoUri, thumbnailUri }: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
@@ -111,6 +115,20 @@ async function addProduct(
   });
 }
 
+/** Its stock is in the new unit as soon as it is. */
+const changeProduct = (
+  scope: BranchScope,
+  id: string,
+  patch: ProductPatch,
+  counted: number | undefined,
+): Promise<CatalogProduct> =>
+  writeTogether(async (together) => {
+    const before = patch.unit ? await products.get(scope, id, together) : undefined;
+    const movements = before ? await stockInNewUnit(before, patch, counted, together) : [];
+    if (movements.length > 0) await moveByHand(async () => movements, together);
+    return productService.update(scope, id, patch, together);
+  });
+
 export interface OpenedProduct {
   product: CatalogProduct;
   alert: AlertSetting;
@@ -125,7 +143,7 @@ export async function saveProduct(
 ): Promise<CatalogProduct> {
   const fields = fieldsOf(value, photo);
   const saved = opened
-    ? await productService.update(scope, opened.product.id, changesOf(opened.product, fields))
+    ? await changeProduct(scope, opened.product.id, changesOf(opened.product, fields), value.countedStock)
     : await addProduct(scope, fields, value);
   if (opened && !isSameAlert(alertOf(value), opened.alert)) await updateLowStockAlert(saved, alertOf(value));
   if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');

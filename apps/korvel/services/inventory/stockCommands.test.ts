@@ -133,7 +133,7 @@ test('many items are changed as one, each from what it has; a wrong number chang
   await receive(soap, 3);
   const ids = [soap, large.id];
   await expect(bulkUpdateProducts(scope, ids, { addQuantity: 5, costPrice: -1 })).rejects.toThrow(/negative/);
-  expect(await bulkUpdateProducts(scope, ids, { addQuantity: 5, sellingPrice: 12, unit: 'box' })).toBe(2);
+  expect(await bulkUpdateProducts(scope, ids, { addQuantity: 5, sellingPrice: 12, unit: 'piece' })).toBe(2);
   const facts = async () =>
     (await inventory.page(scope)).records.map(({ name, currentStock, sellingPrice, unit }) => [
       name,
@@ -142,9 +142,9 @@ test('many items are changed as one, each from what it has; a wrong number chang
       unit,
     ]);
   expect(await facts()).toEqual([
-    ['Cola', 0, 10, 'box'],
-    ['Cola Large', 5, 12, 'box'],
-    ['Soap', 8, 12, 'box'],
+    ['Cola', 0, 10, 'piece'],
+    ['Cola Large', 5, 12, 'piece'],
+    ['Soap', 8, 12, 'piece'],
   ]);
   await bulkUpdateProducts(scope, ids, { setQuantity: 10, addQuantity: 1 });
   expect((await facts()).map(([, stock]) => stock)).toEqual([0, 11, 11]);

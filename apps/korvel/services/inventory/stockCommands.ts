@@ -58,21 +58,22 @@ function eventOf(movements: readonly InventoryMovement[]) {
  */
 export const moveByHand = (
   plan: (together: Together) => Promise<readonly MovementInput[]>,
-  alongside?: (together: Together) => Promise<unknown>,
+  whole?: Together,
 ): Promise<readonly InventoryMovement[]> =>
-  carryOut({
-    right: 'inventory.adjust',
-    async work({ userId }, together) {
-      const movements = await plan(together);
-      const saved = await recordStock(
-        movements.map((movement) => ({ createdBy: userId, ...movement })),
-        together,
-      );
-      await alongside?.(together);
-      return saved;
+  carryOut(
+    {
+      right: 'inventory.adjust',
+      async work({ userId }, together) {
+        const movements = await plan(together);
+        return recordStock(
+          movements.map((movement) => ({ createdBy: userId, ...movement })),
+          together,
+        );
+      },
+      event: eventOf,
     },
-    event: eventOf,
-  });
+    whole,
+  );
 
 export interface StockChange {
   type: MovementType;
@@ -99,13 +100,18 @@ const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 
 });
 
 /** What somebody has just counted: the difference is worked out from what is in stock by then. */
-export const countStock = (item: StockedItem, counted: number, reason: string): Promise<unknown> =>
+export const countStock = (
+  item: StockedItem,
+  counted: number,
+  reason: string,
+  whole?: Together,
+): Promise<unknown> =>
   moveByHand(async (together) => {
     const [level] = await levelsOf(item, [item], together);
     const quantityDelta = roundQuantity(counted - (level?.quantity ?? 0));
     const count = { counted, countedAt: new Date().toISOString() };
     return [{ ...scopeOf(item), ...itemOf(item), type: 'stock_count', quantityDelta, reason, ...count }];
-  });
+  }, whole);
 
 /** A batch as a form shows it. The one without an id and an expiry holds whatever belongs to no batch. */
 export interface LotDraft {

@@ -1,0 +1,88 @@
+import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import {
+  blankProduct,
+  type ProductEditorValue,
+  toEditorValue,
+} from '@/apps/korvel/services/catalog/productEditorValue';
+import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { bulkUpdateProducts } from './bulkUpdateProducts';
+import { saveProduct } from './saveProduct';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const alert = { mode: 'fixed_quantity', value: 10 } as const;
+const add = (unit: string, more = {}) =>
+  catalog.createProduct({ ...scope, name: 'Rice', categoryId: '', unit, sellingPrice: 60, ...more });
+const stockOf = async (productId: string) => {
+  const [level] = await levelsOf(scope, [{ productId }]);
+  return [level?.quantity, level?.cost?.unit];
+};
+
+async function change(product: Awaited<ReturnType<typeof add>>, changed: Partial<ProductEditorValue>) {
+  const values = { ...toEditorValue(product), ...changed };
+  const result = validateProductEditorValue(values, { requireCategory: false });
+  if (!result.valid) throw new Error(result.message);
+  return saveProduct(scope, { product, alert }, result.value, { ...blankProduct, ...values });
+}
+
+beforeEach(() => enterWorkplace({ ...scope, userId: 'nena', role: 'owner' }));
+
+test.each([
+  ['kg', 2, { unit: 'g' }, {}, [2000, 0.09]],
+  ['kg', 0, { unit: 'g' }, {}, [0, 0.09]],
+  ['kg', -0.5, { unit: 'g' }, {}, [-500, 0.09]],
+  [
+    'pcs',
+    18,
+    { unit: 'Box' },
+    { purchasePackName: 'box', purchasePackQuantity: 12, purchasePackCost: 1080 },
+    [1.5, 1080],
+  ],
+  [
+    'box',
+    2,
+    { unit: 'pcs', purchasePackName: 'box', purchasePackQuantity: '12', purchasePackCost: '90' },
+    {},
+    [24, 7.5],
+  ],
+  ['pcs', 3, { unit: 'piece' }, {}, [3, 90]],
+  ['sack', 2, { unit: 'kg', countedStock: '90' }, {}, [90, 2]],
+])('%s: %d are worth the same with %p', async (unit, quantity, changed, more, expected) => {
+  const product = await add(unit, more);
+  const item = { ...scope, productId: product.id };
+  await recordStock([{ ...item, type: 'purchase', quantityDelta: 5, unitCost: 90 }]);
+  await recordStock([{ ...item, type: 'sale', quantityDelta: quantity - 5 }]);
+  expect((await change(product, changed)).unit).toBe(changed.unit);
+  expect(await stockOf(product.id)).toEqual(expected);
+});
+
+test('batches keep their dates, and what does not convert stays as it is until somebody has counted it', async () => {
+  const product = await add('kg');
+  const item = { ...scope, productId: product.id };
+  const details = {
+    expiryDate: '2031-01-01',
+    source: 'opening',
+    receivedAt: '2026-01-01',
+    sellingPrice: 50,
+  } as const;
+  await recordStock([
+    { ...item, type: 'purchase', quantityDelta: 3, lots: [{ lotId: 'old', quantityDelta: 2, details }] },
+  ]);
+  await expect(change(product, { unit: 'sack' })).rejects.toThrow('Count the stock');
+  await expect(bulkUpdateProducts(scope, [product.id], { unit: 'sack' })).rejects.toThrow('Count the stock');
+  expect([await stockOf(product.id), (await catalog.getProduct(scope, product.id))?.unit]).toEqual([
+    [3, undefined],
+    'kg',
+  ]);
+
+  await bulkUpdateProducts(scope, [product.id], { unit: 'g', addQuantity: 500 });
+  const [level] = await levelsOf(scope, [item]);
+  expect(level).toMatchObject({
+    quantity: 3500,
+    lots: { old: { quantity: 2000, expiryDate: '2031-01-01', sellingPrice: 0.05 } },
+  });
+  // A till that tells later of what it sold before is in these counts: the newest says what there is.
+  const counts = await stockMovements.find(scope, { where: "type = 'stock_count'", order: 'created_at' });
+  expect(counts.map(({ counted }) => counted).sort()).toEqual([0, 3000]);
+});
