@@ -7,14 +7,19 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const millisecondsOf = (instant: Instant): number =>
   typeof instant === 'number' ? instant : new Date(instant).getTime();
 
-/**
- * The calendar date in the Philippines, "YYYY-MM-DD", whatever the device's own time zone; empty text when the
- * instant does not read as a time.
- */
-export function philippineBusinessDate(instant: Instant = Date.now()): string {
+/** As clocks in the Philippines show it, whatever the device's own time zone; empty when it does not read as a time. */
+function philippineTime(instant: Instant): string {
   const shifted = new Date(millisecondsOf(instant) + PHILIPPINE_OFFSET_MS);
-  return Number.isNaN(shifted.getTime()) ? '' : shifted.toISOString().slice(0, 10);
+  return Number.isNaN(shifted.getTime()) ? '' : shifted.toISOString();
 }
+
+/** The calendar date, "YYYY-MM-DD". */
+export const philippineBusinessDate = (instant: Instant = Date.now()): string =>
+  philippineTime(instant).slice(0, 10);
+
+/** "YYYY-MM-DD HH:MM" */
+export const philippineMinute = (instant: Instant): string =>
+  philippineTime(instant).slice(0, 16).replace('T', ' ');
 
 /** So many days from today; before it where there are fewer than none. */
 export const businessDateIn = (days: number): string => philippineBusinessDate(Date.now() + days * DAY_MS);

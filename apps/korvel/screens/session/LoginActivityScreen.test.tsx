@@ -25,3 +25,11 @@ test('the file holds every entry that the filters leave, not only the page that 
   const [file] = testShare.shared();
   expect((await readText((file as { uri: string }).uri)).split('\n')).toHaveLength(1 + 25);
 });
+
+test('a sign-in early in the morning stands on its day, at the time that the shop’s clock showed', async () => {
+  const timestamp = '2026-12-23T22:16:00.000Z';
+  await loginActivityService.record({ timestamp, email: 'early@kape.ph', status: 'success', message: '' });
+  expect(await loginActivityService.list({ date: '2026-12-24', user: 'early' })).toHaveLength(1);
+  await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
+  await screen.findByText(/2026-12-24 06:16$/);
+});

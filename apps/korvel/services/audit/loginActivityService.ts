@@ -1,5 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { isOnPhilippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
 import { newestOf, shortId } from './auditLog';
 
@@ -47,7 +48,7 @@ const isAny = (wanted: string | undefined) => !wanted || wanted === 'all';
 
 function passes(entry: LoginActivityEntry, { date, role, branchId, user, status }: LoginActivityFilters) {
   return (
-    (!date || entry.timestamp.startsWith(date)) &&
+    (!date || isOnPhilippineBusinessDate(entry.timestamp, date)) &&
     (isAny(role) || entry.role === role) &&
     (isAny(status) || entry.status === status) &&
     holds(entry.branchId, branchId) &&

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { LoginActivityEntry } from '@/apps/korvel/services/audit/loginActivityService';
+import { philippineMinute } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -8,7 +9,6 @@ const dotColors: Readonly<Record<string, string>> = { success: colors.success, f
 
 export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
   const { email, role, branchId, status, timestamp, message } = entry;
-  const time = timestamp.slice(0, 16).replace('T', ' ');
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: dotColors[status] ?? colors.textMuted }]} />
@@ -22,7 +22,7 @@ export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
           </AppText>
         </View>
         <AppText muted translate={false} variant="caption">
-          {`${role || 'role'} · ${branchId || 'branch'} · ${time}`}
+          {`${role || 'role'} · ${branchId || 'branch'} · ${philippineMinute(timestamp)}`}
         </AppText>
         <AppText translate={false} style={styles.message}>
           {message}
