@@ -23,7 +23,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Pick from common dishes': 'Pumili sa mga karaniwang putahe',
   'Pick from common services': 'Pumili sa mga karaniwang serbisyo',
   'How many do you have?': 'Ilan ang nasa tindahan?',
-  'Open Inventory': 'Buksan ang inventory',
+  'Open Inventory': 'Sa inventory',
   'Count those in the cart, too.': 'Isama sa bilang ang nasa cart.',
   'Add to cart': 'Ilagay sa cart',
   '{name} cannot be sold until a price is saved.': 'Hindi pa mabebenta ang {name}. Lagyan muna ng presyo.',
