@@ -12,7 +12,7 @@ import { useAction } from '@/ui/useAction';
 import { PictureSources } from './PictureSources';
 import { ProductPicture } from './ProductPicture';
 
-interface PictureAddresses {
+export interface PictureAddresses {
   photoUri: string;
   thumbnailUri: string;
 }
@@ -23,10 +23,9 @@ export interface PhotoFieldProps {
   disabled?: boolean;
 }
 
-/** A product's picture: taken, chosen, or one of the built-in icons. It is kept when the product is saved. */
-export function PhotoField({ values, onChange, disabled = false }: PhotoFieldProps) {
+/** Takes a picture or asks for one, and hands it over as a product keeps it. */
+export function usePhotoPick(onChange: (picture: PictureAddresses) => void) {
   const { action, act } = useAction<PictureSource>();
-
   const pick = (source: PictureSource) =>
     act(source, async () => {
       try {
@@ -40,7 +39,12 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
         await notify('Upload failed', 'The picture could not be opened. Please try another one.');
       }
     });
+  return { action, pick };
+}
 
+/** A product's picture: taken, chosen, or one of the built-in icons. It is kept when the product is saved. */
+export function PhotoField({ values, onChange, disabled = false }: PhotoFieldProps) {
+  const { action, pick } = usePhotoPick(onChange);
   return (
     <View style={atoms.lineMd}>
       <ProductPicture of={values} size={72} />

@@ -27,6 +27,8 @@ export interface CatalogFilter extends BranchScope {
   photo?: ProductPhotoTab;
   /** Products that are made to order, or all others. */
   isMenu?: boolean;
+  /** Without their variants. */
+  isWhole?: boolean;
 }
 
 /** A category's name counts for everything that is in it. */
@@ -44,6 +46,7 @@ export function catalogCondition({
   productId,
   photo,
   isMenu,
+  isWhole = false,
 }: CatalogFilter): SqlPart {
   const branch = ofBranch({ businessId, branchId });
   const words = searchForm(query).split(' ').filter(Boolean);
@@ -55,6 +58,7 @@ export function catalogCondition({
       ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
       ...(photo ? ['photo = ?'] : []),
       ...(isMenu === undefined ? [] : [`item_kind ${isMenu ? '=' : '<>'} 'menu_item'`]),
+      ...(isWhole ? ['variant_id IS NULL'] : []),
       ...words.map(() => WORD_IS_FOUND),
     ].join(' AND '),
     params: [

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
 import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
+import { MenuScreen } from '@/apps/korvel/screens/menu/MenuScreen';
 import { InventoryShellScreen, type InventoryShellScreenProps } from './InventoryShellScreen';
 
 /** A restaurant sells dishes and counts what they are made of. */
@@ -14,8 +14,7 @@ export function KitchenInventoryTabs(props: Omit<InventoryShellScreenProps, 'ite
       active={tab}
       onChange={setTab}
       tabs={[
-        // Stand-in: dishes are products among others until menus and their recipes have a screen.
-        { key: 'menu', label: 'Menu', content: <ProductsScreen role={role} /> },
+        { key: 'menu', label: 'Menu', content: <MenuScreen role={role} /> },
         {
           key: 'inventory',
           label: 'Inventory · Supplies',

@@ -1,0 +1,174 @@
+import { costOfUses, type Stocked, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
+import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
+import { getUnitRule, normalizeVerticalUnit, type UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
+import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+
+// A dish as it is typed, and what can be told of it meanwhile.
+
+export const STATIONS = ['counter', 'bar', 'kitchen', 'grill', 'dessert'] as const;
+
+export interface TypedIngredient extends StockItem {
+  name: string;
+  quantity: string;
+  unit: string;
+  /** The number in "1 cup = … g", where somebody has just said it. */
+  said?: string;
+  /** What one unit of the stock costs, where nobody had said that. */
+  cost?: string;
+  /** In which unit it lies in stock, and what one costs. */
+  stocked: Stocked;
+}
+
+export interface TypedRecipe {
+  /** So many dishes are made with the ingredients. */
+  makes: string;
+  lines: TypedIngredient[];
+}
+
+export interface TypedSize {
+  id: string;
+  name: string;
+  price: string;
+  /** Absent: made like the first size. */
+  own?: TypedRecipe;
+}
+
+/** What a dish takes out of stock: its ingredients, itself, or nothing. */
+export type DishStock = 'recipe' | 'direct' | 'none';
+
+export interface TypedDish {
+  name: string;
+  price: string;
+  category: string;
+  station: string;
+  photoUri: string;
+  thumbnailUri: string;
+  /** Of the dish itself, once there are others. */
+  sizeName: string;
+  sizes: TypedSize[];
+  stock: DishStock;
+  recipe: TypedRecipe;
+  /** Of what is sold as it lies there. */
+  onHand: string;
+  unit: string;
+}
+
+export const blankDish: TypedDish = {
+  name: '',
+  price: '',
+  category: 'Drinks',
+  station: 'bar',
+  photoUri: '',
+  thumbnailUri: '',
+  sizeName: 'Regular',
+  sizes: [],
+  stock: 'recipe',
+  recipe: { makes: '1', lines: [] },
+  onHand: '0',
+  unit: 'pcs',
+};
+
+/** A recipe without ingredients says nothing about the stock. */
+export const stockOf = ({ stock, recipe }: TypedDish): DishStock =>
+  stock === 'recipe' && recipe.lines.length === 0 ? 'none' : stock;
+
+/** What has to be known to count the unit in that of the stock: of a cup its grams, of a bottle its millilitres. */
+export function askedOf({ unit, stocked }: Pick<TypedIngredient, 'unit' | 'stocked'>) {
+  const rule = getUnitRule(stocked.unit);
+  return rule && rule.dimension !== 'count'
+    ? { fromUnit: unit, toUnit: rule.canonicalUnit }
+    : { fromUnit: stocked.unit, toUnit: getUnitRule(unit)?.canonicalUnit ?? normalizeVerticalUnit(unit) };
+}
+
+export function saidOf(line: TypedIngredient): UnitFact | undefined {
+  const multiplier = readOptionalNumber(line.said);
+  return multiplier !== undefined && multiplier > 0 ? { ...askedOf(line), multiplier } : undefined;
+}
+
+/** As it lies in stock, with what has just been said of it. */
+function withSaid(line: TypedIngredient): Stocked {
+  const said = saidOf(line);
+  const { unit, facts, unitCost = readOptionalNumber(line.cost) } = line.stocked;
+  return { unit, facts: said ? [said, ...facts] : facts, unitCost };
+}
+
+/** Whether the stock knows what the unit is, also without what was just said. */
+export const isKnownUnit = ({ unit, stocked }: TypedIngredient): boolean =>
+  unitsIn(unit, stocked.unit, stocked.facts) !== undefined;
+const isMeasured = (line: TypedIngredient) =>
+  unitsIn(line.unit, line.stocked.unit, withSaid(line).facts) !== undefined;
+
+export const partsOf = ({ lines }: TypedRecipe) =>
+  lines.map(({ productId, variantId, name, quantity, unit }) => ({
+    ingredientProductId: productId,
+    ingredientVariantId: variantId,
+    ingredientName: name,
+    quantity: readNumber(quantity),
+    unit,
+  }));
+
+/** What one dish costs, as far as the cost of its ingredients is known; `unknown` are the others. */
+export function costOfRecipe({ makes, lines }: TypedRecipe): { cost?: number; unknown: string[] } {
+  const typed = lines.filter(({ quantity }) => readNumber(quantity) > 0);
+  const components = partsOf({ makes, lines: typed }).map((part, index) => ({ ...part, id: `${index}` }));
+  const stock = new Map(typed.map((line) => [inventoryKey(line), withSaid(line)]));
+  const uses = usesOfDish(
+    { yieldQuantity: readNumber(makes) || 1, components },
+    [],
+    (item) => stock.get(inventoryKey(item)) ?? { unit: '', facts: [] },
+  );
+  const isUnknown = (line: TypedIngredient) => withSaid(line).unitCost === undefined || !isMeasured(line);
+  return { cost: costOfUses(uses), unknown: typed.filter(isUnknown).map(({ name }) => name) };
+}
+
+/** In which a recipe speaks of it: a kilo by the gram, and of "Fresh Milk 1L" by the millilitre. */
+export function usualUnitOf(
+  { name }: { name: string },
+  { unit, facts }: Stocked,
+): Pick<TypedIngredient, 'unit' | 'said'> {
+  const rule = getUnitRule(unit);
+  if (rule && rule.dimension !== 'count') return { unit: rule.canonicalUnit };
+  const known = ['g', 'ml'].find((measure) => unitsIn(measure, unit, facts) !== undefined);
+  if (known) return { unit: known };
+  const [, amount, measure = ''] = /(\d+(?:\.\d+)?)\s*(kg|g|ml|l)\b/i.exec(name) ?? [];
+  const packed = getUnitRule(measure);
+  return packed
+    ? { unit: packed.canonicalUnit, said: String(Number(amount) * packed.multiplier) }
+    : { unit: unit || 'pc' };
+}
+
+function wrongRecipe({ makes, lines }: TypedRecipe): string | undefined {
+  if (!(readNumber(makes) > 0)) return 'Enter how many menu orders this complete recipe makes.';
+  const wrong = lines.find((line) => !(readNumber(line.quantity) > 0) || !isMeasured(line));
+  if (wrong) return fillText('{name} needs a quantity and unit.', { name: wrong.name });
+  return lines.every(({ cost }) => (readOptionalNumber(cost) ?? 0) >= 0)
+    ? undefined
+    : 'Enter a valid cost or leave it blank.';
+}
+
+const isPrice = (text: string) => text.trim() !== '' && readNumber(text) >= 0;
+
+export function checkDish(dish: TypedDish): FormErrors<TypedDish> {
+  const { name, price, sizes, sizeName, stock, recipe, onHand } = dish;
+  const names = [sizeName, ...sizes.map((size) => size.name)].map((text) => text.trim().toLowerCase());
+  const recipes = [recipe, ...sizes.flatMap(({ own }) => own ?? [])];
+  return {
+    name: name.trim() ? undefined : 'Enter a menu name.',
+    price: isPrice(price) ? undefined : 'Enter a price.',
+    sizes:
+      sizes.length > 0 && (names.includes('') || sizes.some((size) => !isPrice(size.price)))
+        ? 'Each size needs a name and a price.'
+        : new Set(names).size < names.length
+          ? 'Two sizes have the same name.'
+          : undefined,
+    recipe: stockOf(dish) === 'recipe' ? recipes.map(wrongRecipe).find(Boolean) : undefined,
+    onHand:
+      stock === 'direct' && !(readNumber(onHand) >= 0)
+        ? 'Current stock must be zero or a positive number.'
+        : undefined,
+  };
+}

@@ -1,0 +1,226 @@
+import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import { followPriceChange } from '@/apps/korvel/services/catalog/followPriceChange';
+import {
+  createProduct,
+  createVariant,
+  type ProductPatch,
+  updateProduct,
+  updateVariant,
+} from '@/apps/korvel/services/catalog/goodsWrites';
+import { listPhotoFile } from '@/apps/korvel/services/catalog/productPhotos';
+import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import {
+  createRecipeVersion,
+  endRecipes,
+  saveUnitConversion,
+} from '@/apps/korvel/services/inventory/recipes/recipeService';
+import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
+import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { newUuid } from '@/platform/values/newUuid';
+import {
+  partsOf,
+  saidOf,
+  stockOf,
+  type TypedDish,
+  type TypedIngredient,
+  type TypedRecipe,
+  type TypedSize,
+} from './dish';
+
+/** A dish as the form was opened with it. */
+export interface OpenedDish {
+  product: CatalogProduct;
+  menu?: MenuItemConfiguration;
+  typed: TypedDish;
+}
+
+async function categoryOf(
+  { businessId, branchId }: BranchScope,
+  typed: string,
+  createdBy: string,
+  together: Together,
+): Promise<{ id: string; name: string }> {
+  const name = typed.trim() || 'Menu';
+  const known = await listLocalCategories({ businessId, branchId }, together);
+  const isIt = (category: { name: string }) => category.name.trim().toLowerCase() === name.toLowerCase();
+  return known.find(isIt) ?? createCategory({ businessId, branchId, name, createdBy }, together);
+}
+
+const fieldsOf = (dish: TypedDish) => ({
+  name: dish.name.trim(),
+  sellingPrice: readNumber(dish.price),
+  inventoryPolicy: stockOf(dish),
+  unit: dish.stock === 'direct' ? dish.unit.trim() || 'pcs' : 'serving',
+  size: dish.sizes.length > 0 ? dish.sizeName.trim() : undefined,
+  photo: { photoUri: dish.photoUri, thumbnailUri: dish.thumbnailUri || dish.photoUri },
+});
+
+/** Only what is different now: others may have changed the rest since the form was opened. */
+function changesOf(before: TypedDish, after: TypedDish): ProductPatch {
+  const known = new Map<string, unknown>(Object.entries(fieldsOf(before)));
+  const { photo, ...fields } = fieldsOf(after);
+  const changed = Object.entries(fields).filter(([field, value]) => !sameRecord(value, known.get(field)));
+  return {
+    ...Object.fromEntries(changed),
+    ...(!sameRecord(photo, known.get('photo')) && { ...photo, photoStatus: 'approved' as const }),
+  };
+}
+
+async function saveSizes(
+  product: CatalogProduct,
+  before: readonly TypedSize[],
+  after: readonly TypedSize[],
+  by: string,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: productId } = product;
+  const scope = { businessId, branchId };
+  for (const { id, name, price } of after) {
+    const fields = { name: name.trim(), sellingPrice: readNumber(price) };
+    const known = before.find((size) => size.id === id);
+    if (!known) await createVariant({ ...scope, id, productId, ...fields, createdBy: by }, together);
+    else if (known.name !== name || known.price !== price) {
+      await updateVariant(scope, id, { ...fields, updatedBy: by }, together);
+    }
+  }
+  for (const { id } of before.filter((size) => !after.some((other) => other.id === size.id))) {
+    if (await variants.get(scope, id, together)) {
+      await updateVariant(scope, id, { status: 'archived', updatedBy: by }, together);
+    }
+  }
+}
+
+/** By size; that of the dish itself is under "". */
+const recipesOf = (
+  dish: TypedDish | undefined,
+): ReadonlyMap<string, { label: string; recipe: TypedRecipe }> =>
+  new Map(
+    dish && stockOf(dish) === 'recipe'
+      ? [
+          ['', { label: dish.sizeName, recipe: dish.recipe }],
+          ...dish.sizes.map(
+            ({ id, name, own }) => [id, { label: name, recipe: own ?? dish.recipe }] as const,
+          ),
+        ]
+      : [],
+  );
+
+const madeLike = (recipe: TypedRecipe | undefined) =>
+  recipe && { makes: readNumber(recipe.makes), parts: partsOf(recipe) };
+
+/** Of an ingredient: what its pack holds, and what that costs. */
+async function saveWhatWasSaid(
+  { businessId }: BranchScope,
+  line: TypedIngredient,
+  updatedBy: string,
+  together: Together,
+): Promise<void> {
+  const said = saidOf(line);
+  if (said) {
+    const isCount = [said.fromUnit, said.toUnit].some((unit) => getUnitRule(unit)?.dimension === 'count');
+    const conversion = { ...said, businessId, itemId: line.productId, densityConversion: !isCount };
+    await saveUnitConversion(conversion, together);
+  }
+  const costPrice = readOptionalNumber(line.cost);
+  if (!costPrice) return;
+  const patch = { costPrice, updatedBy };
+  if (line.variantId) await updateVariant({ businessId }, line.variantId, patch, together);
+  else await updateProduct({ businessId }, line.productId, patch, together);
+}
+
+async function saveRecipes(
+  product: CatalogProduct,
+  before: TypedDish | undefined,
+  after: TypedDish,
+  by: string,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: menuProductId } = product;
+  const known = recipesOf(before);
+  const wanted = recipesOf(after);
+  if (wanted.size === 0) {
+    if (known.size > 0) await endRecipes({ businessId }, menuProductId, together);
+    return;
+  }
+  for (const line of new Set([...wanted.values()].flatMap(({ recipe }) => recipe.lines))) {
+    await saveWhatWasSaid(product, line, by, together);
+  }
+  for (const [size, { label, recipe }] of wanted) {
+    const made = madeLike(recipe);
+    if (!made || sameRecord(made, madeLike(known.get(size)?.recipe))) continue;
+    await createRecipeVersion(
+      {
+        businessId,
+        branchId,
+        menuProductId,
+        menuVariantId: size || undefined,
+        sizeLabel: label,
+        yieldQuantity: made.makes,
+        components: made.parts,
+      },
+      together,
+    );
+  }
+}
+
+/** Product, sizes, recipe and where it is made: all of it, or nothing. */
+export async function saveDish(
+  { businessId, branchId }: BranchScope,
+  opened: OpenedDish | undefined,
+  dish: TypedDish,
+): Promise<CatalogProduct> {
+  const scope = { businessId, branchId };
+  const { userId } = await requireRight(opened ? 'products.edit' : 'products.create');
+  const before = opened?.typed;
+  const patch = before ? changesOf(before, dish) : {};
+  const newId = newUuid();
+  const saved = await writeTogether(async (together) => {
+    const category = await categoryOf(scope, dish.category, userId, together);
+    const { photo, ...fields } = fieldsOf(dish);
+    const kind = { itemKind: 'menu_item', categoryId: category.id } as const;
+    const product = opened
+      ? await updateProduct(scope, opened.product.id, { ...patch, ...kind, updatedBy: userId }, together)
+      : await createProduct(
+          { ...scope, ...fields, ...photo, ...kind, id: newId, createdBy: userId },
+          { generateSkuIfMissing: true },
+          together,
+        );
+    await saveSizes(product, before?.sizes ?? [], dish.sizes, userId, together);
+    await saveRecipes(product, before, dish, userId, together);
+    const productId = product.id;
+    await createMenuConfiguration(
+      {
+        ...scope,
+        productId,
+        categoryName: category.name,
+        preparationStation: dish.station,
+        modifierGroupIds: opened?.menu?.modifierGroupIds,
+      },
+      together,
+    );
+    const onHand = readNumber(dish.onHand);
+    if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
+      await countStock({ ...scope, productId }, onHand, 'Menu direct-stock count', together);
+    } else if (dish.stock === 'direct' && !opened && onHand > 0) {
+      const reason = { reason: 'Opening stock', sourceId: `opening:${productId}`, createdBy: userId };
+      await recordStock(
+        [{ ...scope, productId, type: 'initial_stock', quantityDelta: onHand, ...reason }],
+        together,
+      );
+    }
+    return product;
+  });
+  followPriceChange(saved, patch);
+  if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');
+  return saved;
+}
