@@ -56,6 +56,15 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Completed kitchen ticket was not found.': 'Hindi makita ang natapos na ticket ng kusina.',
   'Choose at least one item that has not already been recalled.':
     'Pumili ng kahit isang putahe na hindi pa naibabalik.',
+  '{name}: {available} of {required} {unit}.': '{name}: {available} sa {required} {unit}.',
+  'Restock or change the order.': 'Magdagdag ng stock o baguhin ang order.',
+  'Restock, change the order, or ask a manager for an override.':
+    'Magdagdag ng stock, baguhin ang order, o humingi ng pahintulot sa manager.',
+  'Open bill was not sent': 'Hindi naipadala ang bukas na bill',
+  '{name} needs {quantity} prepared serving(s). Start or replenish a production batch first.':
+    'Kailangan ng {name} ng {quantity} nakahandang serving. Magsimula o magdagdag muna ng batch.',
+  'A manager override reason is required for negative-stock preparation.':
+    'Kailangan ng dahilan ng manager para maghanda nang kulang ang stock.',
   'Cancelled orders cannot be sent to the kitchen.': 'Hindi na maipapadala sa kusina ang nakanselang order.',
   'This order has no active items to send.': 'Walang maipapadalang putahe ang order na ito.',
   'Enter the client, event date, pax, and price per pax.':

@@ -49,6 +49,17 @@ function goodsOf(
   }));
 }
 
+/** What has yet to leave the stock, line by line. */
+export const goodsDue = (order: Order) =>
+  dueTurns(order)
+    .filter(({ turn }) => leaves(turn))
+    .flatMap(({ state }) =>
+      goodsOf(state, state.line).map(({ productId, variantId, quantityDelta }) => ({
+        ...{ line: state.line, productId, variantId },
+        quantity: -quantityDelta,
+      })),
+    );
+
 /** The batch that somebody chose, as long as it has so many; else what expires first leaves. */
 async function chosenLots(
   order: Order,

@@ -10,6 +10,7 @@ import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/ord
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeOrder, type OrderRef } from './changeOrder';
+import { requireStock } from './shortages';
 
 /** What one station has to make of an order: read from its sends, and stored by nobody. */
 export interface PreparationTicket {
@@ -218,13 +219,17 @@ export const preparationTicketService = {
 
   /** Every display shows the order anew. Nothing is cooked or taken out of stock again. */
   republishToPreparation: (ref: OrderRef): Promise<Order> =>
-    changeOrder(ref, (order) => {
-      const { isCancelled, standing } = readOrder(order);
+    changeOrder(ref, async (order, together) => {
+      const { isCancelled, standing, details } = readOrder(order);
       if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
       const [fresh, sent] = [false, true].map((isSent) =>
         standing.filter(({ kitchen }) => (kitchen !== undefined) === isSent).map(({ line }) => line.id),
       );
-      if (fresh?.length) return { sends: [{ kind: 'send', lineIds: fresh }] };
+      if (fresh?.length) {
+        const send = { kind: 'send' as const, lineIds: fresh, guests: details.pax };
+        await requireStock(order, send, {}, together);
+        return { sends: [send] };
+      }
       if (!sent?.length) throw new UserActionError('This order has no active items to send.');
       return { sends: [{ kind: 'again', lineIds: sent }] };
     }),

@@ -24,6 +24,7 @@ import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf } from './orderCart';
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd } from './orderLines';
+import { type ManagerOverride, requireStock } from './shortages';
 
 /** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
 const cancelAll = (order: Order, reason: string): Additions => ({
@@ -194,13 +195,13 @@ export const verticalPosService = {
 
   /** Hands what is new to its stations. Its goods leave the stock now, and not when the guests pay. */
   sendToPreparation: (
-    ref: OrderRef & { lineIds?: readonly string[]; expectedRevision?: number },
+    ref: OrderRef & ManagerOverride & { lineIds?: readonly string[]; expectedRevision?: number },
     together?: Together,
   ): Promise<OperationalOrder> =>
     shown(
       changeOrder(
         ref,
-        (order) => {
+        async (order, all) => {
           const { isCancelled, standing, details, revision } = readOrder(order);
           const { expectedRevision: expected, lineIds } = ref;
           if (expected !== undefined && expected !== revision)
@@ -210,9 +211,12 @@ export const verticalPosService = {
             ({ line, kitchen }) => !kitchen && (lineIds?.includes(line.id) ?? true),
           );
           if (fresh.length === 0) return {};
-          return {
-            sends: [{ kind: 'send', lineIds: fresh.map(({ line }) => line.id), guests: details.pax }],
+          const send = {
+            ...{ kind: 'send' as const, guests: details.pax },
+            lineIds: fresh.map(({ line }) => line.id),
           };
+          await requireStock(order, send, ref, all);
+          return { sends: [send] };
         },
         together,
       ),

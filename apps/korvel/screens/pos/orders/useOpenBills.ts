@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { dispatchDueAdvanceOrders } from '@/apps/korvel/services/orders/dispatchDueOrders';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { InsufficientIngredientError } from '@/apps/korvel/services/orders/shortages';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
@@ -111,7 +112,10 @@ export function useOpenBills(cart: PosCart) {
       if (sends && order) void tellSent(order);
       return true;
     } catch (failure) {
-      const { title, message } = classifyUserFacingError(failure, 'Order was not saved');
+      const { title, message } = classifyUserFacingError(
+        failure,
+        failure instanceof InsufficientIngredientError ? 'Open bill was not sent' : 'Order was not saved',
+      );
       await notify(title, message);
       return false;
     }

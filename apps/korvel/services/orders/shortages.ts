@@ -1,0 +1,133 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
+import { isDirect } from '@/apps/korvel/offline/inventory/recipes/uses';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { inventoryKey, levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderLine, Send } from '@/apps/korvel/offline/orders/records';
+import { goodsDue } from '@/apps/korvel/offline/orders/stockTurns';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText, joinSentences } from '@/platform/values/filledText';
+
+export interface Shortage {
+  ingredientName: string;
+  required: number;
+  available: number;
+  /** In which its stock is counted. */
+  unit: string;
+}
+
+/** The kitchen was told nothing, and no stock has moved. */
+export class InsufficientIngredientError extends UserActionError {
+  constructor(
+    readonly shortages: readonly Shortage[],
+    isUpToManager: boolean,
+  ) {
+    const named = shortages
+      .slice(0, 3)
+      .map(({ ingredientName: name, available, required, unit }) =>
+        fillText('{name}: {available} of {required} {unit}.', { name, available, required, unit }),
+      );
+    const advice = isUpToManager
+      ? 'Restock, change the order, or ask a manager for an override.'
+      : 'Restock or change the order.';
+    super(joinSentences([...named, advice]));
+  }
+}
+
+export interface ManagerOverride {
+  /** A manager lets the kitchen take what the books don't have, where the branch leaves that to them. */
+  managerOverride?: boolean;
+  managerOverrideReason?: string;
+}
+
+const isOwnServing = (line: OrderLine, productId: string) => !isDirect(line) && productId === line.productId;
+
+async function shortagesOf(
+  order: Order,
+  lineIds: readonly string[],
+  together: Together,
+): Promise<Shortage[]> {
+  const goods = goodsDue(order).filter(({ line }) => lineIds.includes(line.id));
+  const wanted = new Map<string, (typeof goods)[number] & { isLimited: boolean }>();
+  // What is sold as it lies there is named first.
+  for (const each of [...goods].sort((a, b) => Number(isDirect(b.line)) - Number(isDirect(a.line)))) {
+    const known = wanted.get(inventoryKey(each));
+    const isLimited = isDirect(each.line) || isOwnServing(each.line, each.productId);
+    wanted.set(inventoryKey(each), {
+      ...(known ?? each),
+      quantity: roundQuantity((known?.quantity ?? 0) + each.quantity),
+      isLimited: isLimited || known?.isLimited === true,
+    });
+  }
+  const items = [...wanted.values()];
+  const levels = await levelsOf(order, items, together);
+  const short = items.flatMap(({ isLimited, ...item }, index) => {
+    const { quantity = 0, peak = 0 } = levels[index] ?? {};
+    // Nobody counts an ingredient of which there never was any.
+    const isShort = (isLimited || peak > 0) && quantity + 1e-9 < item.quantity;
+    return isShort ? { ...item, available: Math.max(0, quantity) } : [];
+  });
+  const serving = short.find(({ line, productId }) => isOwnServing(line, productId));
+  if (serving) {
+    const { line, quantity } = serving;
+    throw new UserActionError(
+      fillText('{name} needs {quantity} prepared serving(s). Start or replenish a production batch first.', {
+        name: line.name,
+        quantity,
+      }),
+    );
+  }
+  const ids = short.map(({ productId }) => productId);
+  const known = new Map((await products.getMany(order, ids, together)).map((each) => [each.id, each]));
+  return short.map(({ line, productId, quantity, available }) => ({
+    ingredientName: isDirect(line) ? line.name : (known.get(productId)?.name ?? line.name),
+    required: quantity,
+    available,
+    unit: known.get(productId)?.unit ?? 'pc',
+  }));
+}
+
+/** Refuses to send what the stock can't give: two dishes of one order can't share the last milk, nor can two orders. */
+export async function requireStock(
+  order: Order,
+  send: NewItem<Send>,
+  { managerOverride = false, managerOverrideReason = '' }: ManagerOverride,
+  together: Together,
+): Promise<void> {
+  const shortages = await shortagesOf(addItems(order, { sends: [send] }, ''), send.lineIds, together);
+  if (shortages.length === 0) return;
+  const { negativeStockRule } = await policyOf(order, together);
+  const isUpToManager = negativeStockRule === 'allow_with_manager_override';
+  if (negativeStockRule === 'block' || (isUpToManager && !managerOverride)) {
+    throw new InsufficientIngredientError(shortages, isUpToManager);
+  }
+  if (!managerOverride) return;
+  const reason = managerOverrideReason.trim();
+  if (!reason) {
+    throw new UserActionError('A manager override reason is required for negative-stock preparation.');
+  }
+  const { number } = readOrder(order).details;
+  await carryOut(
+    {
+      right: 'pos.use',
+      work: async () => undefined,
+      event: () => ({
+        businessId: order.businessId,
+        branchId: order.branchId,
+        eventType: 'order_sent_to_preparation',
+        module: 'Kitchen',
+        action: 'Sent without enough stock',
+        summary: `${number} sent without enough stock: ${reason}`,
+        entityType: 'order',
+        entityId: order.id,
+        relatedRoute: '/korvel/pos',
+        after: { managerOverride, negativeStockRule, shortages, reason },
+      }),
+    },
+    together,
+  );
+}
