@@ -3,7 +3,7 @@ import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/re
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { randomLetters } from '@/platform/values/randomLetters';
 
@@ -49,7 +49,8 @@ export const newInvitationId = (prefix: 'employee-invite' | 'lawfirm-invite'): s
 export const nameOf = ({ fullName, email }: EmployeeInvitation): string => fullName || email;
 
 export async function requireInvitingOwner(): Promise<KorvelSession> {
-  const session = await getKorvelSession();
+  // Also the owner's own device may be in a cashier's hands.
+  const session = await requireRight('roles.manage').catch(() => null);
   if (session?.role !== 'owner') {
     throw new UserActionError('Only the business owner can manage employee access links.');
   }
