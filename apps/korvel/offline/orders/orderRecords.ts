@@ -16,7 +16,11 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     number: (order) => readOrder(order).details.number,
     is_open: (order) => readOrder(order).isOpen,
     balance: (order) => readOrder(order).balance,
-    in_kitchen: (order) => readOrder(order).isInKitchen,
+    // Null: called off, and seen by the kitchen.
+    in_kitchen: (order) => {
+      const { isInKitchen, isCancelled } = readOrder(order);
+      return isInKitchen || (isCancelled ? undefined : false);
+    },
     kitchen_at: (order) => readOrder(order).lastSend?.at,
     due_at: (order) => readOrder(order).details.readyAt,
     customer_id: (order) => readOrder(order).details.customerId,

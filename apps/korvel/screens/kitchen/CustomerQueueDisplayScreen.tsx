@@ -34,6 +34,7 @@ export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
   /** Everything grows with the screen, which hangs the farther away the larger it is. */
   const scale = isWide ? Math.min(room.width / 1920, room.height / 1080) : 0.52;
   const { ready = [], others = [] } = board ?? {};
+  const otherColumns = others.length <= 5 ? 1 : ready.length > 0 ? 2 : 3;
   const sections = (
     <>
       {ready.length > 0 ? (
@@ -60,12 +61,7 @@ export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
             No active orders right now.
           </AppText>
         ) : null}
-        <Grid
-          entries={others}
-          columns={isWide ? (ready.length > 0 ? 2 : 3) : 1}
-          scale={scale}
-          isWide={isWide}
-        />
+        <Grid entries={others} columns={isWide ? otherColumns : 1} scale={scale} isWide={isWide} />
       </View>
     </>
   );
@@ -176,13 +172,13 @@ function Grid({ entries, columns, scale, isWide, isReady = false }: GridProps) {
       {rows.map((row) => (
         <View
           key={row[0]?.id}
-          style={[styles.row, { gap }, isWide && { flex: 1, maxHeight: (isReady ? 300 : 190) * scale }]}
+          style={[styles.row, { gap }, isWide && { flex: 1, maxHeight: (isReady ? 400 : 220) * scale }]}
         >
           {row.map((entry) => (
             <BoardCard
               key={entry.id}
               entry={entry}
-              scale={isReady && columns === 1 && isWide ? scale * 1.7 : scale}
+              scale={columns === 1 && isWide ? scale * (isReady ? 1.8 : 1.35) : scale}
               isLarge={isReady}
               isNewest={isReady && entry === entries[0]}
             />

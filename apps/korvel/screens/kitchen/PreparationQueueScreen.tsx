@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { type KitchenCard, latenessOf, minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import {
   type KitchenQueue,
@@ -29,7 +30,7 @@ const stillWaiting = (queue: KitchenQueue | undefined) =>
 
 /** The wall of a kitchen or a bar. */
 export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [station, setStation] = useState<string>();
   const { value: queue } = useLoaded({
@@ -53,6 +54,7 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   return (
     <KorvelShell
       role={role}
+      title={pageName('/korvel/preparation', vertical)}
       fillHeight
       showHeader
       preferCompactSidebar

@@ -5,7 +5,9 @@ import X from 'lucide-react-native/icons/x';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import {
@@ -44,7 +46,6 @@ export interface QueueActs {
 export interface QueueCardProps extends WallCard {
   minutes: number;
   sla: KitchenSlaSettings;
-  transactionNumber?: string;
   isBusy: boolean;
   acts: QueueActs;
 }
@@ -62,7 +63,6 @@ export const QueueCard = memo(function QueueCard({
   isGone,
   minutes,
   sla,
-  transactionNumber,
   isBusy,
   acts,
 }: QueueCardProps) {
@@ -78,12 +78,16 @@ export const QueueCard = memo(function QueueCard({
       ? UPDATED.ground
       : GROUNDS[lateness];
   const ink = isVoided ? colors.textOnBrand : colors.text;
-  const guests = card.guestCount;
+  const { guestCount: count } = card;
+  const guests = count && say(fillText(count === 1 ? '{count} guest' : '{count} guests', { count }));
+  // Without a table the number is what is called out.
+  const called = typeof card.place === 'string' && calledNumber(card.orderNumber);
+  const received = say(fillText('Received {time}', { time: shortTimeText(card.receivedAt) }));
   const people = [
     card.customerName && fillText('For {name}', { name: card.customerName }),
     fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
     fillText('Order taker: {name}', { name: card.takenAt || say('Main POS') }),
-    transactionNumber && fillText('TX No. {number}', { number: transactionNumber }),
+    card.transactionNumber && fillText('TX No. {number}', { number: shortNumber(card.transactionNumber) }),
   ];
   return (
     <View
@@ -108,15 +112,16 @@ export const QueueCard = memo(function QueueCard({
             minimumFontScale={0.6}
             style={[styles.place, { color: ink }]}
           >
+            {called ? `#${called} ` : ''}
             {say(placeText(card.place))}
-            {guests ? (
+            {guests && !called ? (
               <AppText translate={false} style={[styles.guests, { color: ink }]}>
-                {` · ${say(fillText(guests === 1 ? '{count} guest' : '{count} guests', { count: guests }))}`}
+                {` · ${guests}`}
               </AppText>
             ) : null}
           </AppText>
           <AppText style={[styles.small, { color: ink }]}>
-            {fillText('Received {time}', { time: shortTimeText(card.receivedAt) })}
+            {called && guests ? `${received} · ${guests}` : received}
           </AppText>
         </View>
         <View style={[styles.age, { backgroundColor: isVoided ? '#000000' : age }]}>
@@ -157,7 +162,7 @@ export const QueueCard = memo(function QueueCard({
               key={dish.id}
               dish={dish}
               isSmall={wasDone(before, dish.id)}
-              isLocked={isGone}
+              isLocked={isGone || (status !== 'queued' && status !== 'preparing')}
               onPress={() => acts.toggle(card, dish)}
             />
           ))}
@@ -415,7 +420,7 @@ const styles = StyleSheet.create({
     color: '#3F544B',
   },
   acts: { flexDirection: 'row', gap: spacing.sm, marginHorizontal: spacing.md },
-  alone: { marginHorizontal: spacing.md, marginTop: spacing.xs, minHeight: 56 },
+  alone: { marginHorizontal: spacing.md, minHeight: 56 },
   state: {
     flex: 2,
     minHeight: 56,

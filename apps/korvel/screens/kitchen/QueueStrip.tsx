@@ -1,7 +1,7 @@
 import AlarmClock from 'lucide-react-native/icons/alarm-clock';
 import History from 'lucide-react-native/icons/history';
 import VolumeX from 'lucide-react-native/icons/volume-x';
-import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useRef, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/preparation/kitchenOrderTone';
 import { fillText } from '@/platform/values/filledText';
@@ -59,20 +59,24 @@ export function QueueStrip(props: QueueStripProps) {
   );
 }
 
-/** A browser makes no sound before it was touched: whoever opens the wall hears of it, and touches it. */
+/** A browser makes no sound before it was touched, wherever: whoever opens the wall is told so, and then hears it. */
 function Silence() {
-  const { subscribe, isSilenced, wake } = kitchenOrderToneService;
+  const { subscribe, isSilenced } = kitchenOrderToneService;
   const isSilent = useSyncExternalStore(subscribe, isSilenced, isSilenced);
   const tone = useSyncExternalStore(toneSettings.subscribe, toneSettings.peek, toneSettings.peek);
   useEffect(() => {
     kitchenOrderToneService.load().catch(() => undefined);
   }, []);
+  const wasSilent = useRef(isSilent);
+  useEffect(() => {
+    if (wasSilent.current && !isSilent) void kitchenOrderToneService.play();
+    wasSilent.current = isSilent;
+  }, [isSilent]);
   return isSilent && tone?.enabled !== false ? (
     <Pill
       tone="warning"
       icon={<VolumeX size={20} color={colors.warning} />}
       text="Touch here for the sound"
-      onPress={wake}
     />
   ) : null;
 }

@@ -23,7 +23,7 @@ const guessedHeight = ({ card, before }: WallCard) =>
   }, 0);
 
 interface WallProps {
-  queue: Pick<KitchenQueue, 'cards' | 'sla' | 'transactionNumbers'>;
+  queue: Pick<KitchenQueue, 'cards' | 'sla'>;
   now: number;
   busy: ReadonlySet<string>;
   acts: QueueActs;
@@ -33,7 +33,7 @@ interface WallProps {
 export function Wall({ queue, now, busy, acts }: WallProps) {
   const { width: windowWidth } = useWindowDimensions();
   const [room, setRoom] = useState({ width: 0, height: 0 });
-  const { wall, isTouched, touch } = useWall(queue.cards);
+  const { wall, isTouched, touch } = useWall(queue.cards, busy.size > 0);
   const measured = useRef(new Map<string, number>());
   const [heights, setHeights] = useState<ReadonlyMap<string, number>>(measured.current);
   const scroller = useRef<ScrollView>(null);
@@ -71,7 +71,6 @@ export function Wall({ queue, now, busy, acts }: WallProps) {
           {...each}
           minutes={minutesSince(each.card.receivedAt, now)}
           sla={queue.sla}
-          transactionNumber={each.card.saleIds.map((id) => queue.transactionNumbers.get(id)).find(Boolean)}
           isBusy={busy.has(each.card.id)}
           acts={acts}
         />
@@ -79,9 +78,9 @@ export function Wall({ queue, now, busy, acts }: WallProps) {
     ));
     return (
       <ScrollView
-        key={column[0]?.card.id}
+        key={isNarrow ? 'all' : column[0]?.card.id}
         showsVerticalScrollIndicator={false}
-        style={{ width, flexGrow: 0, flexShrink: 0 }}
+        style={isNarrow ? styles.room : { width, flexGrow: 0, flexShrink: 0 }}
         contentContainerStyle={styles.column}
       >
         {cards}
@@ -95,9 +94,8 @@ export function Wall({ queue, now, busy, acts }: WallProps) {
       onTouchStart={touch}
       onPointerDown={touch}
     >
-      {room.width === 0 ? null : isNarrow ? (
-        <View style={styles.narrow}>{drawn}</View>
-      ) : (
+      {isNarrow ? <View style={styles.narrow}>{drawn}</View> : null}
+      {isNarrow || room.width === 0 ? null : (
         <ScrollView
           ref={scroller}
           horizontal

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
 import type { KitchenCard } from '@/apps/korvel/services/preparation/kitchenCards';
-import { notify } from '@/platform/device/dialogs';
 import type { QueueActs } from './QueueCard';
 
 /** A wet finger presses twice: the second press would find the next step, or take the tick off again. */
@@ -18,11 +18,7 @@ export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
     held.current.add(key);
     const bounce = new Promise((resolve) => setTimeout(resolve, BOUNCE_MS));
     if (id) setBusy((before) => new Set([...before, id]));
-    try {
-      await work();
-    } catch (error) {
-      void notify('Queue not updated', error instanceof Error ? error.message : 'Try again.');
-    }
+    await work().catch(sayFailure('Queue not updated'));
     if (id) setBusy((before) => new Set([...before].filter((other) => other !== id)));
     await bounce;
     held.current.delete(key);

@@ -15,10 +15,15 @@ export interface WallCard {
  * The cards of the wall. While somebody presses, nothing moves: what is finished stays in its place, what shrinks does so later,
  * and what is new comes behind all others.
  */
-export function useWall(cards: readonly KitchenCard[]) {
+export function useWall(cards: readonly KitchenCard[], isActing: boolean) {
   const [touched, setTouched] = useState(0);
   const [calm, setCalm] = useState(cards);
   if (touched === 0 && calm !== cards) setCalm(cards);
+
+  // Some presses are made in a menu over the wall.
+  useEffect(() => {
+    if (isActing) setTouched(Date.now());
+  }, [isActing]);
 
   useEffect(() => {
     if (touched === 0) return;

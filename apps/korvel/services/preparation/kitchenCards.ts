@@ -1,6 +1,7 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { KITCHEN_STEPS, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import {
   type PreparationTicket,
   preparationTicketsOf,
@@ -37,8 +38,10 @@ export interface KitchenCard {
   customerName?: string;
   cashierName?: string;
   takenAt?: string;
-  saleIds: readonly string[];
+  transactionNumber?: string;
 }
+
+const MADE: ReadonlySet<KitchenStep> = new Set(['ready', 'picked_up', 'completed']);
 
 /** Where it goes. A table says which. */
 export type KitchenPlace = 'Take-out' | 'Delivery' | 'Counter' | { table: string };
@@ -60,7 +63,11 @@ export function statusOfTickets(tickets: ReadonlyArray<Pick<PreparationTicket, '
 }
 
 /** Undefined where the kitchen, or this station of it, has nothing to do for the order. */
-export function kitchenCardOf(order: Order, station?: string): KitchenCard | undefined {
+export function kitchenCardOf(
+  order: Order,
+  station?: string,
+  sale?: SaleTransaction,
+): KitchenCard | undefined {
   const { lines, details, revision, isInKitchen } = readOrder(order);
   if (!isInKitchen) return undefined;
   const own = preparationTicketsOf(order).filter((ticket) => !station || ticket.station === station);
@@ -84,13 +91,13 @@ export function kitchenCardOf(order: Order, station?: string): KitchenCard | und
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
     dishes: lines
       .filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id))
-      .map(({ line, isCancelled, isDone }) => ({
+      .map(({ line, isCancelled, isDone, kitchen = 'queued' }) => ({
         id: line.id,
         quantity: line.quantity,
         name: line.name,
         options: (line.modifiers ?? []).map(({ name }) => name),
         note: line.note?.trim() || undefined,
-        mark: isCancelled ? 'voided' : isDone ? 'done' : 'open',
+        mark: isCancelled ? 'voided' : isDone || MADE.has(kitchen) ? 'done' : 'open',
       })),
     receivedAt: first.createdAt,
     isUpdated: open.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
@@ -100,9 +107,9 @@ export function kitchenCardOf(order: Order, station?: string): KitchenCard | und
     guestCount: details.guestCount,
     note: details.note?.trim() || undefined,
     customerName: details.customerName,
-    cashierName: details.cashierName,
+    cashierName: details.cashierName ?? sale?.cashierName,
     takenAt: details.sourceDeviceLabel,
-    saleIds: order.payments.flatMap(({ saleId = [] }) => saleId),
+    transactionNumber: sale?.transactionNumber,
   };
 }
 

@@ -27,8 +27,6 @@ export const kitchenOrderToneService = {
   /** Where nothing would be heard until somebody touches the page. */
   isSilenced: () => nativeModules.kitchenOrderTone === null && beep.isSilenced(),
   subscribe: beep.subscribe,
-  /** The touch alone lets it sound; this one answers so that it is heard. */
-  wake: () => void setTimeout(() => beep.play(), 150),
 
   canChoose: () => nativeModules.kitchenOrderTone !== null,
 

@@ -3,6 +3,7 @@ import { type KitchenSlaSettings, kitchenSla } from '@/apps/korvel/offline/kitch
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
@@ -34,9 +35,9 @@ export const ordersInKitchen = (branch: Branch): Promise<Order[]> =>
     limit: 300,
   });
 
-const cookedToday = (branch: Branch, limit: number): Promise<Order[]> =>
+const givenToday = (branch: Branch, limit: number): Promise<Order[]> =>
   orders.find(branch, {
-    where: 'in_kitchen IN (0, 1) AND kitchen_at >= ?',
+    where: '(in_kitchen IN (0, 1) OR in_kitchen IS NULL) AND kitchen_at >= ?',
     params: [startOfDay()],
     order: 'kitchen_at DESC',
     limit,
@@ -49,7 +50,6 @@ export interface KitchenQueue {
   openTicketIds: readonly string[];
   /** Of orders that this display has not told the tills of yet. */
   unconfirmedIds: readonly string[];
-  transactionNumbers: ReadonlyMap<string, string>;
   completedCount: number;
   sla: KitchenSlaSettings;
 }
@@ -72,15 +72,15 @@ interface KitchenPart {
 const known = new Map<string, KitchenPart>();
 
 /** The very same for an order that has not changed: a wall of sixty then draws one card anew, and not all. */
-function partOf(order: Order, station?: string): KitchenPart {
+function partOf(order: Order, station?: string, sale?: SaleTransaction): KitchenPart {
   // Its lists only grow.
   const { lines, sends, changes, payments, receipts } = order;
   const sizes = [lines, sends, changes, payments, receipts].map(({ length }) => length);
-  const state = [station, order.updatedAt, ...sizes].join();
+  const state = [station, order.updatedAt, sale?.id, ...sizes].join();
   const before = known.get(order.id);
   if (before?.state === state) return before;
   const tickets = preparationTicketsOf(order).filter(isOpen);
-  const card = kitchenCardOf(order, station);
+  const card = kitchenCardOf(order, station, sale);
   const part = { state, tickets, card: sameRecord(before?.card, card) ? before?.card : card };
   known.set(order.id, part);
   return part;
@@ -119,15 +119,14 @@ export const kitchenQueueService = {
       kitchenQueueService.getKitchenSla(branch),
       getOrCreateDeviceId(),
     ]);
-    const parts = found.map((order) => partOf(order, station));
+    const saleIdOf = ({ payments }: Order) => payments.find(({ saleId }) => saleId)?.saleId ?? '';
+    const paidWith = found.map(saleIdOf).filter(Boolean);
+    const sales = new Map((await salesLedger.getMany(branch, paidWith)).map((sale) => [sale.id, sale]));
+    const parts = found.map((order) => partOf(order, station, sales.get(saleIdOf(order))));
     const shown = new Set(found.map(({ id }) => id));
     for (const id of known.keys()) if (!shown.has(id)) known.delete(id);
     const tickets = parts.flatMap((part) => part.tickets);
     const cards = inTurn(parts.flatMap(({ card }) => card ?? []));
-    const sales = await salesLedger.getMany(
-      branch,
-      cards.flatMap(({ saleIds }) => saleIds),
-    );
     return {
       cards,
       stations: [...new Set(tickets.map((ticket) => ticket.station))].sort(),
@@ -135,7 +134,6 @@ export const kitchenQueueService = {
       unconfirmedIds: tickets
         .filter(({ receivedBy }) => !receivedBy.includes(deviceId))
         .map(({ orderId }) => orderId),
-      transactionNumbers: new Map(sales.map(({ id, transactionNumber }) => [id, transactionNumber])),
       completedCount,
       sla,
     };
@@ -154,7 +152,7 @@ export const kitchenQueueService = {
 
   /** Today's, the last finished first. */
   async listCompleted(branch: Branch): Promise<CompletedTicket[]> {
-    const found = await cookedToday(branch, 200);
+    const found = await givenToday(branch, 200);
     const done = found.flatMap((order) => {
       const dishes = new Map(readOrder(order).lines.map(({ line }) => [line.id, line]));
       return preparationTicketsOf(order)
@@ -188,7 +186,7 @@ export const kitchenQueueService = {
 
   /** A row for each dish that the kitchen was given today. */
   async listToday(branch: Branch): Promise<KitchenRow[]> {
-    return (await cookedToday(branch, 5000)).flatMap((order) => {
+    return (await givenToday(branch, 5000)).flatMap((order) => {
       const lines = new Map(readOrder(order).lines.map((state) => [state.line.id, state]));
       return preparationTicketsOf(order)
         .filter(({ createdAt }) => createdAt >= startOfDay())

@@ -1,0 +1,145 @@
+import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
+import type { OrderLine } from '@/apps/korvel/offline/orders/records';
+import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { preparationTicketService as tickets } from '@/apps/korvel/services/orders/preparationTickets';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { getGuestsBoard } from './guestsBoard';
+import { latenessOf, placeOf } from './kitchenCards';
+import { DEFAULT_SLA, kitchenQueueService } from './kitchenQueueService';
+import { wallColumns } from './wallColumns';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+
+const dish = (name: string, station?: string): NewItem<OrderLine> => ({
+  ...{ catalogItemId: name, productId: name, name, station, quantity: 1, unitPrice: 100 },
+  inventoryPolicy: 'none',
+});
+
+async function orderOf(number: number, dishes: ReadonlyArray<NewItem<OrderLine>>) {
+  const head = { ...branch, kind: 'bill', vertical: 'resto' } as const;
+  const { id: orderId } = await openOrder(
+    { ...head, number: `ORD-${String(number).padStart(6, '0')}-1226` },
+    () => ({ lines: dishes }),
+  );
+  const ref = { ...branch, orderId };
+  await verticalPosService.sendToPreparation(ref);
+  return ref;
+}
+
+const queue = async (station?: string) =>
+  (await kitchenQueueService.getQueue(branch, station)).cards.map(
+    ({ orderNumber, stations, status, dishes }) =>
+      `${Number(orderNumber.slice(4, 10))} ${stations.join('+')} ${status}: ${dishes.map(({ name, mark }) => `${name} ${mark}`).join(', ')}`,
+  );
+
+const step = async (
+  ref: { orderId: string },
+  status: 'ready' | 'picked_up' | 'completed',
+  station?: string,
+) => {
+  const card = (await kitchenQueueService.getQueue(branch, station)).cards.find(
+    ({ id }) => id === ref.orderId,
+  );
+  await tickets.updatePreparationTickets({ ...branch, ...ref, ticketIds: card?.ticketIds ?? [], status });
+};
+
+const board = async () => {
+  const { ready, others } = await getGuestsBoard(branch);
+  return [ready, others].map((entries) => entries.map(({ called, status }) => `${called} ${status}`));
+};
+
+beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' }));
+
+test('an order is one card, ready when all its stations are, and leaves the wall once it is finished', async () => {
+  const table = await orderOf(7, [dish('sisig', 'grill'), dish('halo-halo', 'bar'), dish('bottled water')]);
+  const grill = async () => step(table, 'ready', 'grill');
+  await grill();
+  expect(await queue()).toEqual(['7 grill+bar queued: sisig done, halo-halo open']);
+  expect(await queue('bar')).toEqual(['7 bar queued: halo-halo open']);
+  expect(await board()).toEqual([[], ['7 queued']]);
+
+  await step(table, 'ready');
+  expect(await board()).toEqual([['7 ready'], []]);
+  await step(table, 'picked_up');
+  // Ordered with the dessert: its cooks wait from now on, and the first dishes are nobody's news.
+  await step(table, 'completed');
+  await changeOrder(table, () => ({ lines: [dish('kape', 'kitchen')] }));
+  await verticalPosService.sendToPreparation(table);
+  expect(await queue()).toEqual(['7 kitchen queued: kape open']);
+  await step(table, 'completed');
+  expect([await queue(), await board()]).toEqual([[], [[], []]]);
+
+  const done = await kitchenQueueService.listCompleted(branch);
+  expect(done).toHaveLength(3);
+  expect((await kitchenQueueService.listToday(branch)).map(({ item }) => item).sort()).toEqual([
+    'halo-halo',
+    'kape',
+    'sisig',
+  ]);
+});
+
+test('what was called off stays on the wall until a cook has seen it, on whatever display, and is no news to guests', async () => {
+  const order = await orderOf(8, [dish('sisig', 'grill')]);
+  await tickets.toggleKitchenLine({
+    ...order,
+    lineId: (await verticalPosService.getOrder(order))?.lines[0]?.id ?? '',
+  });
+  await verticalPosService.cancelOrder({ ...order, reason: 'Left' });
+  expect([await queue(), await board()]).toEqual([['8 grill cancelled: sisig voided'], [[], []]]);
+  await tickets.archiveVoidedOrder(order);
+  await tickets.archiveVoidedOrder(order);
+  expect(await queue()).toEqual([]);
+  expect((await kitchenQueueService.getQueue(branch)).completedCount).toBe(0);
+});
+
+test('a display confirms each delivery once', async () => {
+  const order = await orderOf(9, [dish('sisig', 'grill')]);
+  const unconfirmed = async () => (await kitchenQueueService.getQueue(branch)).unconfirmedIds;
+  expect(await unconfirmed()).toEqual([order.orderId]);
+  await kitchenQueueService.acknowledge(branch, await unconfirmed());
+  expect(await unconfirmed()).toEqual([]);
+  await tickets.republishToPreparation(order);
+  expect(await unconfirmed()).toEqual([order.orderId]);
+});
+
+test('guests called last are on the board, however long it is, and two numbers that look alike are told apart', async () => {
+  const first = await orderOf(1, [dish('kare-kare', 'grill')]);
+  for (let number = 2; number <= 10; number += 1)
+    await step(await orderOf(number, [dish('kape', 'bar')]), 'ready');
+  await step(first, 'ready');
+  const { ready } = await getGuestsBoard(branch);
+  expect(ready).toHaveLength(8);
+  expect(ready[0]?.called).toBe('1');
+  const head = { ...branch, kind: 'bill', vertical: 'resto', number: 'ORD-000001-0127' } as const;
+  await openOrder(head, () => ({ lines: [dish('kape', 'bar')] }));
+  const called = (await getGuestsBoard(branch)).others.map((entry) => entry.called);
+  expect(called).toEqual(['ORD-000001-0127']);
+});
+
+test('the thresholds rise, and say how late a card is', async () => {
+  const sla = await kitchenQueueService.getKitchenSla(branch);
+  await expect(kitchenQueueService.saveKitchenSla({ ...sla, neutralMinutes: 10 })).rejects.toThrow(
+    'must increase',
+  );
+  await kitchenQueueService.saveKitchenSla({ ...sla, yellowMinutes: 20 });
+  expect((await kitchenQueueService.getKitchenSla(branch)).yellowMinutes).toBe(20);
+  expect([10, 11, 15, 16, 30, 31].map((minutes) => latenessOf(minutes, DEFAULT_SLA))).toEqual([
+    ...['green', 'neutral', 'neutral'],
+    ...['yellow', 'yellow', 'red'],
+  ]);
+});
+
+test.each([
+  [{ tableLabel: 'TABLE 5' }, { table: '5' }],
+  [{ tableLabel: 'table5' }, { table: '5' }],
+  [{ tableLabel: ' counter ' }, 'Counter'],
+  [{}, 'Counter'],
+  [{ orderType: 'take_out', tableLabel: '5' }, 'Take-out'],
+])('%j goes to %j', (order, place) => {
+  expect(placeOf(order)).toEqual(place);
+});
+
+test('cards fill a column downwards, and one that is higher than the wall has its own', () => {
+  expect(wallColumns([3, 4, 5, 12, 2, 8], (height) => height, 10)).toEqual([[3, 4], [5], [12], [2, 8]]);
+});
