@@ -12,7 +12,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { blankDish, checkDish, STATIONS, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
-import { openDish } from '@/apps/korvel/services/kitchen/menu/readMenu';
+import { openDish, readGroups } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { type OpenedDish, saveDish } from '@/apps/korvel/services/kitchen/menu/saveDish';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -24,6 +24,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { ChoiceFields } from './ChoiceFields';
 import { DishPhoto } from './DishPhoto';
 import { RecipeFields } from './RecipeFields';
 import { SizeFields } from './SizeFields';
@@ -42,10 +43,14 @@ interface DishEditorProps {
 /** A dish as it is sold and made. A name and a price are enough. */
 export function DishEditor({ productId, ...props }: DishEditorProps) {
   const { scope, isBeside, onClose } = props;
-  const [opening] = useState(async () => (productId ? openDish(scope, productId) : undefined));
-  const read = useLoaded({ of: productId ?? 'new', load: async () => ({ opened: await opening }) });
+  const [opening] = useState(async () => {
+    const opened = productId ? await openDish(scope, productId) : undefined;
+    return { opened, groups: opened?.typed.groups ?? (await readGroups(scope)) };
+  });
+  const read = useLoaded({ of: productId ?? 'new', load: () => opening });
   if (read.value && (read.value.opened || !productId)) {
-    return <OpenedEditor opened={read.value.opened} {...props} />;
+    const { opened, groups } = read.value;
+    return <OpenedEditor opened={opened} {...props} start={{ ...props.start, groups }} />;
   }
   return (
     <Frame title="Edit menu item" isBeside={isBeside} onClose={onClose}>
@@ -148,6 +153,7 @@ function OpenedEditor({
           </RowField>
         </FieldRow>
         <SizeFields form={form} disabled={disabled} />
+        <ChoiceFields form={form} scope={scope} disabled={disabled} />
         <RecipeFields form={form} scope={scope} disabled={disabled} />
       </View>
     </Frame>

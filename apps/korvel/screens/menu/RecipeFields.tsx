@@ -1,15 +1,10 @@
-import Plus from 'lucide-react-native/icons/plus';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EditorSection } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
-import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
-import { SearchField } from '@/apps/korvel/components/lists/SearchField';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   costOfRecipe,
@@ -18,17 +13,15 @@ import {
   type TypedIngredient,
   type TypedRecipe,
 } from '@/apps/korvel/services/kitchen/menu/dish';
-import { findIngredients } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { IngredientLine } from './IngredientLine';
+import { IngredientSearch } from './IngredientSearch';
 
 const ways = [
   { key: 'recipe', label: 'Recipe ingredients' },
@@ -162,25 +155,8 @@ interface RecipeLinesProps {
 
 function RecipeLines({ recipe, price, scope, onChange, disabled }: RecipeLinesProps) {
   const { makes, lines } = recipe;
-  const [query, setQuery] = useState('');
-  const results = useRef<View>(null);
-  const scrollTo = useScrollToField();
-  const [missing, setMissing] = useState<string>();
-  const found = useLoaded({
-    of: scope,
-    by: query,
-    domains: ['products', 'inventory'],
-    load: () => findIngredients(scope, query),
-  });
-  const known = lines.map(inventoryKey);
-  const offered = query ? (found.value ?? []).filter((item) => !known.includes(inventoryKey(item))) : [];
   const { unknown } = costOfRecipe(recipe);
   const earnings = earningsOf(recipe, price);
-
-  function add(line: TypedIngredient) {
-    onChange({ ...recipe, lines: [...lines, line] });
-    setQuery('');
-  }
 
   return (
     <>
@@ -200,26 +176,12 @@ function RecipeLines({ recipe, price, scope, onChange, disabled }: RecipeLinesPr
         );
       })}
       {disabled ? null : (
-        <SearchField placeholder="Search inventory to add" value={query} onChange={setQuery} />
+        <IngredientSearch
+          scope={scope}
+          known={lines}
+          onFound={(line) => onChange({ ...recipe, lines: [...lines, line] })}
+        />
       )}
-      {query && found.state === 'ready' && !disabled ? (
-        <View ref={results} onLayout={() => results.current && scrollTo(results.current)}>
-          {offered.map((line) => (
-            <KitListRow
-              key={inventoryKey(line)}
-              translate={false}
-              title={line.name}
-              icon={<Plus size={18} color={colors.brand} />}
-              onPress={() => add(line)}
-            />
-          ))}
-          <KitListRow
-            title={fillText('New ingredient: {name}', { name: query })}
-            icon={<Plus size={18} color={colors.brand} />}
-            onPress={() => setMissing(query)}
-          />
-        </View>
-      ) : null}
       {lines.length > 0 ? (
         <>
           <TextField
@@ -240,19 +202,6 @@ function RecipeLines({ recipe, price, scope, onChange, disabled }: RecipeLinesPr
             ) : null}
           </View>
         </>
-      ) : null}
-      {missing !== undefined ? (
-        <RetailProductFormModal
-          scope={scope}
-          draft={{ ...countedGoods, name: missing }}
-          onClose={() => setMissing(undefined)}
-          onSaved={({ id, name }) =>
-            void findIngredients(scope, name).then((items) => {
-              const made = items.find(({ productId }) => productId === id);
-              if (made) add(made);
-            })
-          }
-        />
       ) : null}
     </>
   );

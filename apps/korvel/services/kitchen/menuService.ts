@@ -6,6 +6,7 @@ import {
 } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireMeasured } from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 
 const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string, MenuItemConfiguration> =>
@@ -58,6 +59,45 @@ export const createMenuConfiguration = (
         entityType: 'menu_item',
         entityId: id,
         relatedIds: { productId: id, station },
+      }),
+    },
+    together,
+  );
+
+/** A question to the guest, for every dish that asks it. */
+export const saveModifierGroup = (
+  { businessId, branchId }: BranchScope,
+  group: Pick<ModifierGroup, 'id' | 'name' | 'selection' | 'required' | 'maxSelections' | 'options'>,
+  together?: Together,
+): Promise<ModifierGroup> =>
+  carryOut(
+    {
+      right: 'products.edit',
+      async work(_session, all) {
+        const changes = group.options.flatMap(({ recipeDeltas = [] }) => recipeDeltas);
+        await requireMeasured({ businessId, branchId }, changes, all);
+        const known = await modifierGroups.get({ businessId }, group.id, all);
+        const sortOrder = known?.sortOrder ?? (await modifierGroups.count({ businessId }, {}, all));
+        const next: ModifierGroup = {
+          active: true,
+          updatedAt: '',
+          sortOrder,
+          ...known,
+          ...group,
+          businessId,
+        };
+        const [saved = next] = await modifierGroups.save([next], all);
+        return saved;
+      },
+      event: ({ id, name }) => ({
+        businessId,
+        branchId,
+        eventType: 'menu.choices_saved',
+        module: 'Menu',
+        action: 'modifier_group_saved',
+        summary: `Choices of ${name} saved`,
+        entityType: 'modifier_group',
+        entityId: id,
       }),
     },
     together,

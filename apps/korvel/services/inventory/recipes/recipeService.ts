@@ -11,6 +11,7 @@ import {
 } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import type {
   Activation,
+  Ingredient,
   RecipeComponent,
   RecipeVersion,
 } from '@/apps/korvel/offline/inventory/recipes/records';
@@ -80,15 +81,19 @@ export interface NewRecipe extends BranchScope {
   activate?: boolean;
 }
 
-async function requireWhole({ components, ...scope }: NewRecipe, together: Together): Promise<void> {
-  if (components.length === 0) throw new UserActionError('Add at least one ingredient to the recipe.');
-  if (components.some(({ quantity }) => !(Number.isFinite(quantity) && quantity > 0))) {
+/** So much of each, in a unit that the stock understands. */
+export async function requireMeasured(
+  scope: BranchScope,
+  ingredients: readonly Ingredient[],
+  together: Together,
+): Promise<void> {
+  if (ingredients.some(({ quantity }) => !(Number.isFinite(quantity) && quantity > 0))) {
     throw new UserActionError('Ingredient quantity must be greater than zero.');
   }
-  const stock = await readStocked(scope, components.map(itemOf), together);
-  for (const component of components) {
-    const { unit } = component;
-    const counted = stock(itemOf(component));
+  const stock = await readStocked(scope, ingredients.map(itemOf), together);
+  for (const ingredient of ingredients) {
+    const { unit } = ingredient;
+    const counted = stock(itemOf(ingredient));
     if (unitsIn(unit, counted.unit, counted.facts) === undefined) {
       throw new UserActionError(fillText('No unit conversion is configured for {unit}.', { unit }));
     }
@@ -101,8 +106,9 @@ export const createRecipeVersion = (recipe: NewRecipe, together?: Together): Pro
     {
       right: 'products.edit',
       async work({ userId }, all) {
-        await requireWhole(recipe, all);
         const { businessId, branchId, menuProductId, menuVariantId, components, activate } = recipe;
+        if (components.length === 0) throw new UserActionError('Add at least one ingredient to the recipe.');
+        await requireMeasured(recipe, components, all);
         const sizeLabel = recipe.sizeLabel?.trim() || 'Regular';
         const known = (await versionsOf(recipe, menuProductId, all)).filter(
           (other) =>

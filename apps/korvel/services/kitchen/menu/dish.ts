@@ -1,3 +1,5 @@
+import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
 import { costOfUses, type Stocked, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -6,6 +8,7 @@ import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
 
 // A dish as it is typed, and what can be told of it meanwhile.
 
@@ -37,6 +40,36 @@ export interface TypedSize {
   own?: TypedRecipe;
 }
 
+/** What an option does to the recipe: more of something, less of it, or this in place of that. */
+export interface TypedChange extends TypedIngredient {
+  id: string;
+  operation: ModifierRecipeDelta['operation'];
+  replaces?: StockItem;
+}
+
+export interface TypedOption {
+  id: string;
+  name: string;
+  /** On top of the dish's own. */
+  price: string;
+  changes: TypedChange[];
+}
+
+export const newOption = (): TypedOption => ({ id: newUuid(), name: '', price: '', changes: [] });
+
+/** One question to the guest: "Milk", "Add-ons". Other dishes may ask it, too. */
+export interface TypedGroup {
+  id: string;
+  name: string;
+  selection: ModifierGroup['selection'];
+  required: boolean;
+  /** So many of them at once; absent: all. */
+  most?: number;
+  options: TypedOption[];
+  /** Only then it is saved: others may have changed it meanwhile. */
+  isChanged?: true;
+}
+
 /** What a dish takes out of stock: its ingredients, itself, or nothing. */
 export type DishStock = 'recipe' | 'direct' | 'none';
 
@@ -52,6 +85,9 @@ export interface TypedDish {
   sizes: TypedSize[];
   stock: DishStock;
   recipe: TypedRecipe;
+  /** All that the business asks its guests, and what it asks for this dish. */
+  groups: TypedGroup[];
+  asks: string[];
   /** Of what is sold as it lies there. */
   onHand: string;
   unit: string;
@@ -68,6 +104,8 @@ export const blankDish: TypedDish = {
   sizes: [],
   stock: 'recipe',
   recipe: { makes: '1', lines: [] },
+  groups: [],
+  asks: [],
   onHand: '0',
   unit: 'pcs',
 };
@@ -102,14 +140,14 @@ export const isKnownUnit = ({ unit, stocked }: TypedIngredient): boolean =>
 const isMeasured = (line: TypedIngredient) =>
   unitsIn(line.unit, line.stocked.unit, withSaid(line).facts) !== undefined;
 
-export const partsOf = ({ lines }: TypedRecipe) =>
-  lines.map(({ productId, variantId, name, quantity, unit }) => ({
-    ingredientProductId: productId,
-    ingredientVariantId: variantId,
-    ingredientName: name,
-    quantity: readNumber(quantity),
-    unit,
-  }));
+export const partOf = ({ productId, variantId, name, quantity, unit }: TypedIngredient) => ({
+  ingredientProductId: productId,
+  ingredientVariantId: variantId,
+  ingredientName: name,
+  quantity: readNumber(quantity),
+  unit,
+});
+export const partsOf = ({ lines }: TypedRecipe) => lines.map(partOf);
 
 /** What one dish costs, as far as the cost of its ingredients is known; `unknown` are the others. */
 export function costOfRecipe({ makes, lines }: TypedRecipe): { cost?: number; unknown: string[] } {
@@ -141,13 +179,26 @@ export function usualUnitOf(
     : { unit: unit || 'pc' };
 }
 
-function wrongRecipe({ makes, lines }: TypedRecipe): string | undefined {
-  if (!(readNumber(makes) > 0)) return 'Enter how many menu orders this complete recipe makes.';
+function wrongLines(lines: readonly TypedIngredient[]): string | undefined {
   const wrong = lines.find((line) => !(readNumber(line.quantity) > 0) || !isMeasured(line));
   if (wrong) return fillText('{name} needs a quantity and unit.', { name: wrong.name });
   return lines.every(({ cost }) => (readOptionalNumber(cost) ?? 0) >= 0)
     ? undefined
     : 'Enter a valid cost or leave it blank.';
+}
+
+const wrongRecipe = ({ makes, lines }: TypedRecipe): string | undefined =>
+  readNumber(makes) > 0 ? wrongLines(lines) : 'Enter how many menu orders this complete recipe makes.';
+
+/** Somebody pressed "New question" and thought better of it. */
+export const isBlankGroup = ({ name, options }: TypedGroup): boolean =>
+  [name, ...options.map((option) => option.name)].every((text) => text.trim() === '');
+
+function wrongGroup({ name, options }: TypedGroup): string | undefined {
+  const named = options.filter((option) => option.name.trim());
+  if (!name.trim() || named.length === 0) return 'Each question needs a name and something to choose.';
+  if (named.some(({ price }) => Number.isNaN(readNumber(price)))) return 'Enter a price.';
+  return wrongLines(named.flatMap(({ changes }) => changes));
 }
 
 const isPrice = (text: string) => text.trim() !== '' && readNumber(text) >= 0;
@@ -165,6 +216,10 @@ export function checkDish(dish: TypedDish): FormErrors<TypedDish> {
         : new Set(names).size < names.length
           ? 'Two sizes have the same name.'
           : undefined,
+    groups: dish.groups
+      .filter((group) => group.isChanged && !isBlankGroup(group))
+      .map(wrongGroup)
+      .find(Boolean),
     recipe: stockOf(dish) === 'recipe' ? recipes.map(wrongRecipe).find(Boolean) : undefined,
     onHand:
       stock === 'direct' && !(readNumber(onHand) >= 0)

@@ -1,7 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
-import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -24,10 +23,12 @@ import {
   saveUnitConversion,
 } from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
-import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
+import { createMenuConfiguration, saveModifierGroup } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import {
+  isBlankGroup,
+  partOf,
   partsOf,
   saidOf,
   stockOf,
@@ -40,7 +41,6 @@ import {
 /** A dish as the form was opened with it. */
 export interface OpenedDish {
   product: CatalogProduct;
-  menu?: MenuItemConfiguration;
   typed: TypedDish;
 }
 
@@ -173,6 +173,41 @@ async function saveRecipes(
   }
 }
 
+async function saveGroups(
+  product: CatalogProduct,
+  { groups, asks }: TypedDish,
+  by: string,
+  together: Together,
+): Promise<string[]> {
+  const kept = groups.filter((group) => !isBlankGroup(group));
+  for (const { isChanged, id, name, selection, required, most, options } of kept) {
+    if (!isChanged) continue;
+    const named = options.filter((option) => option.name.trim());
+    for (const change of named.flatMap(({ changes }) => changes)) {
+      await saveWhatWasSaid(product, change, by, together);
+    }
+    const offered = named.map((option) => ({
+      id: option.id,
+      name: option.name.trim(),
+      priceDelta: readNumber(option.price),
+      active: true,
+      recipeDeltas: option.changes.map((change) => ({
+        id: change.id,
+        operation: change.operation,
+        ...(change.replaces && {
+          replacesIngredientProductId: change.replaces.productId,
+          replacesIngredientVariantId: change.replaces.variantId,
+        }),
+        ...partOf(change),
+      })),
+    }));
+    const maxSelections = selection === 'multiple' ? Math.min(most ?? offered.length, offered.length) : 1;
+    const group = { id, name: name.trim(), selection, required, maxSelections, options: offered };
+    await saveModifierGroup(product, group, together);
+  }
+  return asks.filter((id) => kept.some((group) => group.id === id));
+}
+
 /** Product, sizes, recipe and where it is made: all of it, or nothing. */
 export async function saveDish(
   { businessId, branchId }: BranchScope,
@@ -204,7 +239,7 @@ export async function saveDish(
         productId,
         categoryName: category.name,
         preparationStation: dish.station,
-        modifierGroupIds: opened?.menu?.modifierGroupIds,
+        modifierGroupIds: await saveGroups(product, dish, userId, together),
       },
       together,
     );
