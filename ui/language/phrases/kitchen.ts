@@ -26,6 +26,7 @@ export const kitchen = {
   'For {name}': 'Para kay {name}',
   'Cashier: {name}': 'Kahera: {name}',
   'Order taker: {name}': 'Kumuha ng order: {name}',
+  'Connected POS': 'Ibang POS',
   'TX No. {number}': 'TX No. {number}',
   'Mark {name} done': 'Markahan ang {name} na luto na',
   'Mark {name} not done': 'Markahan ang {name} na hindi pa luto',

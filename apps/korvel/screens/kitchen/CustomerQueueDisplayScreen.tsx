@@ -1,6 +1,7 @@
 import BellRing from 'lucide-react-native/icons/bell-ring';
 import { useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
+import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { getHeaderLook } from '@/apps/korvel/components/shell/frame/headerAccent';
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
@@ -29,6 +30,7 @@ export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
     load: () => getGuestsBoard(branch),
   });
   const [room, setRoom] = useState({ width: 0, height: 0 });
+  useLanRelay(branch, 'Customer queue display');
   useEffect(keepScreenOn, []);
   const isWide = room.width >= SIDE_BY_SIDE;
   /** Everything grows with the screen, which hangs the farther away the larger it is. */

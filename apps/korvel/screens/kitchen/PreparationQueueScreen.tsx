@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
@@ -45,6 +46,7 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   const close = () => setOpen(undefined);
   const { acts, busy } = useQueueActs(branch, setMenuOf);
   useNewOrders(branch, queue, station);
+  useLanRelay(branch, 'Kitchen display', true);
   useEffect(keepScreenOn, []);
 
   const waiting = stillWaiting(queue);

@@ -86,7 +86,7 @@ export const QueueCard = memo(function QueueCard({
   const people = [
     card.customerName && fillText('For {name}', { name: card.customerName }),
     fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
-    fillText('Order taker: {name}', { name: card.takenAt || say('Main POS') }),
+    fillText('Order taker: {name}', { name: say(card.takenAt) }),
     card.transactionNumber && fillText('TX No. {number}', { number: shortNumber(card.transactionNumber) }),
   ];
   return (

@@ -37,7 +37,7 @@ export interface KitchenCard {
   note?: string;
   customerName?: string;
   cashierName?: string;
-  takenAt?: string;
+  takenAt: string;
   transactionNumber?: string;
 }
 
@@ -67,6 +67,7 @@ export function kitchenCardOf(
   order: Order,
   station?: string,
   sale?: SaleTransaction,
+  deviceId?: string,
 ): KitchenCard | undefined {
   const { lines, details, revision, isInKitchen } = readOrder(order);
   if (!isInKitchen) return undefined;
@@ -108,7 +109,7 @@ export function kitchenCardOf(
     note: details.note?.trim() || undefined,
     customerName: details.customerName,
     cashierName: details.cashierName ?? sale?.cashierName,
-    takenAt: details.sourceDeviceLabel,
+    takenAt: details.sourceDeviceLabel || (first.sourceDeviceId === deviceId ? 'Main POS' : 'Connected POS'),
     transactionNumber: sale?.transactionNumber,
   };
 }

@@ -72,7 +72,7 @@ interface KitchenPart {
 const known = new Map<string, KitchenPart>();
 
 /** The very same for an order that has not changed: a wall of sixty then draws one card anew, and not all. */
-function partOf(order: Order, station?: string, sale?: SaleTransaction): KitchenPart {
+function partOf(order: Order, deviceId: string, station?: string, sale?: SaleTransaction): KitchenPart {
   // Its lists only grow.
   const { lines, sends, changes, payments, receipts } = order;
   const sizes = [lines, sends, changes, payments, receipts].map(({ length }) => length);
@@ -80,7 +80,7 @@ function partOf(order: Order, station?: string, sale?: SaleTransaction): Kitchen
   const before = known.get(order.id);
   if (before?.state === state) return before;
   const tickets = preparationTicketsOf(order).filter(isOpen);
-  const card = kitchenCardOf(order, station, sale);
+  const card = kitchenCardOf(order, station, sale, deviceId);
   const part = { state, tickets, card: sameRecord(before?.card, card) ? before?.card : card };
   known.set(order.id, part);
   return part;
@@ -122,7 +122,7 @@ export const kitchenQueueService = {
     const saleIdOf = ({ payments }: Order) => payments.find(({ saleId }) => saleId)?.saleId ?? '';
     const paidWith = found.map(saleIdOf).filter(Boolean);
     const sales = new Map((await salesLedger.getMany(branch, paidWith)).map((sale) => [sale.id, sale]));
-    const parts = found.map((order) => partOf(order, station, sales.get(saleIdOf(order))));
+    const parts = found.map((order) => partOf(order, deviceId, station, sales.get(saleIdOf(order))));
     const shown = new Set(found.map(({ id }) => id));
     for (const id of known.keys()) if (!shown.has(id)) known.delete(id);
     const tickets = parts.flatMap((part) => part.tickets);
