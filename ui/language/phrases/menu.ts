@@ -5,6 +5,8 @@ export const menu = {
   'Edit menu item': 'Baguhin ang nasa menu',
   'No {ingredient} left': 'Ubos na ang {ingredient}',
   'Sold out': 'Ubos na',
+  'Mark sold out': 'Ubos na ito',
+  'Mark available': 'Meron na ulit',
   'No recipe': 'Walang recipe',
   '{count} ingredient': '{count} sangkap',
   '{count} ingredients': '{count} sangkap',
@@ -28,6 +30,26 @@ export const menu = {
   'Save menu item': 'I-save',
   'Add to menu': 'Idagdag sa menu',
   'Enter a menu name.': 'Ilagay ang pangalan.',
+  // As a file
+  'Import menu CSV': 'Kunin ang menu mula sa CSV',
+  'Export menu CSV': 'I-save ang menu bilang CSV',
+  'Loading menu…': 'Kinukuha ang menu…',
+  'Menu import failed': 'Hindi nakuha ang menu',
+  'Menu export failed': 'Hindi na-save ang file ng menu',
+  'Menu import complete': 'Nakuha na ang menu',
+  '{created} created · {updated} updated · {total} of {attempted} valid rows imported.':
+    '{created} bago · {updated} nabago · {total} sa {attempted} linya ang nakuha.',
+  'Row {row} ({name}):': 'Linya {row} ({name}):',
+  'Row {row}: Menu name is required': 'Linya {row}: Kailangan ng pangalan',
+  'Row {row}: Selling price must be zero or positive': 'Linya {row}: Zero o mas mataas dapat ang presyo',
+  'Row {row}: Invalid preparation station': 'Linya {row}: Walang ganitong lugar na gumagawa',
+  'No valid menu rows were found.': 'Walang nabasang linya para sa menu.',
+  'Choose a menu CSV smaller than 2 MB.': 'Pumili ng CSV na mas maliit sa 2 MB.',
+  'Import up to 1,000 menu items at a time.': 'Hanggang 1,000 linya lang bawat file.',
+  'The CSV must contain a header and at least one menu item.':
+    'Kailangan ng CSV ng mga pamagat at kahit isang linya.',
+  'Missing required column: {column}. Accepted headings include Product/Menu Name and Selling Price.':
+    'Kulang ang column na {column}. Puwedeng pamagat ang Product/Menu Name at Selling Price.',
   // Sizes
   Sizes: 'Mga size',
   'One size': 'Iisang size',

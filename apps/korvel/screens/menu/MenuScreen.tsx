@@ -1,6 +1,8 @@
 import Camera from 'lucide-react-native/icons/camera';
+import Download from 'lucide-react-native/icons/download';
 import Package from 'lucide-react-native/icons/package';
 import Sparkles from 'lucide-react-native/icons/sparkles';
+import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
@@ -24,8 +26,10 @@ import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { breakpoints, colors } from '@/ui/tokens';
 import { DishEditor } from './DishEditor';
+import { useMenuFile } from './useMenuFile';
 
 function stateOf({ availability, left }: MenuRow) {
   if (availability === 'out_of_stock') return { label: 'Sold out', tone: 'warning' } as const;
@@ -104,10 +108,18 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
+  const { isImporting, importFile, exportFile } = useMenuFile(scope);
   const more = [
     ...(mayCreate
       ? [{ key: 'starter', label: 'Starter shelf', Icon: Sparkles, onPress: () => setShelfOpen(true) }]
       : []),
+    ...(mayCreate ? [{ key: 'import', label: 'Import menu CSV', Icon: Upload, onPress: importFile }] : []),
+    {
+      key: 'export',
+      label: 'Export menu CSV',
+      Icon: Download,
+      onPress: exportFile,
+    },
     {
       key: 'photos',
       label: 'Photos',
@@ -137,6 +149,7 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             found={found}
             columns={columns}
             isNeverTable
+            header={isImporting ? <LoadingSpinner size="sm" label="Loading menu…" /> : undefined}
             card={(row) => (
               <ProductRow
                 picture={row}

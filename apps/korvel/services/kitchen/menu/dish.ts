@@ -80,6 +80,8 @@ export interface TypedDish {
   station: string;
   photoUri: string;
   thumbnailUri: string;
+  sku: string;
+  barcode: string;
   /** Of the dish itself, once there are others. */
   sizeName: string;
   sizes: TypedSize[];
@@ -100,6 +102,8 @@ export const blankDish: TypedDish = {
   station: 'bar',
   photoUri: '',
   thumbnailUri: '',
+  sku: '',
+  barcode: '',
   sizeName: 'Regular',
   sizes: [],
   stock: 'recipe',

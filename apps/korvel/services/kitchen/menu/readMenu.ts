@@ -30,6 +30,8 @@ import type { OpenedDish } from './saveDish';
 
 /** A dish in the list. */
 export interface MenuRow extends CatalogItem {
+  /** Where it is made. */
+  station: string;
   /** Of its recipe; 0 without one. */
   ingredients: number;
   /** Undefined: nobody counts them. */
@@ -56,15 +58,18 @@ export async function pageMenu(
   const scope = { businessId: filter.businessId, branchId: filter.branchId };
   const { records, next } = await pageLocalProducts({ ...filter, isMenu: true, isWhole: true }, place);
   const ids = records.map(({ productId }) => productId);
-  const [versions, servings, levels] = await Promise.all([
+  const [versions, servings, levels, menu] = await Promise.all([
     versionsOf(scope, ids),
     servingsOf(scope, ids),
     levelsOf(scope, records),
+    menuItems.getMany({ businessId: scope.businessId }, ids),
   ]);
+  const stations = new Map(menu.map(({ id, preparationStation }) => [id, preparationStation]));
   const missing = [...servings.values()].flatMap(({ left, first }) => (left === 0 ? first : []));
   const names = new Map((await getLocalProductsByIds(scope, missing)).map(({ id, name }) => [id, name]));
-  const rows = records.map((item, index): MenuRow => {
-    const { productId, inventoryPolicy } = item;
+  const rows = records.map((found, index): MenuRow => {
+    const { productId, inventoryPolicy } = found;
+    const item = { ...found, station: stations.get(productId) ?? 'kitchen' };
     if (inventoryPolicy === 'direct') return { ...item, ingredients: 0, left: levels[index]?.quantity ?? 0 };
     if (inventoryPolicy !== 'recipe') return { ...item, ingredients: 0 };
     const { left, first = '' } = servings.get(productId) ?? {};
@@ -144,6 +149,7 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
   const isAlike = (own: TypedRecipe) =>
     own.makes === recipe.makes && sameRecord(partsOf(own), partsOf(recipe));
   const { name, sellingPrice, inventoryPolicy, size, photoUri = '', thumbnailUri = '' } = product;
+  const { sku = '', barcode = '' } = product;
   return {
     product,
     typed: {
@@ -153,6 +159,8 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
       station: menu?.preparationStation ?? 'kitchen',
       photoUri,
       thumbnailUri,
+      sku,
+      barcode,
       sizeName: size || first?.sizeLabel || 'Regular',
       sizes: sizes.map(({ id, ...variant }) => {
         const version = ofSize(versions, productId, id);

@@ -27,6 +27,7 @@ import { createMenuConfiguration, saveModifierGroup } from '@/apps/korvel/servic
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import {
+  blankDish,
   isBlankGroup,
   partOf,
   partsOf,
@@ -61,7 +62,9 @@ const fieldsOf = (dish: TypedDish) => ({
   sellingPrice: readNumber(dish.price),
   inventoryPolicy: stockOf(dish),
   unit: dish.stock === 'direct' ? dish.unit.trim() || 'pcs' : 'serving',
-  size: dish.sizes.length > 0 ? dish.sizeName.trim() : undefined,
+  size: dish.sizes.length > 0 || dish.sizeName !== blankDish.sizeName ? dish.sizeName.trim() : undefined,
+  sku: dish.sku.trim() || undefined,
+  barcode: dish.barcode.trim() || undefined,
   photo: { photoUri: dish.photoUri, thumbnailUri: dish.thumbnailUri || dish.photoUri },
 });
 
