@@ -120,7 +120,7 @@ export const QueueCard = memo(function QueueCard({
               </AppText>
             ) : null}
           </AppText>
-          <AppText style={[styles.small, { color: ink }]}>
+          <AppText translate={false} style={[styles.small, { color: ink }]}>
             {called && guests ? `${received} · ${guests}` : received}
           </AppText>
         </View>
