@@ -62,8 +62,6 @@ export function startPhone({ bundle, folder, link, settings = {} }: PhoneStart):
     RN$LegacyInterop_UIManager_getConstants: () => ({}),
     RN$LegacyInterop_UIManager_getConstantsForViewManager: () => null,
     RN$handleException: (error: unknown) => Boolean(fail(error)),
-    __workletsModuleProxy: anything,
-    __reanimatedModuleProxy: anything,
     expo: {
       EventEmitter,
       NativeModule: EventEmitter,
