@@ -23,6 +23,7 @@ const cashiersMenu = [
   'Cafe POS',
   'Orders & Tables',
   'Preparation Queue',
+  'Customer Queue',
   'Catering',
   'Rider Dispatch',
   'Sales & Cash',
