@@ -81,6 +81,16 @@ export const menu = {
   'In place of {name}': 'Kapalit ng {name}',
   'Each question needs a name and something to choose.':
     'Kailangan ng pangalan at pagpipilian ang bawat tanong.',
+  // By weight
+  'Sell by weight': 'Ibenta ayon sa timbang',
+  'Sold by the order': 'Ibinebenta bawat order',
+  'Price for this weight': 'Presyo ng timbang na ito',
+  '{gram} / g · {kilo} / kg': '{gram} / g · {kilo} / kg',
+  'The price is for': 'Para sa ganitong timbang',
+  'Check another weight': 'Subukan ang ibang timbang',
+  'Weight unit': 'Unit ng timbang',
+  'Enter the gram or kilogram amount covered by this price.':
+    'Ilagay kung ilang gramo o kilo ang presyong ito.',
   // What goes into it
   'Recipe and stock': 'Recipe at stock',
   'How should stock be deducted?': 'Ano ang ibabawas sa stock?',
@@ -89,6 +99,7 @@ export const menu = {
   'No stock tracking': 'Walang ibabawas',
   'Current stock': 'Stock ngayon',
   'Current stock must be zero or a positive number.': 'Zero o mas mataas dapat ang stock.',
+  'In stock: {quantity}': 'Nasa stock: {quantity}',
   'Stock unit': 'Unit ng stock',
   'pcs / bottle / kg': 'pcs / bote / kg',
   'Costs {cost}': 'Puhunan {cost}',

@@ -35,6 +35,7 @@ import { ChoiceFields } from './ChoiceFields';
 import { DishPhoto } from './DishPhoto';
 import { RecipeFields } from './RecipeFields';
 import { SizeFields } from './SizeFields';
+import { WeightFields } from './WeightFields';
 
 interface DishEditorProps {
   scope: BranchScope;
@@ -160,7 +161,7 @@ function OpenedEditor({
         <FieldRow>
           <RowField>
             <TextField
-              label="Price"
+              label={values.weight ? 'Price for this weight' : 'Price'}
               required
               placeholder="0.00"
               inputMode="decimal"
@@ -193,9 +194,10 @@ function OpenedEditor({
             />
           </RowField>
         </FieldRow>
-        <SizeFields form={form} disabled={disabled} />
+        {values.weight ? null : <SizeFields form={form} disabled={disabled} />}
         <ChoiceFields form={form} scope={scope} disabled={disabled} />
         <RecipeFields form={form} scope={scope} disabled={disabled} />
+        {values.sizes.length > 0 ? null : <WeightFields form={form} disabled={disabled} />}
         <EditorSection
           title="SKU & Barcode (Optional)"
           description="Scan, type or generate"

@@ -10,6 +10,7 @@ import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -19,6 +20,7 @@ import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/c
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
+import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
 import type { TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
 import { type MenuRow, pageMenu } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { fillText } from '@/platform/values/filledText';
@@ -31,8 +33,9 @@ import { breakpoints, colors } from '@/ui/tokens';
 import { DishEditor } from './DishEditor';
 import { useMenuFile } from './useMenuFile';
 
-function stateOf({ availability, left }: MenuRow) {
+function stateOf({ availability, left, isUncounted }: MenuRow) {
   if (availability === 'out_of_stock') return { label: 'Sold out', tone: 'warning' } as const;
+  if (isUncounted) return { label: 'Not counted yet', tone: 'warning' } as const;
   if (left === undefined) return { label: 'Available', tone: 'success' } as const;
   return left > 0
     ? ({ label: fillText('{count} servings', { count: left }), tone: 'success' } as const)
@@ -73,6 +76,7 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
   const scope = { businessId, branchId };
   const mayCreate = useCan('products.create');
   const mayEdit = useCan('products.edit');
+  const selection = useSelection();
   const [isMoreOpen, setMoreOpen] = useState(false);
   const [isShelfOpen, setShelfOpen] = useState(false);
   const isBeside = useWindowDimensions().width >= breakpoints.tablet;
@@ -81,7 +85,10 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
     productId ? { id: productId } : opensNew ? {} : undefined,
   );
   /** Who adds one drink adds the next one, too. */
-  const [last, setLast] = useState<Pick<TypedDish, 'category' | 'station'>>();
+  const [last, setLast] = useState<Pick<TypedDish, 'category' | 'station'> | undefined>(
+    // Where guests sit down to eat, most of it is cooked.
+    vertical.food?.countsSuppliesApart ? { category: 'Menu', station: 'kitchen' } : undefined,
+  );
   /** Stands first until somebody looks for something else: who saves a dish wants to see it. */
   const [savedId, setSavedId] = useState<string>();
   const filter = {
@@ -149,6 +156,8 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             found={found}
             columns={columns}
             isNeverTable
+            selection={mayEdit ? selection : undefined}
+            actions={<SelectedActions scope={scope} selection={selection} hasStock={false} />}
             header={isImporting ? <LoadingSpinner size="sm" label="Loading menu…" /> : undefined}
             card={(row) => (
               <ProductRow

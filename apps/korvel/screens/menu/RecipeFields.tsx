@@ -44,7 +44,8 @@ function earningsOf(recipe: TypedRecipe, price: string): string | undefined {
 
 function summaryOf(dish: TypedDish): string {
   const stock = stockOf(dish);
-  if (stock === 'direct') return 'Direct stock item';
+  if (stock === 'direct')
+    return fillText('In stock: {quantity}', { quantity: `${dish.onHand || 0} ${dish.unit}` });
   if (stock === 'none') return 'No stock tracking';
   return (
     earningsOf(dish.recipe, dish.price) ??
@@ -82,7 +83,7 @@ export function RecipeFields({ form, scope, disabled }: RecipeFieldsProps) {
         choices={ways}
         chosen={stock}
         onChoose={(next) => change({ stock: next })}
-        disabled={disabled}
+        disabled={disabled || values.weight !== undefined}
       />
       {stock === 'direct' ? (
         <View style={atoms.rowMd}>
@@ -94,7 +95,7 @@ export function RecipeFields({ form, scope, disabled }: RecipeFieldsProps) {
               label="Stock unit"
               placeholder="pcs / bottle / kg"
               value={unit}
-              disabled={disabled}
+              disabled={disabled || values.weight !== undefined}
               onChangeText={(next) => change({ unit: next })}
             />
           </View>

@@ -9,6 +9,7 @@ import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/v
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { type MenuWeightUnit, menuWeightPriceFromBasis } from './menuWeight';
 
 // A dish as it is typed, and what can be told of it meanwhile.
 
@@ -73,9 +74,18 @@ export interface TypedGroup {
 /** What a dish takes out of stock: its ingredients, itself, or nothing. */
 export type DishStock = 'recipe' | 'direct' | 'none';
 
+/** So much of it costs the price. */
+export interface TypedWeight {
+  amount: string;
+  unit: MenuWeightUnit;
+}
+export const usualWeight: TypedWeight = { amount: '300', unit: 'g' };
+
 export interface TypedDish {
   name: string;
   price: string;
+  /** Of what is put on the scale. */
+  weight?: TypedWeight;
   category: string;
   station: string;
   photoUri: string;
@@ -113,6 +123,11 @@ export const blankDish: TypedDish = {
   onHand: '0',
   unit: 'pcs',
 };
+
+export const priceOf = ({ price, weight }: TypedDish): number =>
+  weight
+    ? menuWeightPriceFromBasis(readNumber(price), readNumber(weight.amount), weight.unit)
+    : readNumber(price);
 
 /** A recipe without ingredients says nothing about the stock. */
 export const stockOf = ({ stock, recipe }: TypedDish): DishStock =>
@@ -214,6 +229,10 @@ export function checkDish(dish: TypedDish): FormErrors<TypedDish> {
   return {
     name: name.trim() ? undefined : 'Enter a menu name.',
     price: isPrice(price) ? undefined : 'Enter a price.',
+    weight:
+      dish.weight && !(readNumber(dish.weight.amount) > 0)
+        ? 'Enter the gram or kilogram amount covered by this price.'
+        : undefined,
     sizes:
       sizes.length > 0 && (names.includes('') || sizes.some((size) => !isPrice(size.price)))
         ? 'Each size needs a name and a price.'

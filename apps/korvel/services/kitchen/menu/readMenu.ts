@@ -14,6 +14,7 @@ import type { Ingredient, RecipeVersion } from '@/apps/korvel/offline/inventory/
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { itemOf, type Stocked } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -36,6 +37,8 @@ export interface MenuRow extends CatalogItem {
   ingredients: number;
   /** Undefined: nobody counts them. */
   left?: number;
+  /** Somebody should: the till sells none before. */
+  isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
 }
@@ -70,7 +73,10 @@ export async function pageMenu(
   const rows = records.map((found, index): MenuRow => {
     const { productId, inventoryPolicy } = found;
     const item = { ...found, station: stations.get(productId) ?? 'kitchen' };
-    if (inventoryPolicy === 'direct') return { ...item, ingredients: 0, left: levels[index]?.quantity ?? 0 };
+    if (inventoryPolicy === 'direct') {
+      const level = levels[index];
+      return { ...item, ingredients: 0, left: level?.quantity ?? 0, isUncounted: !level?.updatedAt };
+    }
     if (inventoryPolicy !== 'recipe') return { ...item, ingredients: 0 };
     const { left, first = '' } = servings.get(productId) ?? {};
     return {
@@ -155,6 +161,10 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
     typed: {
       name,
       price: String(sellingPrice),
+      weight:
+        inventoryPolicy === 'direct' && getUnitRule(product.unit) === getUnitRule('kg')
+          ? { amount: '1', unit: 'kg' }
+          : undefined,
       category: category?.name ?? menu?.categoryName ?? 'Menu',
       station: menu?.preparationStation ?? 'kitchen',
       photoUri,

@@ -143,3 +143,24 @@ test('a dish that lies there ready is counted, not added to', async () => {
   await saveDish(scope, opened, { ...opened.typed, onHand: '10' });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 10 }]);
 });
+
+test('what is put on the scale is priced by the kilo, and opens at that price', async () => {
+  const lechon = {
+    ...blankDish,
+    name: 'Lechon',
+    price: '60',
+    stock: 'direct',
+    unit: 'kg',
+    onHand: '2',
+  } as const;
+  const weighed = { ...lechon, weight: { amount: '300', unit: 'g' } } as TypedDish;
+  expect(checkDish({ ...weighed, weight: { amount: '0', unit: 'g' } }).weight).toBeTruthy();
+  const { id } = await saveDish(scope, undefined, weighed);
+  expect(await products.get(scope, id)).toMatchObject({ sellingPrice: 200, unit: 'kg' });
+  const opened = await openDish(scope, id);
+  if (!opened) throw new Error('It is gone.');
+  expect(opened.typed).toMatchObject({ price: '200', weight: { amount: '1', unit: 'kg' } });
+  // By the gram from now on, without counting it anew.
+  await saveDish(scope, opened, { ...opened.typed, weight: undefined, price: '0.2', unit: 'g' });
+  expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 2000 }]);
+});

@@ -1,4 +1,4 @@
-import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -17,12 +17,13 @@ import {
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { listPhotoFile } from '@/apps/korvel/services/catalog/productPhotos';
 import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { stockInNewUnit } from '@/apps/korvel/services/inventory/changedUnit';
 import {
   createRecipeVersion,
   endRecipes,
   saveUnitConversion,
 } from '@/apps/korvel/services/inventory/recipes/recipeService';
-import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
+import { countStock, moveByHand } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration, saveModifierGroup } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
@@ -31,6 +32,7 @@ import {
   isBlankGroup,
   partOf,
   partsOf,
+  priceOf,
   saidOf,
   stockOf,
   type TypedDish,
@@ -59,7 +61,7 @@ async function categoryOf(
 
 const fieldsOf = (dish: TypedDish) => ({
   name: dish.name.trim(),
-  sellingPrice: readNumber(dish.price),
+  sellingPrice: priceOf(dish),
   inventoryPolicy: stockOf(dish),
   unit: dish.stock === 'direct' ? dish.unit.trim() || 'pcs' : 'serving',
   size: dish.sizes.length > 0 || dish.sizeName !== blankDish.sizeName ? dish.sizeName.trim() : undefined,
@@ -72,7 +74,12 @@ const fieldsOf = (dish: TypedDish) => ({
 function changesOf(before: TypedDish, after: TypedDish): ProductPatch {
   const known = new Map<string, unknown>(Object.entries(fieldsOf(before)));
   const { photo, ...fields } = fieldsOf(after);
-  const changed = Object.entries(fields).filter(([field, value]) => !sameRecord(value, known.get(field)));
+  const changed = Object.entries(fields).filter(
+    ([field, value]) =>
+      !sameRecord(value, known.get(field)) &&
+      // What is left of it was counted in the old one, and nobody counts it any more.
+      (field !== 'unit' || after.stock === 'direct'),
+  );
   return {
     ...Object.fromEntries(changed),
     ...(!sameRecord(photo, known.get('photo')) && { ...photo, photoStatus: 'approved' as const }),
@@ -226,6 +233,11 @@ export async function saveDish(
     const category = await categoryOf(scope, dish.category, userId, together);
     const { photo, ...fields } = fieldsOf(dish);
     const kind = { itemKind: 'menu_item', categoryId: category.id } as const;
+    if (opened && patch.unit) {
+      const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
+      const recounted = await stockInNewUnit(now, patch, readNumber(dish.onHand), together);
+      if (recounted.length > 0) await moveByHand(async () => recounted, together);
+    }
     const product = opened
       ? await updateProduct(scope, opened.product.id, { ...patch, ...kind, updatedBy: userId }, together)
       : await createProduct(
