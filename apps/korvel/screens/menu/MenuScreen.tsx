@@ -85,10 +85,9 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
     productId ? { id: productId } : opensNew ? {} : undefined,
   );
   /** Who adds one drink adds the next one, too. */
-  const [last, setLast] = useState<Pick<TypedDish, 'category' | 'station'> | undefined>(
-    // Where guests sit down to eat, most of it is cooked.
-    vertical.food?.countsSuppliesApart ? { category: 'Menu', station: 'kitchen' } : undefined,
-  );
+  const [last, setLast] = useState<Pick<TypedDish, 'category' | 'station'>>();
+  // Where guests sit down to eat, most of it is cooked.
+  const usual = vertical.food?.countsSuppliesApart ? { category: 'Menu', station: 'kitchen' } : undefined;
   /** Stands first until somebody looks for something else: who saves a dish wants to see it. */
   const [savedId, setSavedId] = useState<string>();
   const filter = {
@@ -200,7 +199,7 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             key={opened.id ?? 'new'}
             scope={scope}
             productId={opened.id}
-            start={last}
+            start={last ?? usual}
             isBeside={isBeside}
             onClose={() => setOpened(undefined)}
             onSaved={(id, { category, station }) => {

@@ -158,6 +158,7 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
   const { sku = '', barcode = '' } = product;
   return {
     product,
+    isSetUp: Boolean(menu),
     typed: {
       name,
       price: String(sellingPrice),

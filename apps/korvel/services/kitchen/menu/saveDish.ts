@@ -44,6 +44,8 @@ import {
 /** A dish as the form was opened with it. */
 export interface OpenedDish {
   product: CatalogProduct;
+  /** Somebody has said where it is made. */
+  isSetUp: boolean;
   typed: TypedDish;
 }
 
@@ -218,6 +220,8 @@ async function saveGroups(
   return asks.filter((id) => kept.some((group) => group.id === id));
 }
 
+const setUpOf = ({ category, station, asks }: TypedDish) => ({ category, station, asks });
+
 /** Product, sizes, recipe and where it is made: all of it, or nothing. */
 export async function saveDish(
   { businessId, branchId }: BranchScope,
@@ -232,32 +236,33 @@ export async function saveDish(
   const saved = await writeTogether(async (together) => {
     const category = await categoryOf(scope, dish.category, userId, together);
     const { photo, ...fields } = fieldsOf(dish);
-    const kind = { itemKind: 'menu_item', categoryId: category.id } as const;
+    const itemKind = 'menu_item';
+    const categoryId = before?.category === dish.category ? undefined : category.id;
     if (opened && patch.unit) {
       const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
       const recounted = await stockInNewUnit(now, patch, readNumber(dish.onHand), together);
       if (recounted.length > 0) await moveByHand(async () => recounted, together);
     }
     const product = opened
-      ? await updateProduct(scope, opened.product.id, { ...patch, ...kind, updatedBy: userId }, together)
+      ? await updateProduct(
+          scope,
+          opened.product.id,
+          { ...patch, itemKind, categoryId, updatedBy: userId },
+          together,
+        )
       : await createProduct(
-          { ...scope, ...fields, ...photo, ...kind, id: newId, createdBy: userId },
+          { ...scope, ...fields, ...photo, itemKind, categoryId: category.id, id: newId, createdBy: userId },
           { generateSkuIfMissing: true },
           together,
         );
     await saveSizes(product, before?.sizes ?? [], dish.sizes, userId, together);
     await saveRecipes(product, before, dish, userId, together);
     const productId = product.id;
-    await createMenuConfiguration(
-      {
-        ...scope,
-        productId,
-        categoryName: category.name,
-        preparationStation: dish.station,
-        modifierGroupIds: await saveGroups(product, dish, userId, together),
-      },
-      together,
-    );
+    const modifierGroupIds = await saveGroups(product, dish, userId, together);
+    if (!opened?.isSetUp || !sameRecord(setUpOf(opened.typed), setUpOf(dish))) {
+      const made = { categoryName: category.name, preparationStation: dish.station, modifierGroupIds };
+      await createMenuConfiguration({ ...scope, productId, ...made }, together);
+    }
     const onHand = readNumber(dish.onHand);
     if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
       await countStock({ ...scope, productId }, onHand, 'Menu direct-stock count', together);
