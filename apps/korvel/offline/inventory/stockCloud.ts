@@ -46,6 +46,10 @@ export interface SentMovements {
   refused: Refusals;
 }
 
+/** Of counts that were stored at once, the earlier first: what comes in at a price meets what is left by then. */
+const inOrder = (a: InventoryMovement, b: InventoryMovement) =>
+  a.createdAt.localeCompare(b.createdAt) || (a.countedAt ?? '').localeCompare(b.countedAt ?? '');
+
 export async function sendMovements(
   movements: readonly InventoryMovement[],
   epochs: BranchEpochs,
@@ -54,7 +58,7 @@ export async function sendMovements(
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
   const request = client.rpc('korvel_record_stock', {
-    p_movements: movements,
+    p_movements: [...movements].sort(inOrder),
     p_epochs: epochs,
     p_sent_at: new Date().toISOString(),
   });
