@@ -7,12 +7,13 @@ import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
@@ -179,10 +180,10 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
       ? deliveryAddress
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
   // What is washed waits for its owner, among many bags that look alike.
-  const isWashed = vertical === 'laundry' && cart.length > 0;
-  const owner = isWashed && !cartNote && !customerName && say('Whose laundry?');
-  const isShop = !isFoodService(vertical) && vertical !== 'hardware';
-  if (isShop && type !== 'delivery' && !cartNote && !isWashed) return null;
+  const { food, sellsForProjects, whose } = editionOf(vertical);
+  const asks = whose && cart.length > 0;
+  const owner = asks && !cartNote && !customerName && say(whose.question);
+  if (!food && !sellsForProjects && type !== 'delivery' && !cartNote && !asks) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
     <Tappable onPress={onOpen} style={styles.order}>
