@@ -50,7 +50,6 @@ export function startPhone({ bundle, folder, link, settings = {} }: PhoneStart):
     NativeDOMCxx: screen.document,
   };
   const findModule = (name: string) => modules[name] ?? null;
-  const anything = new Proxy({}, { get: () => () => ({}) });
 
   becomePhoneEngine({
     __KORVEL_SETTINGS__: settings,
