@@ -6,6 +6,17 @@ import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, Remittan
 
 const domains = ['cashbox', 'reports'];
 
+/** Whose work takes money out of a drawer or puts it in: the first to do so opens the shift. */
+const moneyHandlers = [
+  'pos.use',
+  'cash.manage',
+  'remittance.submit',
+  'expenses.manage',
+  'bills.manage',
+  'credit.manage',
+  'purchase_orders.manage',
+] as const;
+
 export const cashShifts = declareRecords<CashShift>({
   name: 'cash_shifts',
   columns: {
@@ -18,24 +29,8 @@ export const cashShifts = declareRecords<CashShift>({
   domains: ['cashbox', 'sales_summary'],
   access: {
     ...readers.cash,
-    add: [
-      'pos.use',
-      'cash.manage',
-      'remittance.submit',
-      'expenses.manage',
-      'bills.manage',
-      'credit.manage',
-      'purchase_orders.manage',
-    ],
-    change: [
-      'pos.use',
-      'cash.manage',
-      'remittance.submit',
-      'expenses.manage',
-      'bills.manage',
-      'credit.manage',
-      'purchase_orders.manage',
-    ],
+    add: moneyHandlers,
+    change: moneyHandlers,
     remove: [],
     shares: 'remittance',
   },
