@@ -107,16 +107,6 @@ export const creditSettings = declareRecords<Partial<CreditSettings> & BusinessR
   survivesReset: true,
 });
 
-/** Centavos. */
-export async function owedOn(businessId: string, accountId: string, together?: Together): Promise<number> {
-  const [row] = await readRows<{ sum: number }>(
-    'SELECT sum FROM credit_balances WHERE business_id = ? AND account = ?',
-    [businessId, accountId],
-    together,
-  );
-  return row?.sum ?? 0;
-}
-
 export interface AccountQuery {
   businessId: string;
   branchId: string;
