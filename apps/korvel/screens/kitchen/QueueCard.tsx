@@ -1,7 +1,5 @@
 import Archive from 'lucide-react-native/icons/archive';
-import Check from 'lucide-react-native/icons/check';
 import Undo2 from 'lucide-react-native/icons/undo-2';
-import X from 'lucide-react-native/icons/x';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
@@ -9,7 +7,6 @@ import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import {
   isMade,
   type KitchenCard,
@@ -24,6 +21,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { DishRow } from './DishRow';
 import { inkOn } from './inkOn';
 import { placeText, STEP_ACTS, STEP_NAMES } from './kitchenWords';
 import type { WallCard } from './useWall';
@@ -262,74 +260,6 @@ function StateText({ status, isBusy }: { status: KitchenStep; isBusy: boolean })
   return isBusy ? say('Updating…') : `${say(STEP_NAMES[status])}  ▾`;
 }
 
-interface DishRowProps {
-  dish: KitchenDish;
-  isSmall: boolean;
-  isLocked: boolean;
-  onPress: () => void;
-}
-
-function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
-  const { name, quantity, options, note, mark } = dish;
-  const isOpen = mark === 'open';
-  const isVoided = mark === 'voided';
-  const said = isVoided
-    ? fillText('{name} voided', { name })
-    : fillText(isOpen ? 'Mark {name} done' : 'Mark {name} not done', { name });
-  const more = [options.join(' · '), note].filter(Boolean);
-  return (
-    <Tappable
-      aria-label={said}
-      disabled={isVoided || isLocked}
-      onPress={onPress}
-      pressedStyle={styles.dishPressed}
-      style={[styles.dish, isSmall && styles.dishSmall]}
-    >
-      <AppText
-        translate={false}
-        style={[styles.quantity, isSmall && styles.textSmall, !isOpen && styles.faded]}
-      >
-        {`${writeQuantity(quantity)}×`}
-      </AppText>
-      <View style={styles.words}>
-        <View style={styles.nameRow}>
-          <AppText
-            translate={false}
-            style={[
-              styles.name,
-              isSmall && styles.textSmall,
-              !isOpen && styles.faded,
-              isVoided && styles.struck,
-            ]}
-          >
-            {name}
-          </AppText>
-          {isVoided ? <AppText style={styles.voidedChip}>VOIDED</AppText> : null}
-        </View>
-        {isSmall
-          ? null
-          : more.map((text, index) => (
-              <AppText
-                key={text}
-                translate={false}
-                style={[
-                  styles.more,
-                  index === more.length - 1 && note ? styles.dishNote : null,
-                  !isOpen && styles.faded,
-                ]}
-              >
-                {text}
-              </AppText>
-            ))}
-      </View>
-      <View style={[styles.mark, mark === 'done' && styles.markDone, isVoided && styles.markVoided]}>
-        {mark === 'done' ? <Check size={22} strokeWidth={3} color={colors.textOnBrand} /> : null}
-        {isVoided ? <X size={24} strokeWidth={3} color={colors.danger} /> : null}
-      </View>
-    </Tappable>
-  );
-}
-
 const styles = StyleSheet.create({
   card: { borderWidth: 2, borderRadius: radii.lg, overflow: 'hidden', paddingBottom: spacing.md },
   late: { borderWidth: 4 },
@@ -370,48 +300,6 @@ const styles = StyleSheet.create({
   },
   noteLabel: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold, color: colors.danger },
   noteText: { fontSize: 23, lineHeight: 29, fontWeight: fontWeight.bold },
-  dish: {
-    minHeight: 56,
-    flexDirection: 'row',
-    gap: spacing.sm,
-    paddingHorizontal: 14,
-    paddingVertical: 10,
-    borderTopWidth: 1,
-    borderColor: 'rgba(16,35,28,0.14)',
-  },
-  dishSmall: { minHeight: 44, paddingVertical: 9 },
-  dishPressed: { backgroundColor: 'rgba(16,35,28,0.08)' },
-  quantity: { width: 50, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
-  words: { flex: 1, minWidth: 0 },
-  nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
-  name: { flexShrink: 1, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
-  textSmall: { fontSize: 19, lineHeight: 25, fontWeight: fontWeight.medium },
-  faded: { color: '#4A5F56' },
-  struck: { textDecorationLine: 'line-through' },
-  voidedChip: {
-    paddingHorizontal: 10,
-    paddingVertical: 3,
-    borderRadius: radii.pill,
-    fontSize: 13,
-    fontWeight: fontWeight.bold,
-    color: colors.danger,
-    backgroundColor: colors.dangerSoft,
-  },
-  more: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.semibold, color: '#33473E' },
-  dishNote: { color: colors.danger },
-  mark: {
-    width: 34,
-    height: 34,
-    alignSelf: 'center',
-    marginVertical: -5,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 17,
-    borderWidth: 2,
-    borderColor: '#6B7F76',
-  },
-  markDone: { borderColor: '#047857', backgroundColor: '#047857' },
-  markVoided: { borderWidth: 0 },
   people: {
     paddingHorizontal: 14,
     paddingVertical: spacing.sm,

@@ -1,0 +1,122 @@
+import Check from 'lucide-react-native/icons/check';
+import X from 'lucide-react-native/icons/x';
+import { StyleSheet, View } from 'react-native';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import type { KitchenDish } from '@/apps/korvel/services/preparation/kitchenCards';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+interface DishRowProps {
+  dish: KitchenDish;
+  isSmall: boolean;
+  isLocked: boolean;
+  onPress: () => void;
+}
+
+export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
+  const { name, quantity, options, note, mark } = dish;
+  const isOpen = mark === 'open';
+  const isVoided = mark === 'voided';
+  const said = isVoided
+    ? fillText('{name} voided', { name })
+    : fillText(isOpen ? 'Mark {name} done' : 'Mark {name} not done', { name });
+  const more = [options.join(' · '), note].filter(Boolean);
+  return (
+    <Tappable
+      aria-label={said}
+      disabled={isVoided || isLocked}
+      onPress={onPress}
+      pressedStyle={styles.dishPressed}
+      style={[styles.dish, isSmall && styles.dishSmall]}
+    >
+      <AppText
+        translate={false}
+        style={[styles.quantity, isSmall && styles.textSmall, !isOpen && styles.faded]}
+      >
+        {`${writeQuantity(quantity)}×`}
+      </AppText>
+      <View style={styles.words}>
+        <View style={styles.nameRow}>
+          <AppText
+            translate={false}
+            style={[
+              styles.name,
+              isSmall && styles.textSmall,
+              !isOpen && styles.faded,
+              isVoided && styles.struck,
+            ]}
+          >
+            {name}
+          </AppText>
+          {isVoided ? <AppText style={styles.voidedChip}>VOIDED</AppText> : null}
+        </View>
+        {isSmall
+          ? null
+          : more.map((text, index) => (
+              <AppText
+                key={text}
+                translate={false}
+                style={[
+                  styles.more,
+                  index === more.length - 1 && note ? styles.dishNote : null,
+                  !isOpen && styles.faded,
+                ]}
+              >
+                {text}
+              </AppText>
+            ))}
+      </View>
+      <View style={[styles.mark, mark === 'done' && styles.markDone, isVoided && styles.markVoided]}>
+        {mark === 'done' ? <Check size={22} strokeWidth={3} color={colors.textOnBrand} /> : null}
+        {isVoided ? <X size={24} strokeWidth={3} color={colors.danger} /> : null}
+      </View>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  dish: {
+    minHeight: 56,
+    flexDirection: 'row',
+    gap: spacing.sm,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderColor: 'rgba(16,35,28,0.14)',
+  },
+  dishSmall: { minHeight: 44, paddingVertical: 9 },
+  dishPressed: { backgroundColor: 'rgba(16,35,28,0.08)' },
+  quantity: { width: 50, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  words: { flex: 1, minWidth: 0 },
+  nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
+  name: { flexShrink: 1, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  textSmall: { fontSize: 19, lineHeight: 25, fontWeight: fontWeight.medium },
+  faded: { color: '#4A5F56' },
+  struck: { textDecorationLine: 'line-through' },
+  voidedChip: {
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: radii.pill,
+    fontSize: 13,
+    fontWeight: fontWeight.bold,
+    color: colors.danger,
+    backgroundColor: colors.dangerSoft,
+  },
+  more: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.semibold, color: '#33473E' },
+  dishNote: { color: colors.danger },
+  mark: {
+    width: 34,
+    height: 34,
+    alignSelf: 'center',
+    marginVertical: -5,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 17,
+    borderWidth: 2,
+    borderColor: '#6B7F76',
+  },
+  markDone: { borderColor: '#047857', backgroundColor: '#047857' },
+  markVoided: { borderWidth: 0 },
+});
