@@ -1,5 +1,8 @@
 /** What people are paid, what is deducted, and why a pay can't go on. */
 export const payrollPhrases: Readonly<Record<string, string>> = {
+  'Pay run': 'Pasahod',
+  Payslips: 'Payslip',
+  'Deductions & loans': 'Kaltas at utang',
   'Base pay': 'Sahod',
   'Overtime pay': 'Bayad sa overtime',
   'Configured allowance': 'Nakatakdang allowance',
