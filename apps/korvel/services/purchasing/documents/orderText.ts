@@ -1,0 +1,73 @@
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import {
+  centerThermalText,
+  thermalColumns,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { costText, plainNumber, shortDate, statusText } from './paperWords';
+
+const isOpenCost = (cost: number | null | undefined) => typeof cost !== 'number' || !Number.isFinite(cost);
+
+/** The order on a receipt printer's paper, so many letters wide. */
+export function generatePOText(order: PurchaseOrder, width = 60): string {
+  const { poNumber, supplierName, createdAt, expectedDate, status, items, totalAmount, notes } = order;
+  const money = (amount: number | null) => costText(amount, 'PHP ');
+  const wrap = (text: string) => wrapThermalText(text, width);
+  const named = (label: string, value: string) => wrap(`${say(label)}: ${value}`);
+  const divider = thermalDivider(width);
+  return [
+    ...centerThermalText(say('PURCHASE ORDER'), width),
+    ...wrap(`PO: ${poNumber}`),
+    ...named('Supplier', supplierName),
+    ...named('Date', shortDate(createdAt)),
+    ...(expectedDate ? named('Expected', shortDate(expectedDate)) : []),
+    ...named('Status', statusText(status)),
+    '',
+    divider,
+    ...items.flatMap(
+      ({ productName, orderedQty, unit, unitCost, purchasePackName, purchasePackQuantity }) => [
+        ...wrap(productName),
+        ...thermalColumns(
+          `${plainNumber(orderedQty)} ${unit} x ${money(unitCost)}`,
+          money(isOpenCost(unitCost) ? null : orderedQty * (unitCost ?? 0)),
+          width,
+        ),
+        ...(purchasePackName && purchasePackQuantity
+          ? wrap(`${purchasePackName}: ${plainNumber(purchasePackQuantity)} ${say('base units')}`)
+          : []),
+      ],
+    ),
+    divider,
+    ...thermalColumns(say('PROVISIONAL TOTAL'), money(totalAmount), width),
+    ...(items.some(({ unitCost }) => isOpenCost(unitCost))
+      ? wrap(say('TBD costs are excluded from this provisional total.'))
+      : []),
+    ...(notes ? ['', ...named('Notes', notes)] : []),
+  ].join('\n');
+}
+
+/** The order as a message to its supplier. */
+export function purchaseOrderMessage(order: PurchaseOrder): string {
+  const { poNumber, supplierName, items, totalAmount, expectedDate, notes } = order;
+  return [
+    `${say('Purchase Order')} ${poNumber}`,
+    `${say('Supplier')}: ${supplierName}`,
+    items
+      .map(({ productName, orderedQty, unit }) => `${productName}: ${plainNumber(orderedQty)} ${unit}`)
+      .join('\n'),
+    `${say('Total')}: ${costText(totalAmount)}`,
+    ...(expectedDate ? [`${say('Expected')}: ${shortDate(expectedDate)}`] : []),
+    ...(notes ? [`${say('Notes')}: ${notes}`] : []),
+  ].join('\n');
+}
+
+/** What opens the phone's own app with the message in it. */
+export const supplierSmsLink = (phone: string, order: PurchaseOrder): string =>
+  `sms:${phone.replace(/[^+\d]/g, '')}?body=${encodeURIComponent(purchaseOrderMessage(order))}`;
+
+export const supplierEmailLink = (email: string, order: PurchaseOrder): string => {
+  const subject = encodeURIComponent(`${say('Purchase Order')} ${order.poNumber}`);
+  return `mailto:${encodeURIComponent(email)}?subject=${subject}&body=${encodeURIComponent(purchaseOrderMessage(order))}`;
+};

@@ -1,0 +1,36 @@
+import { formatAmount } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
+
+const days = (month: 'short' | 'long') =>
+  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', year: 'numeric', month, day: 'numeric' });
+const short = days('short');
+const long = days('long');
+
+/** A day is a day in the Philippines, and a moment falls on one. */
+function dateText(format: Intl.DateTimeFormat, date: string | undefined): string {
+  const read = new Date(date?.length === 10 ? `${date}T12:00:00+08:00` : (date ?? ''));
+  return Number.isNaN(read.getTime()) ? '—' : format.format(read);
+}
+
+/** "Dec 24, 2026" */
+export const shortDate = (date: string | undefined): string => dateText(short, date);
+/** "December 24, 2026" */
+export const longDate = (date: string | undefined): string => dateText(long, date);
+
+/** A cost that nobody has confirmed yet is none of 0. */
+export const costText = (amount: number | null | undefined, sign: '₱' | 'PHP ' = '₱'): string =>
+  typeof amount === 'number' && Number.isFinite(amount) ? sign + formatAmount(amount) : sayOnPaper('TBD');
+
+/** 10, 2.5: a sum of parts of a piece may end in a hair too many. */
+export const plainNumber = (quantity: number): string => String(Math.round(quantity * 1e6) / 1e6);
+
+const statuses: Readonly<Record<string, string>> = {
+  draft: 'Draft',
+  sent: 'Sent',
+  partially_received: 'Partially received',
+  received: 'Received',
+  closed: 'Closed',
+  cancelled: 'Cancelled',
+};
+
+export const statusText = (status: string): string => sayOnPaper(statuses[status] ?? status);
