@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
+import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import {
   openTestBusiness,
   type TestBusiness,
@@ -44,13 +44,17 @@ const line = (seq: number, deviceId: string, productName: string) => ({
 
 const read = ({ own }: Till, id: string) => own.purchaseOrders.get(business.session, id);
 
-async function add(till: Till, id: string, more: (known: PurchaseOrder) => Partial<PurchaseOrder>) {
+async function add(
+  till: Till,
+  id: string,
+  more: (known: StoredPurchaseOrder) => Partial<StoredPurchaseOrder>,
+) {
   const known = await read(till, id);
   if (known) await till.own.purchaseOrders.save([{ ...known, ...more(known) }]);
 }
 
 /** What both sides can tell of an order, in its order. */
-const told = (order: PurchaseOrder | undefined) =>
+const told = (order: StoredPurchaseOrder | undefined) =>
   order && [
     order.lines.map(({ productName }) => productName),
     order.arrivals.map(({ from, to }) => [from, to]),
@@ -61,7 +65,7 @@ test('what two devices added to one order while they were apart is all there, an
   const [office, yard] = [await business.openTill(), await business.openTill()];
   const { businessId, branchId } = business.session;
   const first = line(1, 'office', 'Rice');
-  const order: PurchaseOrder = {
+  const order: StoredPurchaseOrder = {
     id: randomUUID(),
     businessId,
     branchId,

@@ -1,0 +1,197 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+
+/** Goods as they are ordered. What has arrived of them and whom they are for stands in lists of its own. */
+export interface PurchaseLine {
+  productId: string;
+  variantId?: string;
+  productName: string;
+  /** "specified": named on this order alone, so that its arrival moves no stock. */
+  catalogSource: 'inventory' | 'specified';
+  orderedQty: number;
+  orderedMeters?: number;
+  lengthPerUnitM?: number;
+  weightPerUnitKg?: number;
+  orderedWeightKg?: number;
+  /** Null: still to be confirmed. */
+  unitCost: number | null;
+  unit: string;
+  purchasePackName?: string;
+  purchasePackQuantity?: number;
+  purchasePackCost?: number;
+  baseUnitQuantity?: number;
+  productColor?: string;
+  itemCode?: string;
+  remarks?: string;
+}
+
+/** Pieces of a line that a customer gets. */
+export interface Reservation {
+  lineId: string;
+  customerId?: string;
+  customerName: string;
+  orderId?: string;
+  orderNumber?: string;
+  quantity: number;
+  meters?: number;
+  labelColor: string;
+}
+
+/**
+ * Pieces are numbered as they arrive, so that a delivery that two devices confirm has arrived once. What goes back keeps its
+ * numbers, which are never used again.
+ */
+export interface Arrival {
+  lineId: string;
+  from: number;
+  to: number;
+  meters?: number;
+  /** What one ordered unit is in the stock, as it came: a later change of the pack moves nothing. */
+  each?: number;
+  reservationId?: string;
+  /** Pieces that were there already are given to a customer. */
+  isClaim?: true;
+  isUndone?: true;
+  /** The change that tells of the receipt. */
+  receiptId?: string;
+}
+
+export type PurchaseStage = 'draft' | 'sent' | 'cancelled' | 'closed';
+
+/** What the history of an order tells beside its stages. */
+export type PurchaseEvent =
+  | 'edited'
+  | 'revised'
+  | 'noted'
+  | 'received'
+  | 'allocated'
+  | 'allocation_received'
+  | 'allocation_receipt_undone'
+  | 'allocation_delivered'
+  | 'allocation_delivery_undone';
+
+export interface PurchaseDetails {
+  stage: PurchaseStage;
+  supplierId: string;
+  supplierName: string;
+  supplierAddress: string;
+  supplierPhone: string;
+  supplierEmail: string;
+  deliverToName: string;
+  deliverToAddress: string;
+  deliverToPhone: string;
+  deliverToEmail: string;
+  reference: string;
+  projectId: string;
+  projectName: string;
+  poDate: string;
+  expectedDate: string;
+  notes: string;
+  expenseId: string;
+  expenseDeductedCash: boolean;
+  paidBy: string;
+  paymentMethod: PaymentMethodKey;
+  paymentNotes: string;
+  remittanceDeductionId: string;
+  /** Of a handover: it was taken back. */
+  undone: true;
+  /** Of a line or a reservation: nobody wants it any more. */
+  removed: true;
+}
+
+/** Null clears a field. */
+export type PurchaseFields = { [Name in keyof PurchaseDetails]?: PurchaseDetails[Name] | null };
+
+export interface PurchaseChange extends Item {
+  /** What it is about; absent: the order. */
+  of?: string[];
+  set: PurchaseFields;
+  event?: PurchaseEvent;
+  /** Of an event: how many, and what somebody wrote. */
+  quantity?: number;
+  note?: string;
+}
+
+/** An order as it is stored: a head that never changes, and lists that only grow. `readPurchaseOrder` says what it comes to. */
+export interface StoredPurchaseOrder extends BusinessRecord {
+  branchId: string;
+  poNumber: string;
+  /** Of the branch, when the order was made: nothing of before a reset comes back. */
+  resetEpoch: number;
+  createdAt: string;
+  /** Of those in one place the last stands: the id of the first. */
+  lines: Array<Item & PurchaseLine & { place?: string }>;
+  reservations: Array<Item & Reservation & { place?: string }>;
+  arrivals: Array<Item & Arrival>;
+  handovers: Array<Item & { reservationId: string; quantity: number }>;
+  changes: PurchaseChange[];
+}
+
+// What people see of an order.
+
+export type PurchaseOrderStatus =
+  'draft' | 'sent' | 'partially_received' | 'received' | 'closed' | 'cancelled';
+
+export type CustomerAllocationStatus = 'reserved' | 'partially_ready' | 'ready' | 'released' | 'cancelled';
+
+export interface CustomerAllocation extends Omit<Reservation, 'lineId'> {
+  id: string;
+  receivedQuantity: number;
+  releasedQuantity?: number;
+  receivedMeters?: number;
+  status: CustomerAllocationStatus;
+  createdAt: string;
+  createdBy?: string;
+  updatedAt: string;
+}
+
+export interface PurchaseOrderItem extends PurchaseLine {
+  id: string;
+  purchaseOrderId: string;
+  /** Absent until something came. */
+  receivedQty?: number;
+  receivedMeters?: number;
+  customerAllocations?: CustomerAllocation[];
+}
+
+export interface PurchaseOrder extends Partial<Omit<PurchaseDetails, 'stage' | 'undone' | 'removed'>> {
+  id: string;
+  businessId: string;
+  branchId: string;
+  poNumber: string;
+  supplierId: string;
+  supplierName: string;
+  status: PurchaseOrderStatus;
+  items: PurchaseOrderItem[];
+  /** What was ordered at its cost; lines whose cost is still to be confirmed count nothing. */
+  totalAmount: number;
+  createdAt: string;
+  createdBy?: string;
+  updatedAt: string;
+  sentAt?: string;
+  receivedAt?: string;
+  receivedBy?: string;
+  closedAt?: string;
+  closedBy?: string;
+  paidAt?: string;
+  cancelledFromStatus?: PurchaseOrderStatus;
+}
+
+export interface PurchaseOrderTimelineEntry {
+  id: string;
+  purchaseOrderId: string;
+  status:
+    | 'created'
+    | 'draft'
+    | 'sent'
+    | 'partially_received'
+    | 'received'
+    | 'closed'
+    | 'cancelled'
+    | 'note_added'
+    | 'expense_added'
+    | 'paid';
+  at: string;
+  by?: string;
+  note: string;
+}

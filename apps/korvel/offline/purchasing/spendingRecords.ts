@@ -1,0 +1,184 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import {
+  type BusinessRecord,
+  type CloudRow,
+  declareRecords,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
+import { categoryOf } from './expenseCategories';
+
+/** Only cash has one: out of the drawer, or from somewhere else. */
+export type CashSource = 'cash_drawer' | 'external_cash';
+
+/** Money that a branch has spent. It is never changed: a wrong one is deleted and entered again. */
+export interface Expense extends BusinessRecord {
+  branchId: string;
+  amount: number;
+  categoryId: string;
+  categoryName: string;
+  /** "YYYY-MM-DD": the day it was spent. */
+  date: string;
+  description: string;
+  paidBy?: string;
+  paymentMethod: PaymentMethodKey;
+  cashSource?: CashSource;
+  paymentNotes?: string;
+  remittanceDeductionId?: string;
+  createdAt: string;
+}
+
+/** What a branch has to pay, and by when. Whether it is late, the day says. */
+export interface StoredBill extends BusinessRecord {
+  branchId: string;
+  name: string;
+  amount: number;
+  /** "YYYY-MM-DD" */
+  dueDate: string;
+  category: string;
+  isRecurring: boolean;
+  frequency?: string;
+  /** Set: it is paid. */
+  paidAt?: string;
+  paidBy?: string;
+  paymentMethod?: PaymentMethodKey;
+  cashSource?: CashSource;
+  paymentNotes?: string;
+  remittanceDeductionId?: string;
+  notes?: string;
+  createdAt: string;
+}
+
+const known = (record: Readonly<Record<string, unknown>>) => {
+  const { id, businessId, branchId, amount } = record;
+  return id && businessId && branchId && Number.isFinite(amount) && typeof id === 'string';
+};
+
+export const expenses = declareRecords<Expense>({
+  name: 'expenses',
+  columns: {
+    date: ({ date }) => date,
+    /** The one entered last stands first on its day. */
+    place: ({ date, createdAt }) => `${date} ${createdAt}`,
+    category: ({ categoryId }) => categoryId,
+    method: ({ paymentMethod }) => paymentMethod,
+    search: ({ description, categoryName, paidBy = '', paymentNotes = '' }) =>
+      searchForm([description, categoryName, paidBy, paymentNotes].join('\n')),
+  },
+  indexes: ['branch_id, place'],
+  adds: ({ date: on, amount, categoryId }) => [
+    { on, part: 'expenses', amount },
+    { on, part: `expenses:${categoryId}`, amount },
+  ],
+  domains: ['expenses', 'reports'],
+  // What follows from an order or a hand-over, two devices may write apart from each other: the first one holds.
+  isWritten: 'once',
+  access: {
+    dataset: 'expenses',
+    read: ['expenses.manage', 'purchase_orders.manage', 'remittance.approve', 'reports.view'],
+    add: ['expenses.manage', 'purchase_orders.manage', 'remittance.approve'],
+    change: ['expenses.manage', 'purchase_orders.manage', 'remittance.approve'],
+    remove: ['expenses.delete'],
+    shares: 'expenses',
+  },
+  cloud: {
+    ...wholeRecord<Expense>({ table: 'korvel_expenses', order: 32 }),
+    resolve: (_mine, theirs) => theirs,
+  },
+  earlier: {
+    key: 'korvel.expenses.v1',
+    list: 'expenses',
+    as({ syncStatus: _status, ...record }) {
+      if (!known(record)) return undefined;
+      const expense = record as unknown as Expense;
+      const category = categoryOf(expense.categoryName);
+      return {
+        ...expense,
+        id: namedUuid('expense', expense.id),
+        categoryId: category?.id ?? expense.categoryId,
+      };
+    },
+  },
+  takesOver: (sql, store) => takeApprovedVariances(sql, 'expense', expenseOfVariance, store),
+});
+
+export const bills = declareRecords<StoredBill>({
+  name: 'bills',
+  columns: {
+    due: ({ dueDate }) => dueDate,
+    paid_at: ({ paidAt }) => paidAt,
+    amount: ({ amount }) => amount,
+    search: ({ name, category, notes = '', paymentNotes = '' }) =>
+      searchForm([name, category, notes, paymentNotes].join('\n')),
+  },
+  indexes: ['branch_id, paid_at, due'],
+  adds: ({ paidAt, amount }) => (paidAt ? [{ on: paidAt, part: 'bills', amount }] : []),
+  domains: ['bills', 'reports'],
+  access: {
+    dataset: 'bills',
+    read: ['bills.manage', 'remittance.approve', 'reports.view'],
+    add: ['bills.manage', 'remittance.approve'],
+    change: ['bills.manage', 'remittance.approve'],
+    remove: ['bills.delete'],
+    shares: 'bills',
+  },
+  cloud: {
+    table: 'korvel_bills',
+    order: 32,
+    isWhole: true,
+    toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
+      const { category, isRecurring, frequency, paidBy, paymentMethod, cashSource } = bill;
+      const { paymentNotes, remittanceDeductionId } = bill;
+      return {
+        branch_id: branchId,
+        name,
+        amount,
+        due_date: dueDate,
+        cadence: isRecurring ? frequency || 'monthly' : 'one_time',
+        status: paidAt ? 'paid' : dueDate < philippineBusinessDate() ? 'overdue' : 'unpaid',
+        paid_at: paidAt ?? null,
+        notes: notes ?? null,
+        metadata: {
+          ...{ category, isRecurring, frequency, paidBy, paymentMethod, cashSource },
+          ...{ paymentNotes, remittanceDeductionId },
+        },
+        local_id: id,
+        idempotency_key: id,
+        sync_status: 'synced',
+        created_at: createdAt,
+        updated_at: updatedAt,
+      };
+    },
+    fromRow(row: CloudRow) {
+      const { category, isRecurring, ...told } = (row.metadata ?? {}) as Partial<StoredBill>;
+      return {
+        ...told,
+        id: row.id,
+        businessId: row.business_id,
+        branchId: row.branch_id,
+        name: row.name,
+        amount: Number(row.amount),
+        dueDate: row.due_date ?? philippineBusinessDate(String(row.created_at)),
+        category: category || 'Other',
+        isRecurring: isRecurring ?? row.cadence !== 'one_time',
+        ...(row.paid_at ? { paidAt: row.paid_at } : {}),
+        ...(row.notes ? { notes: row.notes } : {}),
+        createdAt: row.created_at,
+        updatedAt: row.updated_at,
+      } as StoredBill;
+    },
+  },
+  earlier: {
+    key: 'korvel.bills.v1',
+    list: 'bills',
+    as({ status: _status, ...record }) {
+      if (!known(record) || typeof record.dueDate !== 'string') return undefined;
+      const bill = record as unknown as StoredBill;
+      return { ...bill, id: namedUuid('bill', bill.id) };
+    },
+  },
+  takesOver: (sql, store) => takeApprovedVariances(sql, 'bill', billOfVariance, store),
+});
