@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { DayEditor } from '@/apps/korvel/components/attendance/DayEditor';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -20,7 +21,6 @@ import { KitTabs } from '@/ui/kit/KitTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { DayEditor } from './DayEditor';
 
 const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
   checked_in: 'Clock in',

@@ -1,16 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import {
-  ATTENDANCE_STATUS_META,
-  clockText,
-  hoursText,
-  REVIEW_TEXTS,
-} from '@/apps/korvel/components/attendance/attendanceTexts';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { OwnerPinField } from '@/apps/korvel/screens/attendance/settings/OwnerPinField';
 import {
   clockTimeOf,
   isWorkingStatus,
@@ -30,6 +23,8 @@ import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
+import { ATTENDANCE_STATUS_META, clockText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
+import { OwnerPinField } from './OwnerPinField';
 
 const STATUSES = Object.entries(ATTENDANCE_STATUS_META).map(([key, { label }]) => ({ key, label }));
 
