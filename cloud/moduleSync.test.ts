@@ -9,8 +9,6 @@ let secondBranch: string;
 
 beforeAll(async () => {
   cloud = await TestCloud.start();
-  // Any table joins the sync with one line.
-  await cloud.sql(`select korvel.sync_table('korvel_bills', '{payables}', p_local_id_column => 'local_id')`);
 });
 afterAll(() => cloud.stop());
 beforeEach(async () => {
@@ -39,7 +37,7 @@ async function changes(after: number, branch?: string, limit = 500) {
   const { data } = await shop.device
     .rpc('business_module_pull_changes', {
       ...scope(branch),
-      p_dataset: 'payables',
+      p_dataset: 'bills',
       p_after: after,
       p_limit: limit,
     })
@@ -73,12 +71,12 @@ test('a device pages through the changes since its last version, each record in 
   expect(new Set([...first.seen, ...rest.seen].map((change) => change.split(' ')[1]))).toEqual(
     new Set(['a', 'b', 'c']),
   );
-  expect(await heads()).toMatchObject({ payables: rest.next });
+  expect(await heads()).toMatchObject({ bills: rest.next });
   expect((await changes(rest.next)).seen).toEqual([]);
 
   const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', {
     ...scope(),
-    p_dataset: 'payables',
+    p_dataset: 'bills',
     p_after: '',
     p_limit: 500,
   });
@@ -139,7 +137,7 @@ test('a branch hears of its own records, and of one that leaves it', async () =>
   expect((await changes(next, secondBranch)).seen).toEqual(['UPDATE a 1']);
   // Somebody who works in the second asks for the first.
   const elsewhere = await hire(cloud, { ...shop, branch: secondBranch }, 'branch_sales_manager');
-  const asked = { ...scope(), p_dataset: 'payables', p_after: 0 };
+  const asked = { ...scope(), p_dataset: 'bills', p_after: 0 };
   expect((await elsewhere.device.rpc('business_module_pull_changes', asked)).data.changes).toEqual([]);
 });
 

@@ -125,7 +125,6 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
   });
 
   test('devices that send the same records at once, in any order, all succeed', async () => {
-    await psql('-c', "select korvel.sync_table('korvel_bills', '{payables}')");
     const ids = Array.from({ length: 40 }, (_, place) => `00000000-0000-4000-8000-${100000000000 + place}`);
     const send = (order: string[], amount: number) => {
       const records = order.map((id) => ({ id, changes: { branch_id: branch, name: 'Rent', amount } }));

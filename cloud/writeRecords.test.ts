@@ -7,7 +7,6 @@ let cloud: TestCloud;
 let shop: Shop;
 beforeAll(async () => {
   cloud = await TestCloud.start();
-  await cloud.sql(`select korvel.sync_table('korvel_bills', '{payables}')`);
   shop = await openShop(cloud);
 });
 afterAll(() => cloud?.stop());

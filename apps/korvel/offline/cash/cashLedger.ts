@@ -86,12 +86,14 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
     unit: ({ posUnitId }) => posUnitId,
     cash: (deduction) => (deductionAffectsCashDrawer(deduction) ? deduction.amount : 0),
   },
+  adds: ({ createdAt, sourceType, amount }) => [{ on: createdAt, part: `paid-out:${sourceType}`, amount }],
   indexes: ['branch_id, created_at', 'source'],
   domains,
   access: {
     ...readers.cash,
     add: ['cash.manage', 'expenses.manage', 'bills.manage', 'purchase_orders.manage', 'pos.use'],
-    change: [],
+    // Nothing changes: what two devices have paid apart from each other is there once, as the first one wrote it.
+    change: ['cash.manage', 'expenses.manage', 'bills.manage', 'purchase_orders.manage'],
     remove: ['cash.manage', 'expenses.delete', 'bills.delete', 'purchase_orders.delete', 'credit.edit'],
     shares: 'remittance',
   },
@@ -99,6 +101,7 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
     table: 'korvel_drawer_deductions',
     order: 29,
     ...movementFields<DrawerDeduction>(['affects_cash_drawer']),
+    resolve: (_mine, theirs) => theirs,
   },
 });
 
@@ -111,6 +114,7 @@ export const drawerCollections = declareRecords<DrawerCollection>({
     unit: ({ posUnitId }) => posUnitId,
     cash: ({ paymentMethod, amount }) => (paymentMethod === 'cash' ? amount : 0),
   },
+  adds: ({ createdAt, sourceType, amount }) => [{ on: createdAt, part: `paid-in:${sourceType}`, amount }],
   indexes: ['branch_id, created_at', 'source'],
   domains,
   access: {

@@ -1,4 +1,5 @@
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -67,7 +68,7 @@ export async function takeApprovedVariances<R>(
   store: (records: R[]) => Promise<unknown>,
 ): Promise<void> {
   const part = `${type} variances`;
-  if (await sql.first('SELECT layout FROM layouts WHERE name = ?', [part])) return;
+  if (await isStoredBefore(sql, part, 'taken')) return;
   const exists = await sql.first("SELECT name FROM sqlite_schema WHERE name = 'remittances'");
   const approved = exists
     ? await sql.all<{ value: string }>("SELECT value FROM remittances WHERE status = 'approved'")

@@ -9,6 +9,7 @@ import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import './cashAdvances';
+import './varianceSpending';
 import { postApprovedRemittanceVarianceLedgers } from './varianceLedgers';
 
 export interface RemittanceReview {

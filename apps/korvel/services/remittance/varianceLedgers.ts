@@ -11,7 +11,6 @@ export interface VarianceLedger {
 
 type BookedType = 'expense' | 'bill' | 'employee_cash_advance' | 'customer_utang';
 
-// Stand-in: expenses and bills put themselves here when they are built. Until then their items stay "pending".
 const ledgers: Partial<Record<BookedType, VarianceLedger>> = {};
 
 export function registerVarianceLedger(type: BookedType, ledger: VarianceLedger): void {
