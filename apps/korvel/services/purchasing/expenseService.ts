@@ -1,0 +1,179 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import {
+  categoryOf,
+  EXPENSE_CATEGORIES,
+  type ExpenseCategory,
+} from '@/apps/korvel/offline/purchasing/expenseCategories';
+import { type CashSource, type Expense, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { SqlValue } from '@/platform/storage/sqlite';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { payOut } from './payOut';
+
+export interface ExpenseInput extends BranchScope {
+  /** Of what it follows from: that is booked once. Absent: a new one. */
+  id?: string;
+  amount: number;
+  categoryId: string;
+  categoryName: string;
+  /** "YYYY-MM-DD" */
+  date: string;
+  description: string;
+  paidBy?: string;
+  /** Absent: cash. */
+  paymentMethod?: PaymentMethodKey;
+  /** Absent: not from the drawer. */
+  cashSource?: CashSource;
+  paymentNotes?: string;
+}
+
+export interface ExpenseFilters {
+  /** "YYYY-MM-DD", both included. */
+  from?: string;
+  to?: string;
+  search?: string;
+  categoryId?: string;
+  paymentMethod?: string;
+}
+
+export interface ExpenseSummary {
+  total: number;
+  count: number;
+  byCategory: Readonly<Record<string, { name: string; color: string; total: number }>>;
+}
+
+const PURCHASES = categoryOf('Purchases') as ExpenseCategory;
+
+const eventOf = ({ id, businessId, branchId }: Expense, deed: 'created' | 'deleted') => ({
+  id: `expense:${id}:${deed}`,
+  eventType: `expense.${deed}`,
+  module: 'Expenses',
+  summary: deed === 'created' ? 'Expense recorded' : 'Expense deleted',
+  action: deed === 'created' ? 'Business expense recorded' : 'Business expense deleted',
+  businessId,
+  branchId,
+  entityType: 'expense',
+  entityId: id,
+  relatedRoute: '/korvel/expenses',
+});
+
+const saidOf = ({ amount, categoryName, date, description }: Expense) => ({
+  amount,
+  categoryName,
+  date,
+  description,
+});
+
+/** Writes the expense, and takes its money out of the drawer where it lay there. Whoever calls has asked for the right. */
+export async function bookExpense(input: ExpenseInput, together: Together): Promise<Expense> {
+  const { id = newUuid(), categoryName, description, paidBy, paymentNotes, ...given } = input;
+  const known = await expenses.get(input, id, together);
+  if (known) return known;
+  const amount = roundMoney(input.amount);
+  if (!(amount > 0)) throw new UserActionError('Enter a valid expense amount.');
+  const payment = await payOut(
+    {
+      ...given,
+      context: 'expense',
+      sourceId: id,
+      label: `${categoryName} — ${description}`,
+      amount,
+      notes: paymentNotes,
+      createdBy: paidBy,
+    },
+    together,
+  );
+  const createdAt = new Date().toISOString();
+  const { businessId, branchId, categoryId, date } = given;
+  const expense: Expense = {
+    ...{ id, businessId, branchId, amount, categoryId, categoryName, date, description, paidBy },
+    ...{ ...payment, paymentNotes, createdAt, updatedAt: createdAt },
+  };
+  return (await expenses.save([expense], together))[0] ?? expense;
+}
+
+const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: ExpenseFilters) => {
+  const conditions: Array<[condition: string, value: SqlValue | undefined]> = [
+    ['place >= ?', from],
+    // A later letter than any that follows the day.
+    ['place < ?', to && `${to}~`],
+    ['instr(search, ?) > 0', searchForm(search) || undefined],
+    ['category = ?', categoryId || undefined],
+    ['method = ?', paymentMethod || undefined],
+  ];
+  const given = conditions.filter(([, value]) => value);
+  return {
+    where: given.map(([condition]) => condition).join(' AND '),
+    params: given.map(([, value]) => value ?? null),
+  };
+};
+
+export const expenseService = {
+  listCategories: async (): Promise<readonly ExpenseCategory[]> => EXPENSE_CATEGORIES,
+
+  /** Where the goods go that a branch buys. */
+  purchases: PURCHASES,
+
+  /** Newest day first, and on each day what was entered last. */
+  page: (
+    branch: BranchScope,
+    filters: ExpenseFilters = {},
+    { after, limit }: { after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<Expense>> =>
+    expenses.page(branch, { by: 'place', descending: true, after, limit, ...conditionsOf(filters) }),
+
+  listExpenses: (businessId: string, branchId: string, from?: string, to?: string): Promise<Expense[]> =>
+    expenses.find({ businessId, branchId }, { ...conditionsOf({ from, to }), order: 'place DESC, id DESC' }),
+
+  addExpense: (input: ExpenseInput, whole?: Together): Promise<Expense> =>
+    carryOut(
+      {
+        right: 'expenses.manage',
+        work: (_session, together) => bookExpense(input, together),
+        event: (expense) => ({
+          ...eventOf(expense, 'created'),
+          after: { ...saidOf(expense), paymentMethod: expense.paymentMethod, paidBy: expense.paidBy },
+        }),
+      },
+      whole,
+    ),
+
+  /** Its money is in the drawer again, unless a hand-over has counted it already. */
+  deleteExpense: (branch: BranchScope, id: string): Promise<unknown> =>
+    carryOut({
+      right: 'expenses.delete',
+      async work(_session, together) {
+        const expense = await expenses.get(branch, id, together);
+        await deleteDeductionsForSource(branch.businessId, 'expense', id, together);
+        await expenses.remove(branch, [id], together);
+        return expense;
+      },
+      event: (expense) => expense && { ...eventOf(expense, 'deleted'), before: saidOf(expense) },
+    }),
+
+  /** Of some days, from the sums that are written with each expense. */
+  async getSummary(branch: BranchScope, from: string, until: string): Promise<ExpenseSummary> {
+    const sums = await sumsOf(branch, { from, until }, ['expenses', 'expenses:']);
+    const all = sums.get('expenses');
+    const parts = [...sums].filter(([part]) => part !== 'expenses');
+    return {
+      total: all?.amount ?? 0,
+      count: all?.count ?? 0,
+      byCategory: Object.fromEntries(
+        parts.map(([part, { amount: total }]) => {
+          const id = part.slice('expenses:'.length);
+          const category = EXPENSE_CATEGORIES.find((known) => known.id === id);
+          return [id, { name: category?.name ?? 'Remittance variance', color: category?.color ?? '', total }];
+        }),
+      ),
+    };
+  },
+};

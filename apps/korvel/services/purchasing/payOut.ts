@@ -1,0 +1,61 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+
+export interface PaidOut extends BranchScope {
+  context: 'expense' | 'bill';
+  /** The expense or bill. */
+  sourceId: string;
+  label: string;
+  amount: number;
+  paymentMethod?: PaymentMethodKey;
+  cashSource?: CashSource;
+  notes?: string;
+  createdBy?: string;
+}
+
+const REFUSED = {
+  expense: '{method} cannot be used to settle a business expense.',
+  bill: '{method} cannot be used to settle a business bill.',
+};
+
+/** Whether the next hand-over has to know of it: the drawer's own cash, and what is paid through the till's accounts. */
+export const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
+  method === 'cash' ? cashSource === 'cash_drawer' : method !== 'others';
+
+/** Pays for something of the business. Answers how, as its record keeps it. */
+export async function payOut(
+  { context, sourceId, paymentMethod = 'cash', cashSource: given = 'external_cash', ...paid }: PaidOut,
+  together: Together,
+): Promise<{ paymentMethod: PaymentMethodKey; cashSource?: CashSource; remittanceDeductionId?: string }> {
+  if (!paymentSettingsService.isAllowed(context, paymentMethod)) {
+    const method = paymentSettingsService.label(paymentMethod);
+    throw new UserActionError(fillText(REFUSED[context], { method }));
+  }
+  const cashSource = paymentMethod === 'cash' ? given : undefined;
+  if (!postsToRemittance(paymentMethod, cashSource)) return { paymentMethod, cashSource };
+  const { businessId, branchId, label, amount, notes, createdBy } = paid;
+  const deduction = await recordDeduction(
+    {
+      ...{
+        businessId,
+        branchId,
+        sourceType: context,
+        sourceId,
+        label,
+        paymentMethod,
+        amount,
+        notes,
+        createdBy,
+      },
+      affectsCashDrawer: cashSource === 'cash_drawer',
+    },
+    together,
+  );
+  return { paymentMethod, cashSource, remittanceDeductionId: deduction.id };
+}
