@@ -15,6 +15,8 @@ export const KITCHEN_STEPS: readonly KitchenStep[] = [
   'picked_up',
   'completed',
 ];
+/** Weights are kept to six places. */
+const QUANTITY_TOLERANCE = 5e-7;
 const rankOf = (step: KitchenStep | undefined) => (step ? KITCHEN_STEPS.indexOf(step) : -1);
 
 export interface LineState {
@@ -30,6 +32,8 @@ export interface LineState {
   kitchen?: KitchenStep;
   round: number;
   isDone: boolean;
+  /** How much of it was fetched or delivered by itself, before or without the payment that closes the order. */
+  released: number;
   /** Its goods belong out of the stock. */
   isOut: boolean;
   /** The last that is known: after odd ones the goods are out. */
@@ -140,6 +144,13 @@ function linesOf(order: Order): LineState[] {
     for (const id of send.lineIds) if (!sends.has(id)) sends.set(id, send);
   }
   const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  // Of the place: a line that is changed between two deliveries keeps what was delivered.
+  const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
+  const released = new Map<string, number>();
+  for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
+    const place = places.get(id) ?? id;
+    released.set(place, (released.get(place) ?? 0) + quantity);
+  }
   const turns = new Map<string, number>();
   for (const { id, lineId } of order.turns) {
     turns.set(lineId, Math.max(turns.get(lineId) ?? 0, Number(id.slice(lineId.length + 1))));
@@ -169,6 +180,7 @@ function linesOf(order: Order): LineState[] {
       kitchen,
       round,
       isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
+      released: released.get(place) ?? 0,
       isOut: isCooked || (!isCancelled && (kitchen !== undefined || taken.has(line.id))),
       turn: turns.get(line.id) ?? 0,
     };
@@ -232,9 +244,17 @@ function read(order: Order): OrderState {
   const payments = standingPayments(order);
   const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
   const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
-  const isHandedOver = standing.length > 0 && standing.every(({ line }) => gone.has(line.id));
+  const isGone = ({ line, released }: LineState) =>
+    gone.has(line.id) || released > line.quantity - QUANTITY_TOLERANCE;
+  const isHandedOver = standing.length > 0 && standing.every(isGone);
   // Who ordered for another day comes back for it, however much was paid.
-  const isDone = order.kind === 'bill' ? payments.length > 0 : isHandedOver || details.stage === 'completed';
+  const isThere = isHandedOver && details.stage !== 'out_for_delivery';
+  const isDone = {
+    bill: payments.length > 0,
+    // Nobody comes back for a party.
+    catering: order.sends.length > 0 || details.stage === 'completed',
+    other: isThere || details.stage === 'completed',
+  }[order.kind === 'bill' || order.kind === 'catering' ? order.kind : 'other'];
   return {
     ...money,
     details,
@@ -250,6 +270,25 @@ function read(order: Order): OrderState {
     ...kitchenOf(order, lines),
     revision: order.sends.length + order.payments.length + order.changes.filter(isRevision).length,
   };
+}
+
+/** When it is wanted: fetched, delivered, or on the table of a party. Empty for what is wanted now. */
+export function wantedAtOf(order: Order): string | undefined {
+  const { readyAt, eventDate, servingStartTime = '00:00' } = readOrder(order).details;
+  return readyAt ?? (eventDate && `${eventDate}T${servingStartTime}:00+08:00`);
+}
+
+/**
+ * The moment at which the kitchen has to hear of what was ordered ahead; none where it knows, or has nothing to do. Where
+ * nobody said when, it is before noon of the day. Who books an event says so, or sends it.
+ */
+export function kitchenDueAtOf(order: Order): string | undefined {
+  const { isOpen, details, standing } = readOrder(order);
+  const isAhead = order.kind === 'advance' || order.kind === 'catering';
+  if (!isAhead || !isOpen || order.sends.length > 0 || !standing.some(({ line }) => line.station)) return;
+  const usual = order.kind === 'advance' ? `${details.readyAt?.slice(0, 10)}T11:00:00+08:00` : '';
+  const time = Date.parse(details.kitchenPrepAt ?? usual);
+  return Number.isNaN(time) ? undefined : new Date(time).toISOString();
 }
 
 const known = new WeakMap<Order, OrderState>();

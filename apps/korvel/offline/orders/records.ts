@@ -122,6 +122,8 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'> 
   kitchenPrepAt: string;
   kitchenError: string;
   stage: string;
+  /** Whoever took a delivery at the door. */
+  receivedBy: string;
   pax: number;
   pricePerPax: number;
   eventDate: string;

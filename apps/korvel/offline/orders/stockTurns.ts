@@ -31,13 +31,15 @@ function causeOf({ id }: OrderLine, turn: number): string {
   return time === 1 ? name : `${name}-${time}`;
 }
 
-/** What a line takes out of the stock. */
+/** What so much of a line takes out of the stock; all that nobody has fetched yet, unless given. */
 function goodsOf(
-  { sent }: LineState,
+  { sent, released }: LineState,
   line: OrderLine,
+  given?: number,
 ): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
   const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
-  const qty = perGuest ? quantity * (sent?.guests ?? 1) : quantity;
+  const left = given ?? (line.station ? quantity : Math.max(0, quantity - released));
+  const qty = perGuest ? left * (sent?.guests ?? 1) : left;
   const all = { ...line, qty, baseQuantity: (baseQuantity / quantity) * qty };
   return takenBy(all).map(({ productId, variantId, quantity: taken }) => ({
     productId,
@@ -117,6 +119,32 @@ async function movementsOf(
       reason: `${line.name} cancelled · ${number}`,
     }),
   );
+}
+
+/**
+ * Goods that are fetched in parts leave with each of them. What a kitchen makes has left already. Two tills that hand out apart
+ * have both handed out: each release is a cause of its own.
+ */
+export async function recordRelease(
+  order: Order,
+  release: { id: string; quantities: Readonly<Record<string, number>> },
+  createdBy: string | undefined,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: orderId } = order;
+  const { lines, details } = readOrder(order);
+  const movements = lines
+    .filter(({ line, isOut }) => !line.station && !isOut)
+    .flatMap((state) =>
+      goodsOf(state, state.line, release.quantities[state.line.id] ?? 0)
+        .filter(({ quantityDelta }) => quantityDelta < 0)
+        .map((goods) => ({
+          ...{ ...goods, businessId, branchId, orderId, createdBy },
+          sourceId: `${release.id}-${state.line.id}`.replaceAll(':', '-'),
+          reason: `${state.line.name} · ${details.number}`,
+        })),
+    );
+  await recordStock(movements, together);
 }
 
 /** The order with its due turns, whose goods have moved; the very same where none is due. */

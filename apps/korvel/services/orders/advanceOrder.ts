@@ -1,6 +1,7 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
+import { type ReceivedPayment, receivedPayments } from './orderPayments';
 
 /** Ordered now, wanted on another day. Read from the order and stored by nobody. */
 export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
@@ -13,6 +14,11 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   paidAmount: number;
   /** Why the kitchen does not have it by now. */
   kitchenDispatchError?: string;
+  payments: ReceivedPayment[];
+  /** What was fetched or delivered of each line, and who took the last of it. */
+  released: Readonly<Record<string, number>>;
+  receivedBy?: string;
+  isOnItsWay: boolean;
 }
 
 const STATES = {
@@ -27,8 +33,17 @@ const STATES = {
 /** Each change that a customer asked for has a reason; what is entered at the till while it is made has none. */
 const revisionOf = ({ changes }: Order) => 1 + changes.filter(({ of, reason }) => !of && reason).length;
 
+function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrder['status'] {
+  const { isCancelled, isHandedOver, isOpen, details } = readOrder(order);
+  if (isCancelled) return 'cancelled';
+  if (isHandedOver && !isOpen) return 'completed';
+  // Where nobody cooks, somebody says that it lies ready.
+  const isReady = servingStatus === 'not_sent' && details.stage !== undefined && details.stage !== 'pending';
+  return isReady ? 'ready' : STATES[servingStatus];
+}
+
 export function advanceOrderOf(order: Order): AdvanceOrder {
-  const { isHandedOver, isCancelled, details, paid } = readOrder(order);
+  const { isHandedOver, details, paid, lines } = readOrder(order);
   const view = operationalOrderOf(order);
   const {
     customerId = '',
@@ -45,8 +60,12 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     readyDate: readyAt.slice(0, 10),
     fulfillmentType,
     revision: revisionOf(order),
-    status: !isCancelled && isHandedOver ? 'completed' : STATES[view.servingStatus],
+    status: statusOf(order, view),
     paidAmount: paid,
-    kitchenDispatchError: details.kitchenError,
+    kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
+    payments: receivedPayments(order),
+    released: Object.fromEntries(lines.map(({ line, released }) => [line.id, released])),
+    receivedBy: details.receivedBy,
+    isOnItsWay: isHandedOver && details.stage === 'out_for_delivery',
   };
 }

@@ -7,11 +7,11 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
-import { type Branch, changeOrder, findOrder } from './changeOrder';
-import type { GivenDetails } from './orderCart';
+import { type Branch, changeOrder, findOrder, type OrderRef } from './changeOrder';
+import { changesOf, detailsToChange, type GivenDetails } from './orderCart';
 import { verticalPosService } from './verticalPosService';
 
 /** What is ordered, for whom and when. */
@@ -53,25 +53,29 @@ export const advanceOrderService = {
     await verticalPosService.settleOrder({ ...ref, transaction: deposit }, together);
   },
 
-  /** What was paid stays paid. */
+  /** What was paid stays paid. What the kitchen has of a changed line is called off; the new one has yet to be sent. */
   revise: (orderId: string, content: AdvanceOrderContent, reason = ''): Promise<AdvanceOrder> =>
     within(undefined, async (all) => {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
       const before = await findOrder(ref, all);
       if (!before) throw new UserActionError('This advance order is no longer available.');
-      if (!readOrder(before).isOpen || before.sends.length > 0) throw new UserActionError(CLOSED);
+      if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(CLOSED);
       const { cart, additionalCharges, details } = content;
       // What is not in the changed cart is not wanted any more.
       const seen = { details: {}, seen: before.lines.map(({ id }) => id) };
-      await verticalPosService.syncOrderCart({ ...ref, cart, additionalCharges, details, before: seen }, all);
+      await verticalPosService.syncOrderCart(
+        { ...ref, cart, additionalCharges, details, before: seen, replacesSent: true },
+        all,
+      );
       const changes = [{ set: {}, reason: reason.trim() || 'Customer-requested changes' }];
       const order = await changeOrder(ref, () => ({ changes }), all);
       const { total, paid } = readOrder(order);
-      if (total < paid) {
+      if (total + CENTAVO_TOLERANCE < paid) {
         throw new UserActionError(
-          fillText('The new total cannot be below the {amount} that was paid already.', {
-            amount: formatPeso(paid),
-          }),
+          fillText(
+            'The revised total cannot be below payments already received ({amount}). Record a refund or credit first.',
+            { amount: formatPeso(paid) },
+          ),
         );
       }
       return advanceOrderOf(order);
@@ -84,7 +88,18 @@ export const advanceOrderService = {
     if (order.status === 'completed') {
       throw new UserActionError('This advance order was handed over. Void its sale instead.');
     }
+    if (Object.values(order.released).some((quantity) => quantity > 0)) {
+      throw new UserActionError('Released goods must use the returns workflow.');
+    }
     await verticalPosService.cancelOrder({ ...branch, orderId, reason });
     return order;
   },
+
+  /** Where nobody cooks: it lies ready, or does not any more. */
+  setStatus: async (ref: OrderRef, status: 'pending' | 'ready'): Promise<AdvanceOrder> =>
+    advanceOrderOf(
+      await changeOrder(ref, (order) => ({
+        changes: changesOf(detailsToChange(order, { stage: status })),
+      })),
+    ),
 };

@@ -1,8 +1,9 @@
 import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { type OrderState, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import type { GivenDetails } from './orderCart';
+import { type ReceivedPayment, receivedPayments } from './orderPayments';
 
 export interface CateringFee {
   id: string;
@@ -28,8 +29,12 @@ export interface CateringBooking extends Omit<OperationalOrder, 'status'> {
   clientName: string;
   status: 'draft' | 'ready' | 'completed' | 'cancelled';
   kitchenDispatchState?: 'scheduled' | 'sent' | 'failed' | 'cancelled';
+  /** Why the kitchen does not have it by now. */
+  kitchenDispatchError?: string;
   grandTotal: number;
   menuSelections: CateringDish[];
+  additionalFees: CateringFee[];
+  payments: ReceivedPayment[];
 }
 
 function dispatchStateOf(order: Order): CateringBooking['kitchenDispatchState'] {
@@ -42,7 +47,7 @@ function dispatchStateOf(order: Order): CateringBooking['kitchenDispatchState'] 
 
 export function cateringBookingOf(order: Order): CateringBooking {
   const view = operationalOrderOf(order);
-  const { details, isCancelled, standing } = readOrder(order);
+  const { details, isCancelled, lines, standing } = readOrder(order);
   const { stage } = details;
   const status = stage === 'ready' || stage === 'completed' ? stage : 'draft';
   return {
@@ -52,7 +57,21 @@ export function cateringBookingOf(order: Order): CateringBooking {
     status: isCancelled ? 'cancelled' : status,
     kitchenDispatchState: dispatchStateOf(order),
     grandTotal: view.total,
+    kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
     menuSelections: standing.flatMap(({ line }) => (line.perGuest ? line : [])),
+    additionalFees: lines.flatMap(({ isCancelled: isGone, line }): CateringFee[] =>
+      isGone || !line.charge
+        ? []
+        : [
+            {
+              id: line.catalogItemId,
+              label: line.charge.label,
+              mode: line.perGuest ? 'per_pax' : 'overall',
+              amount: line.charge.amount,
+            },
+          ],
+    ),
+    payments: receivedPayments(order),
   };
 }
 
@@ -91,19 +110,53 @@ const feeLineOf = ({ id, label, mode, amount }: CateringFee): Line => ({
 const matterOf = ({ catalogItemId, variantId, charge, perGuest }: Line) =>
   JSON.stringify([catalogItemId, variantId, charge?.label, charge?.amount, perGuest]);
 
-/** What makes the booking's menu and fees these. What is not given stays. */
-export function contentToAdd(order: Order, content: CateringContent): Additions {
+/**
+ * Where a dish stands in the booking: the same on two devices that choose it apart, so that it is cooked once. One that was taken
+ * off and is wanted again stands anew.
+ */
+function placeOf({ lines }: OrderState, line: Line): string | undefined {
+  if (line.charge) return undefined;
+  const name = `dish:${line.catalogItemId}:${line.variantId ?? ''}:`;
+  const gone = new Set(
+    lines.flatMap(({ place, isReplaced, isCancelled }) => (isCancelled && !isReplaced ? place : [])),
+  );
+  return `${name}${[...gone].filter((place) => place.startsWith(name)).length}`;
+}
+
+const linesOf = ({ menuSelections, additionalFees, details }: CateringContent): Line[] => {
+  const dishes = menuSelections?.length === 0 ? [openMenu(details)] : menuSelections?.map(dishLineOf);
+  return [...(dishes ?? []), ...(additionalFees?.map(feeLineOf) ?? [])];
+};
+
+/**
+ * What makes the booking's menu and fees these. What is not given stays, and so does what others have added since somebody
+ * began to change it (`before`).
+ */
+export function contentToAdd(order: Order, content: CateringContent, before?: CateringContent): Additions {
   const { menuSelections, additionalFees } = content;
-  const dishes = menuSelections?.length === 0 ? [openMenu(content.details)] : menuSelections?.map(dishLineOf);
-  const wanted = [...(dishes ?? []), ...(additionalFees?.map(feeLineOf) ?? [])];
-  const known = readOrder(order).lines.filter(
+  const state = readOrder(order);
+  const wanted = linesOf(content);
+  const seen = before && new Set(linesOf(before).map(matterOf));
+  const known = state.lines.filter(
     ({ isCancelled, line }) => !isCancelled && (line.charge ? additionalFees : menuSelections),
   );
-  const gone = known.filter(({ line }) => !wanted.some((each) => matterOf(each) === matterOf(line)));
+  const gone = known.filter(({ line }) => {
+    const matter = matterOf(line);
+    const isPlaceholder = !line.charge && !line.perGuest;
+    return !wanted.some((each) => matterOf(each) === matter) && (isPlaceholder || !seen || seen.has(matter));
+  });
   const changes: Array<NewItem<Change>> =
     gone.length > 0 ? [{ of: gone.map(({ place }) => place), set: { cancelled: true } }] : [];
-  return {
-    lines: wanted.filter((line) => !known.some((each) => matterOf(each.line) === matterOf(line))),
-    changes,
-  };
+  const lines = wanted
+    .filter((line) => !known.some((each) => matterOf(each.line) === matterOf(line)))
+    .filter((line) => !seen?.has(matterOf(line)))
+    .map((line) => ({ ...line, place: placeOf(state, line) }));
+  return { lines, changes };
 }
+
+/** So many more guests, or fewer: what the kitchen has not finished is begun anew for all of them. */
+export const linesForGuests = (order: Order): Line[] =>
+  readOrder(order).standing.flatMap(({ line, place, kitchen }) => {
+    const { id: _, seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
+    return line.perGuest && (kitchen === 'queued' || kitchen === 'preparing') ? [{ ...dish, place }] : [];
+  });

@@ -1,34 +1,36 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { kitchenDueAtOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type Branch, changeOrder } from './changeOrder';
 import type { OperationalOrder } from './operationalOrder';
 import { verticalPosService } from './verticalPosService';
 
-/** Nobody said when the kitchen starts: before noon of the day it is wanted. Who books an event says so, or sends it. */
-const prepTimeOf = (
-  { kind }: Order,
-  { kitchenPrepAt, readyAt = '' }: ReturnType<typeof readOrder>['details'],
-) => kitchenPrepAt ?? (kind === 'advance' ? `${readyAt.slice(0, 10)}T11:00:00+08:00` : '');
+/** The till that took the order sends it. Where that one is off, the others do, and no kitchen reads two slips. */
+const OTHERS_WAIT_MS = 30_000;
+/** What was wanted before that is over: a shop that was closed for a week cooks nothing of it. */
+const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
+const PHILIPPINE_OFFSET_MS = 8 * 60 * 60 * 1000;
 
-export function isAdvanceOrderDue(order: Order, now = Date.now()): boolean {
-  const { isOpen, details, standing } = readOrder(order);
-  const isCooked = standing.some(({ line }) => line.station);
-  return isOpen && isCooked && order.sends.length === 0 && Date.parse(prepTimeOf(order, details)) <= now;
+/** As `due_at` has it: in the business's time. */
+const localTime = (time: number) => new Date(time + PHILIPPINE_OFFSET_MS).toISOString().slice(0, 16);
+
+/** Costs the same whatever was ordered before: an order that the kitchen has, or that is over, is in no one's way. */
+async function findDue(branch: Branch, now: number): Promise<Order[]> {
+  const deviceId = await getOrCreateDeviceId();
+  const due = await orders.find(branch, {
+    where: 'kitchen_due_at <= ? AND due_at >= ?',
+    params: [new Date(now).toISOString(), localTime(now - OVER_AFTER_MS)],
+    order: 'kitchen_due_at',
+    limit: 200,
+  });
+  const hasWaited = (order: Order) => Date.parse(kitchenDueAtOf(order) ?? '') <= now - OTHERS_WAIT_MS;
+  return due.filter((order) => order.deviceId === deviceId || hasWaited(order));
 }
 
-/**
- * Tells the kitchen of what was ordered ahead and has to be started by now: from then on it is an open bill. Every till of the
- * branch looks. Two that send the same at once have sent it once.
- */
-export async function dispatchDueAdvanceOrders(branch: Branch): Promise<OperationalOrder[]> {
-  const ahead = await orders.find(branch, {
-    where: "is_open = 1 AND kind IN ('advance', 'catering')",
-    order: 'due_at',
-    limit: 500,
-  });
+async function dispatch(branch: Branch, now: number): Promise<OperationalOrder[]> {
   const sent: OperationalOrder[] = [];
-  for (const { id: orderId } of ahead.filter((order) => isAdvanceOrderDue(order))) {
+  for (const { id: orderId } of await findDue(branch, now)) {
     const ref = { ...branch, orderId };
     try {
       sent.push(await verticalPosService.sendToPreparation(ref));
@@ -44,4 +46,16 @@ export async function dispatchDueAdvanceOrders(branch: Branch): Promise<Operatio
     }
   }
   return sent;
+}
+
+let running: Promise<unknown> = Promise.resolve();
+
+/**
+ * Tells the kitchen of what was ordered ahead, parties among it, and has to be started by now: from then on it is an open bill.
+ * Every till of the branch looks. Two that send the same at once have sent it once.
+ */
+export function dispatchDueAdvanceOrders(branch: Branch, now = Date.now()): Promise<OperationalOrder[]> {
+  const next = running.catch(() => undefined).then(() => dispatch(branch, now));
+  running = next;
+  return next;
 }

@@ -1,0 +1,105 @@
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { recordRelease } from '@/apps/korvel/offline/orders/stockTurns';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/values/newUuid';
+import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
+import { changeOrder, type OrderRef } from './changeOrder';
+import { changesOf, detailsToChange } from './orderCart';
+
+export type FulfillmentStatus =
+  'pending' | 'ready' | 'picked_up' | 'out_for_delivery' | 'delivered' | 'cancelled';
+
+/** Goods that leave by themselves, with somebody's name, and not over the counter with the last payment. */
+export const isFulfilledByRelease = ({ vertical }: Pick<Order, 'vertical'>): boolean =>
+  editionOf(vertical).sellsForProjects === true;
+
+export function fulfillmentOf(order: Order): FulfillmentStatus {
+  const { isCancelled, isHandedOver, details } = readOrder(order);
+  const { stage, fulfillmentType } = details;
+  if (isCancelled) return 'cancelled';
+  if (!isHandedOver) return stage === undefined || stage === 'pending' ? 'pending' : 'ready';
+  if (fulfillmentType !== 'delivery') return 'picked_up';
+  return stage === 'out_for_delivery' ? 'out_for_delivery' : 'delivered';
+}
+
+const NEXT: Readonly<Record<FulfillmentStatus, readonly FulfillmentStatus[]>> = {
+  pending: ['ready'],
+  ready: ['picked_up', 'out_for_delivery'],
+  out_for_delivery: ['delivered'],
+  picked_up: [],
+  delivered: [],
+  cancelled: [],
+};
+
+export interface FulfillmentDetails {
+  /** Whoever takes the goods. */
+  claimedBy?: string;
+  /** So much of each line, by its id; all that is left unless given. */
+  quantities?: Readonly<Record<string, number>>;
+}
+
+/** How much of each line is still here. */
+export const leftToRelease = (order: Order): Record<string, number> =>
+  Object.fromEntries(
+    readOrder(order).standing.map(({ line, released }) => [line.id, Math.max(0, line.quantity - released)]),
+  );
+
+function quantitiesOf(order: Order, given: FulfillmentDetails['quantities']): Record<string, number> {
+  const left = leftToRelease(order);
+  const wanted = Object.entries(given ?? left).filter(([, quantity]) => quantity > 0);
+  if (wanted.length === 0) throw new UserActionError('Enter how much is released.');
+  if (wanted.some(([id, quantity]) => quantity > (left[id] ?? 0) + 1e-6)) {
+    throw new UserActionError('Only what is left of the order can be released.');
+  }
+  return Object.fromEntries(wanted);
+}
+
+function check(order: Order, status: FulfillmentStatus, { claimedBy }: FulfillmentDetails) {
+  const current = fulfillmentOf(order);
+  const { fulfillmentType = 'pickup' } = readOrder(order).details;
+  if (status !== current && !NEXT[current].includes(status)) {
+    throw new UserActionError(
+      'Invalid fulfillment transition. Released goods must use the returns workflow.',
+    );
+  }
+  if (status === 'picked_up' && fulfillmentType !== 'pickup') {
+    throw new UserActionError('This is a delivery order.');
+  }
+  if ((status === 'out_for_delivery' || status === 'delivered') && fulfillmentType !== 'delivery') {
+    throw new UserActionError('This is a pickup order.');
+  }
+  if ((status === 'picked_up' || status === 'delivered') && !claimedBy?.trim()) {
+    throw new UserActionError('Enter the person receiving the order.');
+  }
+  return current;
+}
+
+/**
+ * The way of goods that a customer has ordered ahead: ready, fetched or brought, all at once or in parts. They leave the stock
+ * with each part, whatever is paid by then.
+ */
+export async function updateHardwareFulfillment(
+  ref: OrderRef,
+  status: Exclude<FulfillmentStatus, 'pending' | 'cancelled'>,
+  details: FulfillmentDetails = {},
+): Promise<AdvanceOrder> {
+  const { userId: createdBy } = await requireRight('pos.use');
+  const changed = await changeOrder({ ...ref, createdBy }, async (order, together) => {
+    if (order.kind !== 'advance' || !isFulfilledByRelease(order)) {
+      throw new UserActionError('Hardware order not found in this branch.');
+    }
+    // A second press, or another till that was faster.
+    if (status === fulfillmentOf(order)) return {};
+    check(order, status, details);
+    const receivedBy = details.claimedBy?.trim() || undefined;
+    const changes = changesOf(detailsToChange(order, { stage: status, ...(receivedBy && { receivedBy }) }));
+    if (status === 'ready' || status === 'delivered') return { changes };
+    const release = { id: newUuid(), quantities: quantitiesOf(order, details.quantities), receivedBy };
+    await recordRelease(order, release, createdBy, together);
+    return { releases: [release], changes };
+  });
+  return advanceOrderOf(changed);
+}

@@ -1,0 +1,38 @@
+import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+
+/** Money that came in for an order, or went back, by the way in which it was paid. */
+export interface ReceivedPayment extends DraftPayment {
+  id: string;
+  saleId?: string;
+  createdAt: string;
+  kind: 'deposit' | 'installment' | 'full_payment' | 'refund';
+}
+
+/** In the order in which they came. Those of voided sales are none. */
+export function receivedPayments(order: Order): ReceivedPayment[] {
+  const { total } = readOrder(order);
+  const checks = new Map(
+    order.changes.flatMap(({ of = [], set }) => (set.check ? of.map((id) => [id, set.check] as const) : [])),
+  );
+  const ids = new Set(order.payments.map(({ id }) => id));
+  const isRefund = ({ id, of }: Order['payments'][number]) =>
+    of !== undefined && id !== voidIdOf(of) && !ids.has(voidIdOf(of));
+  let paid = 0;
+  return [...standingPayments(order), ...order.payments.filter(isRefund)]
+    .sort((a, b) => a.at.localeCompare(b.at) || a.seq - b.seq)
+    .flatMap(({ id, saleId, at: createdAt, amount: sum, allowance = 0, tenders }) => {
+      const isFirst = paid < CENTAVO_TOLERANCE;
+      paid += sum + allowance;
+      const isWhole = paid + CENTAVO_TOLERANCE >= total;
+      const kind = sum < 0 ? 'refund' : isWhole ? 'full_payment' : isFirst ? 'deposit' : 'installment';
+      const given: readonly DraftPayment[] = tenders.length > 0 ? tenders : [{ method: 'cash', amount: sum }];
+      return given.map(({ check, ...tender }, index): ReceivedPayment => {
+        const status = checks.get(`${id}:${index}`) ?? check?.status;
+        const known = check && status && { ...check, status };
+        return { ...tender, check: known, id: `${id}:${index}`, saleId, createdAt, kind };
+      });
+    });
+}
