@@ -39,6 +39,7 @@ export const payRecords = declareRecords<PayRecord>({
       const { status } = payStateOf(record);
       return isSettled(status) || status === 'cancelled' ? status : 'open';
     },
+    revision: (record) => payStateOf(record).revision,
     net: (record) => settledSlip(record)?.net,
     at: (record) => payStateOf(record).at,
     taken: (record) => {
@@ -52,6 +53,7 @@ export const payRecords = declareRecords<PayRecord>({
     'status, branch_id, employee',
     'period',
     'branch_id, status, at, net',
+    'branch_id, at',
   ],
   domains: ['payroll', 'reports'],
   access: {

@@ -53,7 +53,8 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const items: Record<string, PayItem | null> = {};
   for (const step of steps) {
     if (step.kind === 'decided') Object.assign(decisions, step.set);
-    if (step.kind === 'item') items[step.place] = step.item;
+    if (step.kind === 'item' && step.isAutomatic) delete items[step.place];
+    else if (step.kind === 'item') items[step.place] = step.item;
   }
   return {
     status,

@@ -14,6 +14,11 @@ export interface PayItem {
   date?: string;
   /** The day's own rate: what is missed on this day is charged at it. */
   dailyRate?: number;
+  /** Of overtime, its hours and what one is paid; of base pay, days or hours. */
+  quantity?: number;
+  rate?: number;
+  /** Of a deduction: the earning that it is taken from, in words. */
+  takenFrom?: string;
 }
 
 export interface PayLine extends Omit<PayItem, 'type'> {
@@ -21,9 +26,6 @@ export interface PayLine extends Omit<PayItem, 'type'> {
   place: string;
   type: 'base' | PayItem['type'];
   category?: DeductionCategory;
-  /** Days or hours. */
-  quantity?: number;
-  rate?: number;
   /** Of a salary: the workdays that the rate is for. */
   of?: number;
   /** Its category is left out of this pay: it is neither counted nor printed. */
@@ -42,6 +44,11 @@ export interface PayDay {
   lost: number;
   hours: number;
   lateMinutes: number;
+  timeIn?: string;
+  timeOut?: string;
+  /** By which overtime, and a rate of the day's own, are reckoned. */
+  hourlyRate?: number;
+  dailyRate?: number;
 }
 
 export interface Payslip {
@@ -84,7 +91,9 @@ export type PayStep = Item & {
 } & (
     | { kind: 'decided'; set: PayDecisions }
     /** Null takes away a line that would be there by itself. */
-    | { kind: 'item'; place: string; item: PayItem | null }
+    | { kind: 'item'; place: string; item: PayItem | null; isAutomatic?: undefined }
+    /** Nobody decides about this line any more. */
+    | { kind: 'item'; place: string; item: null; isAutomatic: true }
     | { kind: 'validated' | 'ready'; payslip: Payslip }
     /** Which step was approved: no payslip that arrives later takes its place. */
     | { kind: 'approved'; validatedId: string }

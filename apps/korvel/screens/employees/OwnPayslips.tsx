@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { payLineText } from '@/apps/korvel/components/payroll/payLineText';
+import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import type { EmployeePortalView } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { fillText } from '@/platform/values/filledText';

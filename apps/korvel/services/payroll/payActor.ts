@@ -14,9 +14,12 @@ export async function requirePayRight(refusal: string, right: PermissionKey): Pr
   }
 }
 
+export const OWN_PAY = 'Somebody else has to change your own pay.';
+
 /** Only an owner has nobody above them. */
+export const isOwnPay = (session: KorvelSession, employee: Employee | undefined): boolean =>
+  session.role !== 'owner' && employee !== undefined && isSelf(session, employee);
+
 export function refuseOwnPay(session: KorvelSession, employee: Employee | undefined): void {
-  if (session.role !== 'owner' && employee && isSelf(session, employee)) {
-    throw new UserActionError('Somebody else has to change your own pay.');
-  }
+  if (isOwnPay(session, employee)) throw new UserActionError(OWN_PAY);
 }

@@ -6,11 +6,12 @@ import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/values/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, isSameMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { refuseOwnPay, requirePayRight } from './payActor';
 import { openPaysOf, type Payees, paysNow, readPayees } from './payees';
-import type { EmployeePay } from './paysOf';
+import { dueOf, type EmployeePay } from './paysOf';
 import { clashText, type PayrollValidationWarning, warningsOf } from './payWarnings';
 
 export interface PaymentInput {
@@ -124,22 +125,31 @@ export async function change(
 }
 
 /** Hands out what the employee does not have yet. A second press adds nothing. */
-export const paymentOf = (
-  { status, payslip, handedOut, clash }: EmployeePay,
-  payment: Omit<PaymentInput, 'payrollRecordId'>,
-): NewStep[] => {
+export const paymentOf = (pay: EmployeePay, payment: Omit<PaymentInput, 'payrollRecordId'>): NewStep[] => {
+  const { status, payslip, clash } = pay;
   if (status === 'paid') return [];
   demand(isOneOf(status, 'locked', 'ready'), 'Only locked payroll can be marked paid.');
   if (clash) throw new UserActionError(clashText(clash));
-  return [{ kind: 'paid', payslip, amount: Math.max(0, roundMoney(payslip.net - handedOut)), ...payment }];
+  return [{ kind: 'paid', payslip, amount: dueOf(pay), ...payment }];
 };
 
-/** All that is still missing until a pay is paid. */
-export function releaseOf(pay: CheckedPay, payment: Omit<PaymentInput, 'payrollRecordId'>): NewStep[] {
+/** All that is still missing until a pay is paid. `seen` is the amount that somebody agreed to hand out. */
+export function releaseOf(
+  pay: CheckedPay,
+  payment: Omit<PaymentInput, 'payrollRecordId'>,
+  seen = dueOf(pay),
+): NewStep[] {
   const { status, payslip, warnings } = pay;
+  if (status === 'paid') return [];
   demand(status !== 'cancelled', 'This payroll is already cancelled.');
   const wrong = status === 'draft' && warnings.find(({ blocking }) => blocking);
   if (wrong) throw new UserActionError(wrong.message);
+  demand(
+    isSameMoney(seen, dueOf(pay), 0),
+    fillText('This pay has changed to {amount} since you saw it. Look at it again.', {
+      amount: formatPeso(dueOf(pay)),
+    }),
+  );
   const id = newUuid();
   const validatedId = status === 'draft' ? id : payStateOf(pay.record).validatedId;
   const steps: NewStep[] = [
@@ -147,9 +157,6 @@ export function releaseOf(pay: CheckedPay, payment: Omit<PaymentInput, 'payrollR
     { kind: 'approved', validatedId },
     { kind: 'locked' },
   ];
-  const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, paid: 3, cancelled: 0 }[status];
-  return [
-    ...steps.slice(done),
-    ...paymentOf({ ...pay, status: status === 'paid' ? 'paid' : 'locked' }, payment),
-  ];
+  const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, cancelled: 0 }[status];
+  return [...steps.slice(done), ...paymentOf({ ...pay, status: 'locked' }, payment)];
 }

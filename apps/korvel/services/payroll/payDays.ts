@@ -53,6 +53,9 @@ export interface ComputedDay {
   lateMinutes: number;
   overtimeHours: number;
   hourlyRate: number;
+  dailyRate: number;
+  timeIn?: string;
+  timeOut?: string;
 }
 
 const EVERY_DAY_BUT_SUNDAY = [1, 2, 3, 4, 5, 6];
@@ -129,9 +132,9 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     terms.attendanceEnabled === false || (isFixed && !(terms.shiftStart && terms.shiftEnd));
 
   const dayOf = (date: string): ComputedDay | undefined => {
-    const own = sheets
-      .filter((sheet) => sheet.date === date)
-      .map((sheet) => measure(sheet, terms, rules.hoursOfDay));
+    const ownSheets = sheets.filter((sheet) => sheet.date === date);
+    const own = ownSheets.map((sheet) => measure(sheet, terms, rules.hoursOfDay));
+    const times = ownSheets.find(({ timeIn }) => timeIn);
     const isOnRecord = own.length > 0;
     const isAtWork = date >= (terms.hiredOn ?? '') && date <= (terms.leftOn ?? '9999');
     const isBefore = date < (terms.enteredOn ?? '');
@@ -164,6 +167,9 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
       lateMinutes: sumOf(own, ({ lateMinutes }) => lateMinutes),
       overtimeHours: hundredths(sumOf(own, ({ overtime, worked }) => overtime + (isExtra ? worked : 0)) / 60),
       hourlyRate: roundMoney(isHourly ? rate : daily / shiftHours),
+      dailyRate: roundMoney(isHourly ? rate * shiftHours : daily),
+      timeIn: times?.timeIn,
+      timeOut: times?.timeOut,
     };
   };
   return { isFixed, scheduled, days: dates.flatMap((date) => dayOf(date) ?? []) };

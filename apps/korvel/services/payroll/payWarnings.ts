@@ -7,12 +7,23 @@ import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/b
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+import { isOwnPay, OWN_PAY } from './payActor';
 import { branchesOf } from './payees';
 import type { EmployeePay } from './paysOf';
 
 export interface PayrollValidationWarning {
-  code: 'missing_rate' | 'paid_twice' | 'hidden_hours' | 'no_time_out' | 'entered_later';
+  code:
+    | 'own_pay'
+    | 'missing_rate'
+    | 'paid_twice'
+    | 'overpaid'
+    | 'hidden_hours'
+    | 'no_time_out'
+    | 'entered_later';
   message: string;
+  /** The day that has to be corrected. */
+  date?: string;
   /** The pay isn't validated before it is mended. */
   blocking: boolean;
 }
@@ -25,20 +36,30 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 
 /** What somebody should know before they let a pay go. */
 export function warningsOf(
-  { record, clash }: EmployeePay,
+  { record, clash, status, payslip, handedOut }: EmployeePay,
   employee: Employee | undefined,
   hours: readonly AttendanceDay[],
-  { branchId, role, businessId }: KorvelSession,
+  session: KorvelSession,
 ): PayrollValidationWarning[] {
+  const { branchId, role, businessId } = session;
   const warnings: PayrollValidationWarning[] = [];
-  const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false) =>
-    warnings.push({ code, message, blocking });
+  const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false, date?: string) =>
+    warnings.push({ code, message, blocking, ...(date && { date }) });
+  if (isOwnPay(session, employee)) warn('own_pay', OWN_PAY, true);
   const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } =
     payStateOf(record).decisions;
   if (rate <= 0 && salaryType !== 'commission') {
     warn('missing_rate', 'Salary or rate is missing.', true);
   }
   if (clash) warn('paid_twice', clashText(clash), true);
+
+  const tooMuch = status === 'cancelled' ? 0 : roundMoney(handedOut - payslip.net);
+  if (tooMuch > 0) {
+    warn(
+      'overpaid',
+      fillText('{amount} too much was handed out for these days.', { amount: formatPeso(tooMuch) }),
+    );
+  }
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
   const isSeen = (other: string) =>
@@ -55,6 +76,8 @@ export function warningsOf(
     warn(
       'no_time_out',
       fillText('No time out on {date}. Correct it first.', { date: shortDayText(open.date) }),
+      false,
+      open.date,
     );
   }
   const enteredOn = employee && philippineBusinessDate(employee.createdAt);

@@ -49,8 +49,11 @@ export interface DraftInput {
   employeeId: string;
   decisions?: PayDecisions;
   /** By the place of the line that they take, or an id of their own. */
-  items?: Readonly<Record<string, PayItem | null>>;
+  items?: Readonly<Record<string, ItemChoice>>;
 }
+
+/** Null takes away a line that is there by itself; "automatic" leaves it to the hours, the file and the debts again. */
+export type ItemChoice = PayItem | null | 'automatic';
 
 export interface ReleaseResult {
   id: string;
@@ -64,7 +67,8 @@ function checkAmounts({ rate = 0, quantity = 0 }: PayDecisions, items: DraftInpu
   if (![rate, quantity].every((value) => Number.isFinite(value) && value >= 0)) {
     throw new UserActionError('Enter a valid payroll rate and quantity.');
   }
-  if (!Object.values(items).every((item) => !item || (Number.isFinite(item.amount) && item.amount >= 0))) {
+  const typed = Object.values(items).filter((item) => item !== null && item !== 'automatic');
+  if (!typed.every(({ amount }) => Number.isFinite(amount) && amount >= 0)) {
     throw new UserActionError('Enter valid adjustment amounts.');
   }
 }
@@ -72,7 +76,12 @@ function checkAmounts({ rate = 0, quantity = 0 }: PayDecisions, items: DraftInpu
 function stepsOf({ decisions, items = {} }: Pick<DraftInput, 'decisions' | 'items'>): NewStep[] {
   return [
     ...(decisions && Object.keys(decisions).length > 0 ? [{ kind: 'decided' as const, set: decisions }] : []),
-    ...Object.entries(items).map(([place, item]) => ({ kind: 'item' as const, place, item })),
+    ...Object.entries(items).map(
+      ([place, item]): NewStep =>
+        item === 'automatic'
+          ? { kind: 'item', place, item: null, isAutomatic: true }
+          : { kind: 'item', place, item },
+    ),
   ];
 }
 
@@ -179,7 +188,7 @@ export const payrollService = {
 
   /** What these people would be paid, without storing anything. Those who have a pay for these days are answered with that. */
   async previewPayroll(input: PeriodInput, drafts: readonly DraftInput[]): Promise<CheckedPay[]> {
-    const session = await requirePayRight('Your role cannot create payroll drafts.', 'payroll.create');
+    const session = await requirePayRight(SEE, 'payroll.view');
     const period = await periodOf(session, input);
     const made = await Promise.all(drafts.map((draft) => draftOf(session, period, draft)));
     const records = made.flatMap((record) => record ?? []);
@@ -306,13 +315,18 @@ export const payrollService = {
     ids: readonly string[],
     payment: Omit<PaymentInput, 'payrollRecordId'>,
     onReleased?: (result: ReleaseResult) => void,
+    /** What somebody agreed to hand out, by the pay's id: whose pay has changed since is not paid. */
+    seen?: ReadonlyMap<string, number>,
   ): Promise<ReleaseResult[]> {
     const session = await requirePayRight('Your role cannot approve payroll payments.', 'payroll.approve');
     await requirePayRight('Your role cannot validate payroll.', 'payroll.create');
     const payees = await readFor(session.businessId, await payRecords.getMany(session, ids));
     const results: ReleaseResult[] = [];
     for (const id of ids) {
-      const work: Change = { plan: (pay) => releaseOf(pay, payment), alongside: settleRemittances };
+      const work: Change = {
+        plan: (pay) => releaseOf(pay, payment, seen?.get(id)),
+        alongside: settleRemittances,
+      };
       const result = await changeNow(session, payees, id, work).then(
         (pay) => ({ id, pay }),
         (error: unknown) => ({ id, error }),

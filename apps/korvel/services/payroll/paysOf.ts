@@ -24,6 +24,10 @@ export interface EmployeePay {
   clash?: Pick<SettledPay, 'id' | 'from' | 'to'>;
 }
 
+/** What the employee still has to get from it. */
+export const dueOf = ({ payslip, handedOut }: Pick<EmployeePay, 'payslip' | 'handedOut'>): number =>
+  Math.max(0, roundMoney(payslip.net - handedOut));
+
 export interface Payee extends Pick<Pay, 'terms' | 'sheets' | 'today'> {
   charges: readonly OwedCharge[];
   /** Paid back by hand, by the id of the charge. */

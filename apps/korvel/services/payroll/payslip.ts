@@ -88,7 +88,8 @@ function automaticLines(pay: Pay, days: readonly ComputedDay[], overtimeRate: nu
   };
   for (const { date, overtimeHours, hourlyRate } of days) {
     const amount = roundMoney(overtimeHours * hourlyRate * overtimeRate);
-    put(`overtime:${date}`, { type: 'bonus', label: 'Overtime pay', amount, date });
+    const worked = { quantity: overtimeHours, rate: hourlyRate };
+    put(`overtime:${date}`, { type: 'bonus', label: 'Overtime pay', amount, date, ...worked });
   }
   const { allowanceAmount = 0, deductionAmount = 0, cashAdvanceDeduction = 0 } = terms;
   const category = 'configured';
@@ -191,13 +192,9 @@ export function payslipOf(pay: Pay): Payslip {
   return {
     statutoryVersionId: rules.id,
     lines: [...earned, ...taken],
-    days: days.map(({ date, status, paid, hours, lateMinutes }, index) => ({
-      date,
-      status,
-      paid,
-      hours,
-      lateMinutes,
-      base: base.ofDay.get(date) ?? 0,
+    days: days.map(({ rate: _, units: __, overtimeHours: ___, ...day }, index) => ({
+      ...day,
+      base: base.ofDay.get(day.date) ?? 0,
       lost: lostOnDays[index] ?? 0,
     })),
     earnings,

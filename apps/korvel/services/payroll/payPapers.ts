@@ -1,0 +1,60 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import {
+  type BluetoothPrinter,
+  printBluetoothText,
+} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { printHtml } from '@/platform/paper/print';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { requirePayRight } from './payActor';
+import type { PayRunRow } from './payRun';
+import { payrollSummaryDocumentHtml } from './payrollRegister';
+import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
+import { payslipPaper } from './payslipPaper';
+
+const say = (english: string) => sayOnPaper(english);
+
+type Slip = Pick<PayRunRow, 'record' | 'payslip' | 'status' | 'revision' | 'handedOut'> & {
+  employee?: Employee;
+};
+
+/** A paper with somebody's pay leaves the device only through those who may hand out pay. */
+export const requirePayExport = () =>
+  requirePayRight('Your role does not include payroll export permission.', 'payroll.approve');
+
+async function paperOf(pay: Slip) {
+  await requirePayExport();
+  const { businessName } = await getBusinessProfile(pay.record.businessId);
+  return payslipPaper(pay, pay.employee, businessName ?? '', say);
+}
+
+export const printPayslipThermal = async (pay: Slip, width: 32 | 48): Promise<BluetoothPrinter> =>
+  printBluetoothText(payrollPrintText(await paperOf(pay), width, say));
+
+export const printPayslipA4 = async (pay: Slip): Promise<void> =>
+  printHtml(payrollDailyTemplateHtml(await paperOf(pay), say));
+
+export async function exportPayslipPdf(pay: Slip): Promise<void> {
+  const { employeeName, from, to } = pay.record;
+  await exportHtmlPdf(
+    `payslip-${employeeName}-${from}-${to}`,
+    payrollDailyTemplateHtml(await paperOf(pay), say),
+  );
+}
+
+/** Everybody's pay as one document. */
+export async function payrollRegisterHtml(pays: readonly PayRunRow[], periodLabel: string): Promise<string> {
+  const { businessId, branchId } = await requirePayExport();
+  const { businessName = '', branchName = '', defaultBranchId } = await getBusinessProfile(businessId);
+  return payrollSummaryDocumentHtml(
+    {
+      businessName,
+      branchName: branchName || (branchId === defaultBranchId ? '' : branchId),
+      pays,
+      employees: new Map(pays.map(({ employee }) => [employee.id, employee])),
+      periodLabel,
+    },
+    say,
+  );
+}

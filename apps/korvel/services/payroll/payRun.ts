@@ -1,0 +1,207 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
+import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { requirePayRight } from './payActor';
+import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
+import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
+import { dueOf } from './paysOf';
+import { commonSchedule, type PayWindow, payWindowOn, windowBefore } from './payWindow';
+
+/** What one employee gets for some days, whether it is stored by now or not. */
+export interface PayRunRow extends CheckedPay {
+  /** The pay's. */
+  id: string;
+  employee: Employee;
+  /** What is still to be handed out. */
+  due: number;
+  /** Nothing speaks against paying it now. */
+  isReady: boolean;
+}
+
+export interface PayRun {
+  rows: PayRunRow[];
+  /** Who works here, and has no pay on file. */
+  withoutPay: Employee[];
+}
+
+const isOpen = ({ status }: CheckedPay) => status !== 'paid' && status !== 'cancelled';
+
+const rowOf = (pay: CheckedPay, employee: Employee): PayRunRow => {
+  const due = isOpen(pay) ? dueOf(pay) : 0;
+  const isComplete = pay.warnings.every(({ blocking, code }) => !blocking && code !== 'no_time_out');
+  return { ...pay, id: pay.record.id, employee, due, isReady: isComplete && due > 0 };
+};
+
+/** Of somebody whose file is gone, the pay still knows the name. */
+const formerOf = ({ record }: CheckedPay): Employee => ({
+  id: record.employeeId,
+  businessId: record.businessId,
+  branchId: record.branchId,
+  fullName: record.employeeName,
+  role: 'cashier',
+  status: 'inactive',
+  createdAt: record.createdAt,
+  updatedAt: record.updatedAt,
+});
+
+const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
+  payrollEnabled !== false && payrollVisible !== false;
+
+/** A few days late is no reason to look for last week's pay. */
+const LATE_DAYS = 5;
+
+/** Those who have no pay for these days yet get one: each by their own branch. */
+async function store(
+  rows: ReadonlyArray<Pick<PayRunRow, 'employee' | 'record'>>,
+  window: PayWindow,
+): Promise<void> {
+  const fresh = rows.filter(({ record }) => !record.updatedAt);
+  for (const branchId of new Set(fresh.map(({ record }) => record.branchId))) {
+    const own = fresh.filter(({ record }) => record.branchId === branchId);
+    const businessId = own[0]?.record.businessId ?? '';
+    const { id } = await payrollService.createPayrollPeriod({ businessId, branchId, ...window });
+    await payrollService.createPayrollDrafts(
+      id,
+      own.map(({ employee }) => ({ employeeId: employee.id })),
+    );
+  }
+}
+
+/** Pay by the window: who gets what, and handing it out. */
+export const payRunService = {
+  /** Each is paid by the branch that they belong to, whoever else they help out. */
+  async list(branches: readonly BranchScope[], window: PayWindow): Promise<PayRun> {
+    const run: PayRun = { rows: [], withoutPay: [] };
+    for (const branch of branches) {
+      const all = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
+      const staff = all.filter(
+        (person) =>
+          person.branchId === branch.branchId &&
+          person.status !== 'pending' &&
+          (person.hireDate ?? '') <= window.endsAt &&
+          // Whoever has left gets their last pay.
+          (!isSeparated(person) || (person.separationDate ?? '') >= window.startsAt),
+      );
+      const paid = staff.filter(hasPay);
+      const pays = await payrollService.previewPayroll(
+        { ...branch, ...window },
+        paid.map(({ id }) => ({ employeeId: id })),
+      );
+      const people = new Map(paid.map((person) => [person.id, person]));
+      for (const pay of pays) {
+        const employee = people.get(pay.record.employeeId);
+        if (employee) run.rows.push(rowOf(pay, employee));
+      }
+      run.withoutPay.push(...staff.filter((person) => !hasPay(person) && person.status === 'active'));
+    }
+    return run;
+  },
+
+  /** Keeps what somebody has decided about a pay, which is stored from then on. */
+  async decide(
+    { employee, record, status }: Pick<PayRunRow, 'employee' | 'record' | 'status'>,
+    window: PayWindow,
+    draft: Omit<DraftInput, 'employeeId'>,
+  ): Promise<CheckedPay> {
+    await store([{ employee, record }], window);
+    // Whatever changes a line makes a draft of it again: one that is ready is opened for that.
+    if (status === 'validated' || status === 'ready') await payrollService.revisePayrollToDraft(record.id);
+    return payrollService.updatePayrollDraft(record.id, draft);
+  },
+
+  /** Pays each of them what their row says. Stopped anywhere and begun again, it goes on where it stopped. */
+  async release(
+    rows: readonly PayRunRow[],
+    window: PayWindow,
+    payment: Omit<PaymentInput, 'payrollRecordId'>,
+    onReleased?: (result: ReleaseResult) => void,
+  ): Promise<ReleaseResult[]> {
+    await store(rows, window);
+    const ids = rows.map(({ id }) => id);
+    const seen = new Map(rows.map(({ id, due }) => [id, due]));
+    return payrollService.releasePayrolls(ids, payment, onReleased, seen);
+  },
+
+  /** What to pay now: days that have just ended and are not all paid come before those that are still being worked. */
+  async openingWindow(branches: readonly BranchScope[]): Promise<PayWindow> {
+    const staff = await Promise.all(
+      branches.map(({ businessId, branchId }) => employeeService.listEmployees(businessId, branchId)),
+    );
+    const people = staff.flat().filter(hasPay);
+    const mode = commonSchedule(people);
+    const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
+    const today = philippineBusinessDate((await businessTime()).now);
+    const now = payWindowOn(today, mode, weekday?.at(-1));
+    const before = windowBefore(now);
+    if (today > addDays(before.endsAt, LATE_DAYS)) return now;
+    const { rows } = await this.list(branches, before);
+    return rows.some(({ due }) => due > 0) ? before : now;
+  },
+};
+
+export interface PayHistoryFilter {
+  /** "all", "revised", "paid" or "cancelled". */
+  status: string;
+  from: string;
+  to: string;
+  /** Part of a name, a number or a position. */
+  query: string;
+}
+
+const SEE = 'Your role can view payroll only when payroll permission is enabled.';
+
+const STATUSES: Readonly<Record<string, string>> = {
+  paid: "status = 'paid'",
+  revised: "status = 'paid' AND revision > 0",
+  cancelled: "status = 'cancelled'",
+};
+
+/** Released and voided pay, the newest first. */
+export async function pagePayHistory(
+  branch: BranchScope,
+  { status, from, to, query }: PayHistoryFilter,
+  after: string | null,
+  limit: number,
+): Promise<{ records: PayRunRow[]; next: string | null }> {
+  const session = await requirePayRight(SEE, 'payroll.view');
+  const conditions = ['at IS NOT NULL', STATUSES[status] ?? "status IN ('paid', 'cancelled')"];
+  const params: string[] = [];
+  if (from) {
+    conditions.push('at >= ?');
+    params.push(new Date(`${from}T00:00:00+08:00`).toISOString());
+  }
+  if (to) {
+    conditions.push('at <= ?');
+    params.push(new Date(`${to}T23:59:59.999+08:00`).toISOString());
+  }
+  const wanted = query.trim().toLowerCase();
+  if (wanted) {
+    const people = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
+    const found = people.filter(({ fullName, employeeNumber = '', position = '' }) =>
+      `${fullName} ${employeeNumber} ${position}`.toLowerCase().includes(wanted),
+    );
+    conditions.push(`employee IN (${found.map(() => '?').join()})`);
+    params.push(...found.map(({ id }) => id));
+  }
+  const { records, next } = await payRecords.page(branch, {
+    by: 'at',
+    descending: true,
+    after,
+    limit,
+    where: conditions.join(' AND '),
+    params,
+  });
+  const pays = new Map((await checkedPays(session, records)).map((pay) => [pay.record.id, pay]));
+  const people = new Map((await loadEmployeeCache()).employees.map((person) => [person.id, person]));
+  const found = records.flatMap(({ id }) => pays.get(id) ?? []);
+  return {
+    records: found.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay))),
+    next,
+  };
+}

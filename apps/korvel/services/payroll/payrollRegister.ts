@@ -1,0 +1,163 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { formatAmount } from '@/platform/values/money';
+import type { Say } from './payLineText';
+import { payslipPaper } from './payslipPaper';
+import type { EmployeePay } from './paysOf';
+
+const ON_A_PAGE = 5;
+
+export interface DeductionBuckets {
+  sss: number;
+  philHealth: number;
+  pagIbig: number;
+  tax: number;
+  /** Hours that were missed stand beside them, and not in here. */
+  other: number;
+}
+
+const BUCKETS: ReadonlyArray<readonly [keyof DeductionBuckets, RegExp]> = [
+  ['sss', /\bsss\b/i],
+  ['philHealth', /philhealth/i],
+  ['pagIbig', /pag.?ibig|hdmf/i],
+  ['tax', /withholding|\bbir\b|\btax\b/i],
+];
+
+/** What the state got of a pay, and what else was taken: only what counted. */
+export function deductionBuckets({ payslip }: Pick<EmployeePay, 'payslip'>): DeductionBuckets {
+  const buckets: DeductionBuckets = { sss: 0, philHealth: 0, pagIbig: 0, tax: 0, other: 0 };
+  for (const { type, place, label, amount, isLeftOut } of payslip.lines) {
+    if (type !== 'deduction' || isLeftOut || place === 'attendance') continue;
+    const [name = 'other'] = BUCKETS.find(([, form]) => form.test(label)) ?? [];
+    buckets[name] = sumOfMoney([buckets[name], amount]);
+  }
+  return buckets;
+}
+
+export interface RegisterInput {
+  businessName: string;
+  branchName: string;
+  pays: readonly EmployeePay[];
+  employees: ReadonlyMap<string, Employee>;
+  periodLabel: string;
+}
+
+const STYLE = `
+@page { size: A4 landscape; margin: 0 }
+* { box-sizing: border-box }
+html, body { margin: 0; background: #fff }
+body { font: 11px/1.4 Arial, Helvetica, sans-serif; color: #111; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+.page { width: 297mm; height: 209.5mm; padding: 9mm 10mm 7mm; display: flex; flex-direction: column; break-after: page; overflow: hidden }
+.page:last-child { break-after: auto }
+header, .cards, .totals, footer { display: flex; justify-content: space-between; gap: 12px }
+header { padding-bottom: 8px; border-bottom: 3px solid #0E5A58 }
+h1, h2 { margin: 0; font-size: 19px; line-height: 1.2; color: #0E5A58 }
+header > div { min-width: 0 } header > div + div { text-align: right; flex: none }
+.cards { margin: 10px 0 } .cards div { flex: 1; padding: 7px 11px; border: 1px solid #7C8682 }
+.cards div:last-child { border: 2px solid #0E5A58 }
+.cards strong, .totals strong { display: block; font-size: 17px; font-variant-numeric: tabular-nums }
+.more { margin: 10px 0 }
+table { width: 100%; border-collapse: collapse; table-layout: fixed; font-variant-numeric: tabular-nums }
+th { padding: 5px; font-size: 9.5px; text-align: left; border-bottom: 2px solid #111 }
+td { height: 22mm; padding: 5px; vertical-align: top; border-bottom: 1px solid #7C8682; font-size: 10px; overflow-wrap: anywhere }
+td strong { display: block; font-size: 12px }
+.totals { margin-top: auto; padding: 8px 0 } footer { padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px }
+`;
+
+const times = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+
+/** Everybody's pay of a run, five a page: who got what, and what the state gets of it. */
+export function payrollSummaryDocumentHtml(
+  { businessName, branchName, pays, employees, periodLabel }: RegisterInput,
+  say: Say,
+): string {
+  const sorted = [...pays].sort((a, b) => a.record.employeeName.localeCompare(b.record.employeeName));
+  const pageCount = Math.max(1, Math.ceil(sorted.length / ON_A_PAGE));
+  const sum = (of: readonly EmployeePay[], part: 'earnings' | 'deductions' | 'net') =>
+    `PHP ${formatAmount(sumOfMoney(of.map(({ payslip }) => payslip[part])))}`;
+  const cell = (strong: string, ...small: string[]) =>
+    `<td><strong>${text(strong)}</strong>${small.filter(Boolean).map(text).join('<br>')}</td>`;
+  const facts = (parts: ReadonlyArray<readonly [label: string, amount: number]>) =>
+    parts
+      .flatMap(([label, amount]) => (amount > 0 ? [`${say(label)} ${formatAmount(amount)}`] : []))
+      .join(' · ');
+
+  const row = (pay: EmployeePay) => {
+    const employee = employees.get(pay.record.employeeId);
+    const paper = payslipPaper(pay, employee, businessName, say);
+    const { lines } = pay.payslip;
+    const amountOf = (...types: string[]) =>
+      sumOfMoney(
+        lines.filter(({ type, isLeftOut }) => types.includes(type) && !isLeftOut).map(({ amount }) => amount),
+      );
+    const { sss, philHealth, pagIbig, tax, other } = deductionBuckets(pay);
+    const missed = lines.find(({ place }) => place === 'attendance')?.amount ?? 0;
+    const payment = payStateOf(pay.record).payments.at(-1);
+    const { present, late, absent } = paper.counts;
+    const base = paper.earned[0];
+    return `<tr>${[
+      cell(paper.employeeName, employee?.employeeNumber ?? say('No employee ID'), employee?.position ?? ''),
+      cell(base?.label ?? '—', base?.detail ?? '', paper.schedule),
+      cell(`${say('Present')}: ${present}`, `${say('Late')}: ${late} · ${say('Absent')}: ${absent}`),
+      cell(
+        `PHP ${formatAmount(paper.earnings)}`,
+        facts([
+          ['Base', amountOf('base')],
+          ['OT/bonus', amountOf('bonus')],
+          ['Allowance', amountOf('allowance')],
+          ['Commission', amountOf('commission')],
+        ]),
+      ),
+      cell(
+        `PHP ${formatAmount(paper.deductions)}`,
+        facts([
+          ['Attendance', missed],
+          ['SSS', sss],
+          ['PhilHealth', philHealth],
+          ['Pag-IBIG', pagIbig],
+          ['Withholding Tax', tax],
+          ['Other', other],
+        ]),
+      ),
+      cell(
+        `PHP ${formatAmount(paper.net)}`,
+        paper.status,
+        payment
+          ? [payment.method.toUpperCase(), payment.referenceNumber].filter(Boolean).join(' · ')
+          : say('Not released'),
+        paper.period,
+      ),
+    ].join('')}</tr>`;
+  };
+
+  const pages = Array.from({ length: pageCount }, (_, index) => {
+    const own = sorted.slice(index * ON_A_PAGE, (index + 1) * ON_A_PAGE);
+    const cards = [
+      ['EMPLOYEES', String(sorted.length)],
+      ['TOTAL EARNINGS', sum(sorted, 'earnings')],
+      ['TOTAL DEDUCTIONS', sum(sorted, 'deductions')],
+      ['NET PAYROLL', sum(sorted, 'net')],
+    ] as const;
+    const totals = [
+      ['PAGE TOTAL EARNINGS', sum(own, 'earnings')],
+      ['PAGE DEDUCTIONS', sum(own, 'deductions')],
+      ['PAGE NET PAY', sum(own, 'net')],
+    ] as const;
+    const boxes = (all: ReadonlyArray<readonly [string, string]>) =>
+      all.map(([label, value]) => `<div>${text(say(label))}<strong>${text(value)}</strong></div>`).join('');
+    return `<section class="page"><header><div><h1>${text(businessName || 'Korvel')}</h1>${text(branchName || say('Main Branch'))} · ${text(say('PAYROLL REGISTER'))}</div>
+<div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(times.format(new Date()))}</div></header>
+${index === 0 ? `<div class="cards">${boxes(cards)}</div>` : `<div class="more">${text(say('Employee payroll details · continued'))}</div>`}
+<table><thead><tr>${['EMPLOYEE', 'PAY SETUP', 'ATTENDANCE', 'EARNINGS', 'DEDUCTIONS', 'NET / PAYMENT']
+      .map((title) => `<th>${text(say(title))}</th>`)
+      .join('')}</tr></thead><tbody>${own.map(row).join('')}</tbody></table>
+<div class="totals">${boxes(totals)}</div>
+<footer><span>${text(businessName || 'Korvel')} · ${text(say('Confidential payroll record'))}</span><span>${index + 1} / ${pageCount}</span></footer></section>`;
+  });
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(businessName)} Payroll Summary</title><style>${STYLE}</style></head><body>${pages.join('')}</body></html>`;
+}

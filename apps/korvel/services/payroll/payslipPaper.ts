@@ -1,0 +1,265 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/records';
+import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatAmount } from '@/platform/values/money';
+import { payLineText, type Say } from './payLineText';
+import type { EmployeePay } from './paysOf';
+
+export interface PaperLine {
+  label: string;
+  /** How it came about. */
+  detail?: string;
+  amount: number;
+}
+
+export interface PaperDay {
+  /** Empty: what belongs to no day. */
+  date: string;
+  timeIn: string;
+  timeOut: string;
+  hours: number;
+  base: number;
+  overtime: number;
+  bonus: number;
+  deduction: number;
+  net: number;
+  remarks: string;
+  /** Nobody was expected, and nobody came. */
+  isFree: boolean;
+  isAbsent: boolean;
+}
+
+/** All that a payslip says, in its reader's language: the same on every paper and on the screen. */
+export interface PayslipPaper {
+  businessName: string;
+  employeeName: string;
+  /** "E-4K7Q9 · Stockman" */
+  whom: string;
+  period: string;
+  payDate: string;
+  number: string;
+  status: string;
+  isPaid: boolean;
+  schedule: string;
+  earned: PaperLine[];
+  taken: PaperLine[];
+  earnings: number;
+  deductions: number;
+  net: number;
+  /** What was handed out, where that was in parts or not what the payslip says. */
+  payments: PaperLine[];
+  days: PaperDay[];
+  counts: { present: number; late: number; absent: number; workdays: number };
+}
+
+/** A net of so many lines would push the rest off the page. */
+const MOST_APART = 3;
+
+const number = (value: number) => String(Math.round(value * 100) / 100);
+const isAbsence = ({ status }: PayDay) => status === 'absent' || status === 'unpaid_leave';
+
+const isPrinted = ({ isLeftOut, amount }: PayLine) => !isLeftOut && amount > 0;
+
+function baseDetail({ quantity = 0, rate = 0, of }: PayLine, isHourly: boolean, say: Say): string {
+  if (of) return say(fillText('{count} of {all} workdays', { count: number(quantity), all: of }));
+  const unit = isHourly ? '{count} hours × {rate}' : '{count} days × {rate}';
+  return say(fillText(unit, { count: number(quantity), rate: formatAmount(rate) }));
+}
+
+function lostDetail(days: readonly PayDay[], say: Say): string {
+  const absent = days.filter(isAbsence).length;
+  const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
+  const half = days.filter(({ status }) => status === 'half_day').length;
+  return [
+    absent && say(fillText('{count} days absent', { count: absent })),
+    half && say(fillText('{count} half days', { count: half })),
+    late && say(fillText('{count} min late', { count: late })),
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+
+const shortDate = (date: string) => dayText(date).replace(/,? \d{4}$/, '');
+
+/** Lines of one kind as one, with their days, where each by itself would fill the page. */
+function together(lines: readonly PayLine[], label: string, say: Say): PaperLine {
+  const dates = lines.map(({ date, label: own }) => date ?? own.split(' · ')[1] ?? '').filter(Boolean);
+  return {
+    label: say(label),
+    detail: dates.map(shortDate).join(', '),
+    amount: sumOfMoney(lines.map(({ amount }) => amount)),
+  };
+}
+
+const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
+const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
+
+function lineOf(line: PayLine, say: Say): PaperLine {
+  const { label, date, amount, reason = '', takenFrom, due } = line;
+  const details = [
+    takenFrom && say(fillText('from {name}', { name: say(takenFrom) })),
+    reason.trim() && say(reason.trim()),
+    due && say(fillText('{amount} was due; the pay held no more', { amount: formatAmount(due) })),
+  ];
+  const detail = details.filter(Boolean).join(' · ');
+  return { label: payLineText(label, date, say), amount, ...(detail && { detail }) };
+}
+
+function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: boolean, say: Say) {
+  const overtime = lines.filter(isOvertime);
+  const meals = lines.filter((line) => line.type === 'deduction' && isMeal(line));
+  const earned: PaperLine[] = [];
+  const taken: PaperLine[] = [];
+  for (const line of lines) {
+    const into = line.type === 'deduction' ? taken : earned;
+    if (line.type === 'base') {
+      into.push({ ...lineOf(line, say), detail: baseDetail(line, isHourly, say) });
+    } else if (line.place === 'attendance') {
+      into.push({ ...lineOf(line, say), detail: lostDetail(days, say) });
+    } else if (overtime.includes(line)) {
+      if (line !== overtime[0]) continue;
+      const hours = overtime.reduce((sum, { quantity = 0 }) => sum + quantity, 0);
+      const detail = hours > 0 ? say(fillText('{count} hours', { count: number(hours) })) : undefined;
+      into.push({ ...together(overtime, 'Overtime pay', say), detail });
+    } else if (meals.length > MOST_APART && meals.includes(line)) {
+      if (line === meals[0]) into.push(together(meals, 'Staff meals', say));
+    } else into.push(lineOf(line, say));
+  }
+  return { earned, taken };
+}
+
+const remarkOf = ({ label, reason = '', quantity }: PayLine, say: Say): string => {
+  const name = payLineText(label.split(' · ')[0] ?? label, undefined, say);
+  const hours = label === 'Overtime pay' && quantity ? ` ${number(quantity)} h` : '';
+  return name + hours + (reason.trim() ? `: ${say(reason.trim())}` : '');
+};
+
+const STATUS_REMARKS: Readonly<Record<string, string>> = {
+  absent: 'Absent',
+  unpaid_leave: 'Unpaid Leave',
+  paid_leave: 'Paid Leave',
+  half_day: 'Half-day',
+};
+
+function daysOf({ record: { from, to }, payslip }: EmployeePay, say: Say): PaperDay[] {
+  const lines = payslip.lines.filter((line) => isPrinted(line) && line.type !== 'base');
+  const known = new Map(payslip.days.map((day) => [day.date, day]));
+  const dayOf = (date: string, own: readonly PayLine[], day?: PayDay): PaperDay => {
+    const sum = (fits: (line: PayLine) => boolean) =>
+      sumOfMoney(own.filter(fits).map(({ amount }) => amount));
+    const isTaken = ({ type }: PayLine) => type === 'deduction';
+    const overtime = sum(isOvertime);
+    const bonus = sum((line) => !isTaken(line) && !isOvertime(line));
+    const deduction = sumOfMoney([day?.lost ?? 0, sum(isTaken)]);
+    const base = day?.base ?? 0;
+    const { status = '', lateMinutes = 0 } = day ?? {};
+    const remarks = [
+      STATUS_REMARKS[status] && say(STATUS_REMARKS[status]),
+      lateMinutes > 0 && say(fillText('{count} min late', { count: lateMinutes })),
+      ...(date ? own.map((line) => remarkOf(line, say)) : []),
+    ];
+    return {
+      date,
+      timeIn: day?.timeIn ?? '',
+      timeOut: day?.timeOut ?? '',
+      hours: day?.hours ?? 0,
+      base,
+      overtime,
+      bonus,
+      deduction,
+      net: sumOfMoney([base, overtime, bonus, -deduction]),
+      remarks: remarks.filter(Boolean).join('; '),
+      isFree: !day && own.length === 0,
+      isAbsent: day !== undefined && isAbsence(day),
+    };
+  };
+  const days = datesBetween(from, to).map((date) =>
+    dayOf(
+      date,
+      lines.filter((line) => line.date === date),
+      known.get(date),
+    ),
+  );
+  const others = lines.filter(
+    ({ date, place }) => place !== 'attendance' && !(date && date >= from && date <= to),
+  );
+  const rest = dayOf('', others);
+  return rest.overtime + rest.bonus + rest.deduction > 0 ? [...days, rest] : days;
+}
+
+export const paperDate = ({ date }: PaperDay) => ({
+  day: date && shortDate(date),
+  weekday: date && weekdayText(date),
+});
+
+const STATUSES = {
+  draft: 'NOT PAID YET',
+  validated: 'NOT PAID YET',
+  ready: 'NOT PAID YET',
+  approved: 'NOT PAID YET',
+  locked: 'NOT PAID YET',
+  paid: 'PAID',
+  cancelled: 'VOIDED',
+} as const;
+
+const SCHEDULES = {
+  daily: 'Every day',
+  weekly: 'Every week',
+  semi_monthly: 'Twice a month',
+  monthly: 'Every month',
+} as const;
+
+const METHODS: Readonly<Record<string, string>> = {
+  cash: 'Cash',
+  gcash: 'GCash',
+  maya: 'Maya',
+  bank: 'Bank Transfer',
+};
+
+/** What is left out of a pay stands on no paper: whoever adds it up finds what they got. */
+export function payslipPaper(
+  pay: EmployeePay,
+  employee: Employee | undefined,
+  businessName: string,
+  say: Say,
+): PayslipPaper {
+  const { record, payslip, status, revision, handedOut } = pay;
+  const { salaryType = employee?.salaryType } = payStateOf(record).decisions;
+  const { payments } = payStateOf(record);
+  const { days } = payslip;
+  const isOdd = payments.length > 1 || (payments.length === 1 && handedOut !== payslip.net);
+  const paidAt = payments.at(-1)?.at;
+  return {
+    businessName: businessName.trim() || 'Korvel',
+    employeeName: record.employeeName,
+    whom: [employee?.employeeNumber, employee?.position].filter(Boolean).join(' · '),
+    period: [...new Set([record.from, record.to])].map(dayText).join(' – '),
+    payDate: dayText(philippineBusinessDate(paidAt)),
+    number: `PS-${record.to.replaceAll('-', '')}-${record.id.slice(0, 6).toUpperCase()}`,
+    status: say(status === 'paid' && revision > 0 ? 'REVISED' : STATUSES[status]),
+    isPaid: status === 'paid',
+    schedule: employee?.paySchedule ? say(SCHEDULES[employee.paySchedule]) : '—',
+    ...linesOf(payslip.lines.filter(isPrinted), days, salaryType === 'hourly_rate', say),
+    earnings: payslip.earnings,
+    deductions: payslip.deductions,
+    net: payslip.net,
+    payments: isOdd
+      ? payments.map(({ at, amount, method }) => ({
+          label: say(fillText('Handed out on {date}', { date: dayText(philippineBusinessDate(at)) })),
+          detail: say(METHODS[method] ?? method),
+          amount,
+        }))
+      : [],
+    days: daysOf(pay, say),
+    counts: {
+      present: days.filter((day) => day.hours > 0 || (day.paid > 0 && day.base > 0)).length,
+      late: days.filter(({ lateMinutes }) => lateMinutes > 0).length,
+      absent: days.filter(isAbsence).length,
+      workdays: days.length,
+    },
+  };
+}
