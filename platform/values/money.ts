@@ -26,10 +26,16 @@ export const formatPeso = (amount: number): string =>
 export const formatThermalPeso = (amount: number): string =>
   `PHP ${(Number.isFinite(amount) ? roundMoney(amount) : 0).toFixed(2)}`;
 
-/** The amount that a text begins with; 0 where it begins with none. "1,500" is typed and pasted, too. */
+const AN_AMOUNT = /^-?(?=.*\d)(\d*|\d{1,3}(,\d{3})+)(\.\d*)?$/;
+
+/**
+ * What somebody has typed: "1250.5", "1,250.50", "₱1,250". Nothing is 0, and what isn't wholly a number is none: of "1,25",
+ * "12 50" or "5k" nobody knows how much was meant.
+ */
 export const readAmount = (text: string): number => {
-  const [number = ''] = /^\s*[\d,]*\.?\d*/.exec(text) ?? [];
-  return Number(number.replaceAll(',', '')) || 0;
+  const typed = text.trim().replace(/^₱\s*/, '');
+  if (!typed) return 0;
+  return AN_AMOUNT.test(typed) ? Number(typed.replaceAll(',', '')) : Number.NaN;
 };
 
 /** As a person would type it: 100, 12.50. */

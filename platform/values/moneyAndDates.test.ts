@@ -1,5 +1,5 @@
 import { isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
-import { formatPeso, formatThermalPeso, roundMoney, roundMoneyHalfUp } from './money';
+import { formatPeso, formatThermalPeso, readAmount, roundMoney, roundMoneyHalfUp } from './money';
 
 test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([0.1 + 0.2, 1234.565, -0.001].map(roundMoney)).toEqual([0.3, 1234.57, 0]);
@@ -7,6 +7,13 @@ test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([roundMoney(1.005), roundMoneyHalfUp(1.005)]).toEqual([1, 1.01]);
   expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '−₱5.00']);
   expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');
+});
+
+test('an amount is wholly a number, with or without commas between the thousands, or none at all', () => {
+  const typed = ['1,250', ' ₱1,234,567.50 ', '1250.5', '.5', '12.', '-5', ''];
+  expect(typed.map(readAmount)).toEqual([1250, 1234567.5, 1250.5, 0.5, 12, -5, 0]);
+  const unclear = ['1,25', '1,2500', '12 50', '5k', '1.250.00', '-', '.', ',', '1e3'];
+  expect(unclear.map(readAmount)).toEqual(unclear.map(() => Number.NaN));
 });
 
 test('the business day begins at midnight in Manila, whatever the device says', () => {

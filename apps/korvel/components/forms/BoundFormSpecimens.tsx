@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Chapter, Specimen } from '@/ui/gallery/Specimen';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -32,7 +33,7 @@ export function BoundFormSpecimens() {
             {...form.selection('method')}
           />
           <TextField label="Note" multiline {...form.longText('note')} />
-          <TextField label="Amount" inputMode="decimal" {...form.text('amount')} />
+          <MoneyField label="Amount" {...form.text('amount')} />
           <KitButton label="Save" busy={form.isSaving} onPress={form.submit} />
         </View>
       </Specimen>

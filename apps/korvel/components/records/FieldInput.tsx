@@ -15,6 +15,7 @@ import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOp
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { fieldLook } from '@/ui/forms/fieldLook';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { radii } from '@/ui/tokens';
@@ -47,7 +48,7 @@ export function FieldInput<F extends RecordFields>({
     case 'email':
       return <TextField {...common} inputMode="email" autoCapitalize="none" {...form.text(name)} />;
     case 'amount':
-      return <TextField {...common} inputMode="decimal" placeholder="0.00" {...form.text(name)} />;
+      return <MoneyField {...common} {...form.text(name)} />;
     case 'quantity':
       return <TextField {...common} inputMode="decimal" placeholder="0" {...form.text(name)} />;
     case 'day':

@@ -3,6 +3,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
 import { readAmount, roundMoney } from '@/platform/values/money';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface CashMovementDialogProps {
@@ -35,7 +36,7 @@ export function CashMovementDialog({ kind, drawer, onClose }: CashMovementDialog
       preferredHeight={400}
       saveLabel={isIn ? 'Save Cash In' : 'Save Cash Out'}
     >
-      <TextField label="Amount" placeholder="0.00" autoFocus {...form.text('amount')} inputMode="decimal" />
+      <MoneyField label="Amount" autoFocus {...form.text('amount')} />
       <TextField
         label="Reason / remarks"
         placeholder={isIn ? 'e.g. Added change fund' : 'e.g. Petty cash purchase'}

@@ -16,7 +16,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -176,14 +176,16 @@ function StartingBalance({ place }: { place: CashPlace }) {
     isBlind || !drawer.openingBalance ? '' : writeAmount(drawer.openingBalance),
   );
   const { action, act } = useAction<'save'>();
+  const typed = readAmount(text);
+  const isWrong = !(typed >= 0);
   const save = () =>
-    act('save', () =>
-      cashDrawerService.setOpeningBalance(drawer, readAmount(text)).catch((error: unknown) => {
+    act('save', async () => {
+      if (isWrong) return;
+      await cashDrawerService.setOpeningBalance(drawer, typed).catch((error: unknown) => {
         const { message } = classifyUserFacingError(error);
         return notify('The starting balance was not saved', message);
-      }),
-    );
-  const isSaved = readAmount(text) === drawer.openingBalance;
+      });
+    });
   return (
     <KitSectionCard title="Starting Balance">
       <View style={atoms.gapSm}>
@@ -193,22 +195,21 @@ function StartingBalance({ place }: { place: CashPlace }) {
         </AppText>
         <View style={styles.movements}>
           <View style={atoms.fill}>
-            <TextField
+            <MoneyField
               aria-label="Starting balance"
-              inputMode="decimal"
               placeholder="0"
-              selectTextOnFocus
+              error={isWrong ? 'Enter an amount like 5 or 12.50.' : undefined}
               value={text}
               onChangeText={setText}
               onSubmitEditing={save}
-              left={
-                <AppText translate={false} muted>
-                  ₱
-                </AppText>
-              }
             />
           </View>
-          <KitButton label="Save" onPress={save} disabled={isSaved} busy={action !== null} />
+          <KitButton
+            label="Save"
+            onPress={save}
+            disabled={isWrong || typed === drawer.openingBalance}
+            busy={action !== null}
+          />
         </View>
       </View>
     </KitSectionCard>

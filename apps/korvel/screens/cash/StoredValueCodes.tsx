@@ -13,6 +13,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -87,7 +88,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
       <KitSectionCard title="New code">
         <View style={atoms.gapMd}>
           <TextField label="Code name / campaign" {...fields.text('name')} />
-          <TextField label="Amount" placeholder="0.00" {...fields.text('amount')} inputMode="decimal" />
+          <MoneyField label="Amount" {...fields.text('amount')} />
           <TextField label="Code prefix" autoCapitalize="characters" {...fields.text('prefix')} />
           <DateInput label="Expiry optional" placeholder="No expiry date" {...fields.choice('expiresAt')} />
           <CheckRow label="One-time claim" checked={oneTimeClaim} onChange={setOneTimeClaim} />

@@ -25,6 +25,7 @@ import { readAmount, writeAmount } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
@@ -133,6 +134,9 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
       durationType: membership?.benefits.durationType ?? 'yearly',
       fee: writeAmount(membership?.benefits.feeAmount ?? 0),
     },
+    check: ({ fee }) => ({
+      fee: readAmount(fee) >= 0 ? undefined : 'Enter an amount like 5 or 12.50.',
+    }),
     async save({ durationType, fee }) {
       const term = { durationType: durationType as DurationType, feeAmount: readAmount(fee) };
       if (membership) await membershipService.renewMembership(membership.id, term);
@@ -177,7 +181,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
           />
         )}
         <AdaptiveOptionSelector label="How long" options={TERMS} {...form.selection('durationType')} />
-        <TextField label="Fee in pesos" inputMode="decimal" {...form.text('fee')} />
+        <MoneyField label="Fee in pesos" {...form.text('fee')} />
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (
           <View style={atoms.row}>

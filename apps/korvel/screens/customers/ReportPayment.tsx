@@ -14,6 +14,7 @@ import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
@@ -102,7 +103,7 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
           </AppText>
         </>
       )}
-      <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
+      <MoneyField label="Amount" {...form.text('amount')} />
       {method === 'counter_cash' ? null : (
         <>
           <TextField label="Reference number" {...form.text('reference')} />

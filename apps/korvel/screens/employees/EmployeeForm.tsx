@@ -21,6 +21,7 @@ import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { spacing } from '@/ui/tokens';
@@ -181,7 +182,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
               options={SALARY_TYPES}
               {...form.selection('salaryType')}
             />
-            <TextField label="Rate in pesos" inputMode="decimal" {...form.text('salaryAmount')} />
+            <MoneyField label="Rate in pesos" {...form.text('salaryAmount')} />
             <AdaptiveOptionSelector
               label="Payday"
               options={PAY_SCHEDULES}

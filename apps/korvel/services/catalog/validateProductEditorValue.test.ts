@@ -19,10 +19,15 @@ const service = { itemKind: 'service' } as const;
 test.each<[string, Partial<ProductEditorValue>, ProductEditorValidationOptions | undefined, string]>([
   ['a blank name', { name: ' ' }, undefined, 'name: Enter a product name.'],
   ['no category', { categoryId: '' }, undefined, 'categoryId: Choose a category.'],
-  ['a peso sign', { sellingPrice: '₱10' }, undefined, 'sellingPrice: Enter a valid retail price.'],
   [
-    'a comma',
-    { dealerPrice: '1,000' },
+    'a word behind a price',
+    { sellingPrice: '10 each' },
+    undefined,
+    'sellingPrice: Enter a valid retail price.',
+  ],
+  [
+    'a comma that parts no thousands',
+    { dealerPrice: '10,50' },
     undefined,
     'dealerPrice: Enter a valid dealer price or leave it blank.',
   ],

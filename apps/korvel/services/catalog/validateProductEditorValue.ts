@@ -5,6 +5,7 @@ import type {
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { readAmount } from '@/platform/values/money';
 import type { ProductEditorValue, WholesaleTierRow } from './productEditorValue';
 import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
 
@@ -49,11 +50,8 @@ export type ProductField =
 export type ProductValidation =
   { valid: true; value: ValidatedProductValue } | { valid: false; field: ProductField; message: string };
 
-/** Plain decimals; blank is 0, and whatever else is typed is not a number. */
-export function readNumber(text = ''): number {
-  const plain = text.trim();
-  return plain === '' || /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain) ? Number(plain) : Number.NaN;
-}
+/** Blank is 0, and what isn't wholly a number is none. */
+export const readNumber = (text = ''): number => readAmount(text);
 
 export const readOptionalNumber = (text = ''): number | undefined =>
   text.trim() === '' ? undefined : readNumber(text);

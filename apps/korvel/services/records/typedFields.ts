@@ -10,7 +10,6 @@ export type Typed<F extends RecordFields> = { [Name in keyof F]: string };
 type Value = string | number | boolean | undefined;
 
 const YES = 'yes';
-const isTypedNumber = (typed: string) => /^(?=.*\d)[\d,]*\.?\d*$/.test(typed);
 /** As fine as stock is counted. */
 const roundQuantity = (quantity: number) => Math.round(quantity * 1e6) / 1e6;
 
@@ -35,7 +34,7 @@ function wrongIn(field: RecordField, typed: string): string | undefined {
   const text = typed.trim();
   if (!text) return field.needed;
   if (isNumeric(field)) {
-    if (!isTypedNumber(text)) {
+    if (!(readAmount(text) >= 0)) {
       return field.kind === 'amount' ? 'Enter an amount like 5 or 12.50.' : 'Enter a number.';
     }
     return readTyped(field, text) === 0 ? field.needed : undefined;

@@ -13,7 +13,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
@@ -72,19 +72,13 @@ function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed:
   return (
     <View style={styles.row}>
       <View style={atoms.fill}>
-        <TextField
-          label="Most that may be owed"
-          inputMode="decimal"
-          selectTextOnFocus
-          value={typed}
-          onChangeText={setTyped}
-        />
+        <MoneyField label="Most that may be owed" value={typed} onChangeText={setTyped} />
       </View>
       <KitButton
         tone="secondary"
         label="Raise the limit"
         busy={action !== null}
-        disabled={limit < needed}
+        disabled={!(limit >= needed)}
         onPress={raise}
       />
       {asksPin ? (

@@ -58,7 +58,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
   const [key, setKey] = useState(lineKey);
   const line = cart.find((each) => posCartLineKey(each) === key) ?? cart.at(-1);
   const enter = (fields: Partial<EnteredCharge>) => setEntered({ ...entered, ...fields });
-  const charge = line && chargeOfLine({ ...entered, value: readAmount(amount) }, line, charges);
+  const charge = line && chargeOfLine({ ...entered, value: readAmount(amount) || 0 }, line, charges);
 
   function add() {
     if (!charge) return;

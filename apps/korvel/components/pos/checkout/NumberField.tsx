@@ -22,8 +22,12 @@ export function NumberField({ label, value, read, onChange, placeholder }: Numbe
       selectTextOnFocus
       value={isTyped ? typed : (value?.toString() ?? '')}
       onChangeText={(text) => {
-        setTyped(text.replace(/[^\d.]/g, ''));
-        onChange(read(text));
+        const kept = text.replace(/[^\d.]/g, '');
+        const next = read(kept);
+        // A second point is no part of a number.
+        if (Number.isNaN(next)) return;
+        setTyped(kept);
+        onChange(next);
       }}
     />
   );

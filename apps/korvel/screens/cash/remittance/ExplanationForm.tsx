@@ -8,6 +8,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { VARIANCE_LABELS, type VarianceType } from './varianceTypes';
 
@@ -110,7 +111,7 @@ export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClos
         {...form.selection('type')}
         onSelect={(key) => form.change({ type: key, party: '' })}
       />
-      <TextField label="Amount" inputMode="decimal" placeholder="0.00" {...form.text('amount')} />
+      <MoneyField label="Amount" {...form.text('amount')} />
       <TextField label="What for?" placeholder="e.g. Ice, tricycle fare" {...form.text('title')} />
       {partyLabel && known ? (
         <AdaptiveOptionSelector

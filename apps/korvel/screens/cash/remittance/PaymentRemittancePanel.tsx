@@ -17,10 +17,10 @@ import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/valu
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { type CashCount, CashCounter, sumOfCount } from './CashCounter';
 import { DifferenceCard } from './DifferenceCard';
@@ -83,7 +83,7 @@ export function PaymentRemittancePanel({
   });
   const drawer = (until && earlier) || current;
   const differenceOf = (counted: string) =>
-    counted.trim() ? roundMoney(roundMoney(readAmount(counted)) - drawer.expectedCash) : 0;
+    counted.trim() ? roundMoney((readAmount(counted) || 0) - drawer.expectedCash) : 0;
 
   /** Whoever has said what every peso was for, has said what happened. */
   const reasonOf = (given: RemittanceForm) =>
@@ -100,7 +100,7 @@ export function PaymentRemittancePanel({
     failedTitle: 'Unable to submit remittance.',
   });
   const { values } = form;
-  const counted = roundMoney(readAmount(values.counted));
+  const counted = roundMoney(readAmount(values.counted) || 0);
   const difference = differenceOf(values.counted);
 
   function check(given: RemittanceForm): FormErrors<RemittanceForm> {
@@ -116,7 +116,10 @@ export function PaymentRemittancePanel({
     };
     return {
       ...(isForOthers && place),
-      counted: given.counted.trim() ? undefined : 'Enter the actual cash remitted.',
+      counted:
+        given.counted.trim() && readAmount(given.counted) >= 0
+          ? undefined
+          : 'Enter the actual cash remitted.',
       overallReason: isOver
         ? 'More is explained than is missing. Remove or correct an explanation.'
         : missing !== 0 && !reasonOf(given)
@@ -218,18 +221,11 @@ export function PaymentRemittancePanel({
         >
           <View style={atoms.gapLg}>
             {count ? <CashCounter count={count} onChange={changeCount} /> : null}
-            <TextField
+            <MoneyField
               label="Cash counted"
-              placeholder="0.00"
-              left={
-                <AppText translate={false} style={styles.peso}>
-                  ₱
-                </AppText>
-              }
               textStyle={styles.total}
               disabled={count !== undefined}
               {...form.text('counted')}
-              inputMode="decimal"
             />
           </View>
         </KitSectionCard>
@@ -298,7 +294,6 @@ const styles = StyleSheet.create({
   // One column: beside the count there would be only its buttons.
   alone: { maxWidth: 560 },
   column: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0, maxWidth: '100%', gap: spacing.md },
-  peso: { color: colors.textMuted, fontSize: fontSize.title },
   total: { fontSize: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   exact: { color: colors.success, fontWeight: fontWeight.semibold, paddingHorizontal: spacing.sm },
 });

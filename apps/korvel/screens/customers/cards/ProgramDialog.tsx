@@ -13,6 +13,7 @@ import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { draftOf, faultOfPlans, MembershipPlans, planOf } from './MembershipPlans';
 import { RewardItemField } from './RewardItemField';
@@ -140,9 +141,7 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
           error={form.errors.item}
         />
       ) : null}
-      {givesPesos ? (
-        <TextField label="Pesos off the bill" inputMode="decimal" {...form.text('pesosOff')} />
-      ) : null}
+      {givesPesos ? <MoneyField label="Pesos off the bill" {...form.text('pesosOff')} /> : null}
       {needsNumber ? (
         <TextField
           label={kind === 'points' ? 'Points that it costs' : 'Stamps that it costs'}

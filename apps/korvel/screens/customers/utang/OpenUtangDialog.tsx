@@ -10,6 +10,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { readAmount } from '@/platform/values/money';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { UtangDefaults } from './UtangDefaults';
 
@@ -82,12 +83,7 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
         onHasNone={(hasNoPhone) => form.change({ hasNoPhone })}
       />
       {maySetLimit ? (
-        <TextField
-          label="Most that may be owed"
-          placeholder="As usual"
-          inputMode="decimal"
-          {...form.text('limit')}
-        />
+        <MoneyField label="Most that may be owed" placeholder="As usual" {...form.text('limit')} />
       ) : null}
       <UtangDefaults branch={branch} />
     </FormDialog>

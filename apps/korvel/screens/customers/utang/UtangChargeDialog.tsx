@@ -6,6 +6,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface UtangChargeDialogProps {
@@ -51,7 +52,7 @@ export function UtangChargeDialog({ account, userId, onClose }: UtangChargeDialo
       preferredHeight={380}
       saveLabel="Save utang"
     >
-      <TextField label="Amount" placeholder="0.00" autoFocus inputMode="decimal" {...form.text('amount')} />
+      <MoneyField label="Amount" autoFocus {...form.text('amount')} />
       <TextField label="What for?" placeholder="e.g. Rice and canned goods" {...form.text('description')} />
     </FormDialog>
   );

@@ -8,6 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 
@@ -68,12 +69,7 @@ function DefaultsDialog({ branch, settings, onClose }: DefaultsDialogProps) {
       preferredHeight={340}
       saveLabel="Save"
     >
-      <TextField
-        label="Most that may be owed"
-        inputMode="decimal"
-        selectTextOnFocus
-        {...form.text('limit')}
-      />
+      <MoneyField label="Most that may be owed" {...form.text('limit')} />
       <TextField label="Days until it is due" inputMode="numeric" selectTextOnFocus {...form.text('days')} />
     </FormDialog>
   );

@@ -12,6 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface UtangPaymentDialogProps {
@@ -71,7 +72,7 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
       preferredHeight={460}
       saveLabel="Save payment"
     >
-      <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
+      <MoneyField label="Amount" {...form.text('amount')} />
       <AdaptiveOptionSelector
         accessibilityLabel="Paid by"
         options={methods.map((key) => ({ key, label: paymentSettingsService.label(key) }))}

@@ -7,6 +7,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface UtangTermsDialogProps {
@@ -64,9 +65,7 @@ export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogP
       />
       <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
       <DateInput label="To be paid by" {...form.choice('dueDate')} />
-      {maySetLimit ? (
-        <TextField label="Most that may be owed" inputMode="decimal" {...form.text('limit')} />
-      ) : null}
+      {maySetLimit ? <MoneyField label="Most that may be owed" {...form.text('limit')} /> : null}
     </FormDialog>
   );
 }

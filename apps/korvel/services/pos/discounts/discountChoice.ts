@@ -1,4 +1,5 @@
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { readAmount } from '@/platform/values/money';
 import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 import type {
   DiscountCard,
@@ -9,7 +10,7 @@ import type {
 export type DiscountChip = PosDiscount['type'] | 'none';
 
 /** What a cashier types for a number: never below zero, and nothing that is no number. */
-export const readNumber = (text: string): number => Number.parseFloat(text.replace(/[^\d.]/g, '')) || 0;
+export const readNumber = (text: string): number => readAmount(text.replace(/[^\d.]/g, '')) || 0;
 
 export const readPercent = (text: string): number => Math.min(100, readNumber(text));
 

@@ -7,7 +7,7 @@ test.each([
   ['less', 123.45, '100', { change: -23.45, insufficient: true, canConfirm: false }],
   ['nothing yet', 80, '', { tendered: 0, insufficient: false, canConfirm: false }],
   ['a grouped amount', 80, '1,500', { tendered: 1500 }],
-  ['a number with letters behind it', 10, '12abc', { tendered: 12 }],
+  ['a number with letters behind it', 10, '12abc', { tendered: 0, insufficient: true }],
   ['letters', 10, 'abc', { tendered: 0, insufficient: true }],
 ])('takes %s', (_, total, text, expected) => {
   expect(tenderOf(total, 'cash', text)).toMatchObject(expected);

@@ -16,7 +16,7 @@ const MOST = 9_999_999;
 export function pressCashKey(text: string, key: CashKey): string {
   if (key === 'clear') return '';
   if (key === 'back') return text.slice(0, -1);
-  if (key.startsWith('+')) return String(Math.min(MOST, roundMoney(readAmount(text) + Number(key))));
+  if (key.startsWith('+')) return String(Math.min(MOST, roundMoney((readAmount(text) || 0) + Number(key))));
   if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
   if (/\.\d\d$/.test(text) || text.replace('.', '').length >= String(MOST).length) return text;
   const typed = text === '0' ? key : text + key;
@@ -34,7 +34,7 @@ export interface Tender {
 /** What the customer handed over and gets back, in whole centavos on both sides. */
 export function tenderOf(total: number, method: PaymentMethodKey, text: string): Tender {
   const due = roundMoney(total);
-  const tendered = method === 'cash' ? roundMoney(readAmount(text)) : due;
+  const tendered = method === 'cash' ? roundMoney(readAmount(text) || 0) : due;
   const change = roundMoney(tendered - due);
   return { tendered, change, insufficient: text !== '' && change < 0, canConfirm: change >= 0 };
 }
