@@ -101,6 +101,7 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
     table: 'korvel_drawer_deductions',
     order: 29,
     ...movementFields<DrawerDeduction>(['affects_cash_drawer']),
+    // Nobody changes one: where two devices have paid for the same thing, the first holds.
     resolve: (_mine, theirs) => theirs,
   },
 });

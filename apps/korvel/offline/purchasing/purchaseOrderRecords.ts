@@ -1,11 +1,35 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
-import type { StoredPurchaseOrder } from './records';
+import { readPurchaseOrder } from './purchaseOrderState';
+import type { PurchaseOrderItem, StoredPurchaseOrder } from './records';
 import { BUYERS } from './supplierRecords';
+
+const isAllocated = ({ customerAllocations = [] }: PurchaseOrderItem) => customerAllocations.length > 0;
 
 export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
   name: 'purchase_orders',
-  columns: { created_at: ({ createdAt }) => createdAt },
-  indexes: ['branch_id, created_at'],
+  // A list reads these alone: an order may have hundreds of lines.
+  columns: {
+    number: ({ poNumber }) => poNumber,
+    status: (order) => readPurchaseOrder(order).status,
+    supplier: (order) => readPurchaseOrder(order).supplierName,
+    total(order) {
+      const { items, totalAmount } = readPurchaseOrder(order);
+      return items.some(({ unitCost }) => unitCost !== null) ? totalAmount : undefined;
+    },
+    is_allocated: (order) => readPurchaseOrder(order).items.some(isAllocated),
+    search(order) {
+      const { poNumber, supplierName, status } = readPurchaseOrder(order);
+      return searchForm(poNumber, supplierName, status);
+    },
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: [
+    // All that the list shows, so that it is read off the index.
+    'branch_id, created_at, status, is_allocated, number, supplier, total, search',
+    'branch_id, status, created_at',
+    'branch_id, number',
+  ],
   domains: ['purchase_orders'],
   access: {
     dataset: 'purchasing',

@@ -12,7 +12,8 @@ import { readDrawer } from './cashDrawerService';
 import { findOpenShift, findTill, openShiftOf, tillThatPays, unitOfCash } from './openShift';
 import { tillOfDevice, unitOfDevice } from './tillOfDevice';
 
-type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'>;
+/** What two devices may each pay for while they are apart has an id of its own: it is paid once. */
+type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'> & { id?: string };
 
 async function complete<M extends DrawerCollection | DrawerDeduction>(
   movement: Given<M>,
@@ -24,7 +25,7 @@ async function complete<M extends DrawerCollection | DrawerDeduction>(
   const createdAt = new Date().toISOString();
   return {
     ...movement,
-    id: newUuid(),
+    id: movement.id ?? newUuid(),
     posUnitId,
     shiftId: shift ? shift.id : undefined,
     amount: roundMoney(movement.amount),

@@ -6,6 +6,7 @@ import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { namedUuid } from '@/platform/values/namedUuid';
 
 export interface PaidOut extends BranchScope {
   context: 'expense' | 'bill';
@@ -42,6 +43,7 @@ export async function payOut(
   const { businessId, branchId, label, amount, notes, createdBy } = paid;
   const deduction = await recordDeduction(
     {
+      id: namedUuid('paid out', context, sourceId),
       ...{
         businessId,
         branchId,

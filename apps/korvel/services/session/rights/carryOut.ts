@@ -8,7 +8,8 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 type Given = 'actor' | 'source';
 
 export interface Deed<T> {
-  right: PermissionKey;
+  /** Any one of several is enough. */
+  right: PermissionKey | readonly PermissionKey[];
   work(session: KorvelSession, together: Together): Promise<T>;
   /** What the trail says of it. Undefined where nothing has changed. */
   event(done: T, session: KorvelSession): (Omit<AuditEntry, Given> & Partial<AuditEntry>) | undefined;
@@ -19,7 +20,7 @@ export interface Deed<T> {
  * is closed at that moment leaves both, or neither. Given the transaction of a larger deed, it is part of that.
  */
 export async function carryOut<T>({ right, work, event }: Deed<T>, whole?: Together): Promise<T> {
-  const session = await requireRight(right);
+  const session = await requireRight(...[right].flat());
   const { userId: id, firstName, email, role } = session;
   return within(whole, async (together) => {
     const done = await work(session, together);

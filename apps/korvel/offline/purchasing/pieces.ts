@@ -1,0 +1,104 @@
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import type { Arrival, PurchaseLine, StoredPurchaseOrder } from './records';
+
+/** Quantities that differ by less are the same. */
+export const TOLERANCE = 0.000001;
+
+const round = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;
+export const sumOf = (numbers: readonly number[]): number =>
+  round(numbers.reduce((sum, one) => sum + one, 0));
+
+type StoredArrival = StoredPurchaseOrder['arrivals'][number];
+
+/** Pieces that are here, and whose. */
+export interface Standing {
+  from: number;
+  to: number;
+  /** The reservation that has them; empty: nobody's. */
+  owner: string;
+  meters: number;
+  /** What one of them is in the stock. */
+  each?: number;
+  /** The pieces that came with them: their receipt moved the stock as a whole. */
+  receipt: { from: number; to: number };
+}
+
+const covers = (all: Pick<Arrival, 'from' | 'to'>, from: number, to: number) =>
+  all.from <= from && all.to >= to;
+
+/**
+ * What is here of a line. Two devices that took in the same pieces have them once; the first claim on them holds, as long as
+ * its reservation does.
+ */
+export function standingOf(
+  lineId: string,
+  arrivals: readonly StoredArrival[],
+  isReserved: (reservationId: string) => boolean,
+): Standing[] {
+  const own = arrivals.filter((pieces) => pieces.lineId === lineId).sort(inOrder);
+  const cuts = [...new Set(own.flatMap(({ from, to }) => [from, to]))].sort((a, b) => a - b);
+  return cuts.slice(0, -1).flatMap((from, index): Standing[] => {
+    const to = cuts[index + 1] ?? from;
+    const about = own.filter((pieces) => covers(pieces, from, to));
+    const came = about.find(({ isClaim, isUndone }) => !isClaim && !isUndone);
+    if (!came || about.some(({ isUndone }) => isUndone)) return [];
+    const owner = about.find(({ reservationId }) => reservationId && isReserved(reservationId));
+    const measured = about.find(({ meters }) => meters !== undefined);
+    const together = own.filter(({ receiptId }) => receiptId && receiptId === came.receiptId);
+    return [
+      {
+        from,
+        to,
+        owner: owner?.reservationId ?? '',
+        meters: measured ? ((measured.meters ?? 0) * (to - from)) / (measured.to - measured.from) : 0,
+        each: came.each,
+        receipt: {
+          from: Math.min(came.from, ...together.map((pieces) => pieces.from)),
+          to: Math.max(came.to, ...together.map((pieces) => pieces.to)),
+        },
+      },
+    ];
+  });
+}
+
+/** The number of the next piece to arrive: above all that were ever given. */
+export const nextPiece = (lineId: string, arrivals: readonly StoredArrival[]): number =>
+  arrivals.reduce((most, pieces) => (pieces.lineId === lineId ? Math.max(most, pieces.to) : most), 0);
+
+/** How many of a receipt's pieces another had brought before: two people confirmed the same delivery. */
+export function countedBefore(receipt: readonly StoredArrival[], arrivals: readonly StoredArrival[]): number {
+  const [first] = [...receipt].sort(inOrder);
+  if (!first) return 0;
+  const earlier = arrivals.filter(
+    ({ receiptId, isClaim, isUndone, ...item }) =>
+      !isClaim && !isUndone && receiptId !== first.receiptId && inOrder(item, first) < 0,
+  );
+  return sumOf(
+    receipt.map((pieces) => {
+      const parts = earlier
+        .filter(({ lineId }) => lineId === pieces.lineId)
+        .map(({ from, to }) => [Math.max(from, pieces.from), Math.min(to, pieces.to)] as const)
+        .sort(([a], [b]) => a - b);
+      let [known, reached] = [0, pieces.from];
+      for (const [from, to] of parts) {
+        known += Math.max(0, to - Math.max(from, reached));
+        reached = Math.max(reached, to);
+      }
+      return known;
+    }),
+  );
+}
+
+/** What one ordered unit is in the stock: a box of 12 is 12 pieces. */
+export const stockUnitsOf = ({
+  orderedQty,
+  purchasePackQuantity = 0,
+  baseUnitQuantity = 0,
+}: Pick<PurchaseLine, 'orderedQty' | 'purchasePackQuantity' | 'baseUnitQuantity'>): number =>
+  purchasePackQuantity > 0 ? purchasePackQuantity : (orderedQty > 0 && baseUnitQuantity / orderedQty) || 1;
+
+/** The same factor for quantity and cost: 2 boxes at 240 are 24 pieces at 20. */
+export const stockCostOf = (line: PurchaseLine): number | undefined => {
+  const cost = line.purchasePackQuantity ? (line.purchasePackCost ?? line.unitCost) : line.unitCost;
+  return cost === null || !Number.isFinite(cost) ? undefined : round(cost / stockUnitsOf(line));
+};

@@ -1,0 +1,186 @@
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { type Standing, standingOf, sumOf, TOLERANCE } from './pieces';
+import type {
+  CustomerAllocation,
+  PurchaseDetails,
+  PurchaseOrder,
+  PurchaseOrderItem,
+  PurchaseOrderStatus,
+  PurchaseStage,
+  StoredPurchaseOrder,
+} from './records';
+
+// What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
+
+export const OPEN_STATUSES: readonly PurchaseOrderStatus[] = ['draft', 'sent', 'partially_received'];
+
+export const remainingPurchaseQuantity = ({
+  orderedQty,
+  receivedQty = 0,
+}: Pick<PurchaseOrderItem, 'orderedQty' | 'receivedQty'>): number =>
+  Math.max(0, sumOf([orderedQty, -receivedQty]));
+
+/** Undefined while nothing has arrived. */
+export function nextPurchaseOrderStatus(
+  items: readonly PurchaseOrderItem[],
+): 'received' | 'partially_received' | undefined {
+  if (items.every((item) => remainingPurchaseQuantity(item) <= TOLERANCE)) return 'received';
+  return sumOf(items.map(({ receivedQty = 0 }) => receivedQty)) > TOLERANCE
+    ? 'partially_received'
+    : undefined;
+}
+
+export function allocationStatus({
+  quantity,
+  receivedQuantity,
+  releasedQuantity = 0,
+}: Pick<
+  CustomerAllocation,
+  'quantity' | 'receivedQuantity' | 'releasedQuantity'
+>): CustomerAllocation['status'] {
+  if (releasedQuantity >= quantity - TOLERANCE) return 'released';
+  if (receivedQuantity >= quantity - TOLERANCE) return 'ready';
+  return receivedQuantity > TOLERANCE ? 'partially_ready' : 'reserved';
+}
+
+interface Placed extends Item {
+  place?: string;
+}
+export const placeOf = ({ id, place }: Placed): string => place ?? id;
+
+/** Of those in one place the last stands, where the first stood. */
+function standingPlaces<I extends Placed>(items: readonly I[], removed: ReadonlySet<string>): I[] {
+  const places = new Map<string, I>();
+  for (const item of [...items].sort(inOrder)) places.set(placeOf(item), item);
+  return [...places].flatMap(([place, item]) => (removed.has(place) ? [] : [item]));
+}
+
+/** What the changes say of the lines, reservations and handovers that they name. */
+const markedAs = ({ changes }: StoredPurchaseOrder, mark: 'removed' | 'undone'): ReadonlySet<string> =>
+  new Set(changes.flatMap(({ of = [], set }) => (set[mark] ? of : [])));
+
+/** The last change that sets a field holds: two people who change different ones both keep theirs. */
+function detailsOf({ changes }: StoredPurchaseOrder): Partial<PurchaseDetails> {
+  const details: Record<string, unknown> = {};
+  for (const { of, set } of [...changes].sort(inOrder)) if (!of) Object.assign(details, set);
+  return Object.fromEntries(
+    Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
+  );
+}
+
+const bare = <I extends Placed>({ seq: _seq, at: _at, deviceId: _device, seatId: _seat, ...item }: I) => {
+  const { sentBy: _sender, place: _place, id: _id, ...rest } = item;
+  return rest;
+};
+
+function stageOf(
+  { changes, arrivals }: StoredPurchaseOrder,
+  items: readonly PurchaseOrderItem[],
+): Pick<PurchaseOrder, 'status' | 'cancelledFromStatus'> {
+  const stages = changes.filter(({ of, set }) => !of && set.stage);
+  const steps = [...stages, ...arrivals.filter(({ isClaim }) => !isClaim)].sort(inOrder);
+  const arrived = nextPurchaseOrderStatus(items);
+  let [status, before]: PurchaseOrderStatus[] = ['draft'];
+  for (const step of steps) {
+    const stage: PurchaseStage | undefined = 'set' in step ? (step.set.stage ?? undefined) : undefined;
+    if (stage === 'cancelled') before = status;
+    // Whatever has arrived by then, the last word is that something did, or went back.
+    status = stage ?? arrived ?? ('isUndone' in step && step.isUndone ? 'draft' : status) ?? 'draft';
+  }
+  // A line that was cut down to what had arrived leaves nothing to wait for.
+  const isComplete = arrived === 'received' && items.some(({ receivedQty = 0 }) => receivedQty > 0);
+  if (isComplete && (status === 'draft' || status === 'sent')) status = 'received';
+  return { status: status ?? 'draft', ...(before && { cancelledFromStatus: before }) };
+}
+
+const metersOf = (pieces: readonly Standing[]) => sumOf(pieces.map(({ meters }) => meters));
+const quantityOf = (pieces: readonly Standing[]) => sumOf(pieces.map(({ from, to }) => to - from));
+
+/** The pieces of each line that are here, and whose they are. */
+export function piecesOf(order: StoredPurchaseOrder): (lineId: string) => Standing[] {
+  const removed = markedAs(order, 'removed');
+  const reserved = new Set(standingPlaces(order.reservations, removed).map(placeOf));
+  return (lineId) => standingOf(lineId, order.arrivals, (id) => reserved.has(id));
+}
+
+function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
+  const removed = markedAs(order, 'removed');
+  const takenBack = markedAs(order, 'undone');
+  const reservations = standingPlaces(order.reservations, removed);
+  const firstOf = new Map([...order.reservations].reverse().map((item) => [placeOf(item), item]));
+  const hasArrivals = new Set(order.arrivals.map(({ lineId }) => lineId));
+  const pieces = piecesOf(order);
+  return standingPlaces(order.lines, removed).map((line): PurchaseOrderItem => {
+    const id = placeOf(line);
+    const here = hasArrivals.has(id) ? pieces(id) : [];
+    const customerAllocations = reservations
+      .filter(({ lineId }) => lineId === id)
+      .map((reservation): CustomerAllocation => {
+        const { lineId: _line, ...wanted } = bare(reservation);
+        const place = placeOf(reservation);
+        const own = here.filter(({ owner }) => owner === place);
+        const receivedQuantity = Math.min(wanted.quantity, quantityOf(own));
+        const released = order.handovers.filter(
+          ({ id: handover, reservationId }) => reservationId === place && !takenBack.has(handover),
+        );
+        const releasedQuantity = Math.min(receivedQuantity, sumOf(released.map(({ quantity }) => quantity)));
+        const first = firstOf.get(place) ?? reservation;
+        return {
+          ...wanted,
+          id: place,
+          receivedQuantity,
+          ...(releasedQuantity > 0 && { releasedQuantity }),
+          ...(wanted.meters !== undefined && { receivedMeters: metersOf(own) }),
+          status: allocationStatus({ quantity: wanted.quantity, receivedQuantity, releasedQuantity }),
+          createdAt: first.at,
+          createdBy: first.sentBy?.id,
+          updatedAt: reservation.at,
+        };
+      });
+    const receivedMeters = metersOf(here);
+    return {
+      ...bare(line),
+      id,
+      purchaseOrderId: order.id,
+      ...(hasArrivals.has(id) && { receivedQty: quantityOf(here) }),
+      ...(receivedMeters > 0 && { receivedMeters }),
+      ...(customerAllocations.length > 0 && { customerAllocations }),
+    };
+  });
+}
+
+const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();
+
+export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
+  const known = read.get(order);
+  if (known) return known;
+  const { id, businessId, branchId, poNumber, createdAt, updatedAt, changes, arrivals } = order;
+  const items = itemsOf(order);
+  const { stage: _stage, undone: _undone, removed: _removed, ...details } = detailsOf(order);
+  const { status, cancelledFromStatus } = stageOf(order, items);
+  const sorted = [...changes].sort(inOrder);
+  const last = (stage: PurchaseStage) => sorted.findLast(({ of, set }) => !of && set.stage === stage);
+  const [sent, draft, closed] = [last('sent'), last('draft'), last('closed')];
+  const isSent = sent && (!draft || inOrder(sent, draft) > 0);
+  const paid = sorted.find(({ set }) => set.paymentMethod);
+  const arrival = [...arrivals].sort(inOrder).findLast(({ isClaim, isUndone }) => !isClaim && !isUndone);
+  const isReceived = status === 'received' || status === 'closed';
+  const first = [...order.lines].sort(inOrder)[0] ?? sorted[0];
+  const view: PurchaseOrder = {
+    ...details,
+    supplierId: details.supplierId ?? '',
+    supplierName: details.supplierName ?? '',
+    ...{ id, businessId, branchId, poNumber, status, items, createdAt, updatedAt },
+    totalAmount: items.reduce((sum, { orderedQty, unitCost }) => sum + orderedQty * (unitCost ?? 0), 0),
+    createdBy: first?.sentBy?.name,
+    ...(cancelledFromStatus && { cancelledFromStatus }),
+    ...(isSent && { sentAt: sent.at }),
+    ...(arrival && { receivedBy: arrival.sentBy?.name }),
+    ...(arrival && isReceived && { receivedAt: arrival.at }),
+    ...(closed && status === 'closed' && { closedAt: closed.at, closedBy: closed.sentBy?.name }),
+    ...(paid && { paidAt: paid.at }),
+  };
+  read.set(order, view);
+  return view;
+}

@@ -1,0 +1,135 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
+import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { changePurchaseOrder } from './changePurchaseOrder';
+import { bookExpense, expenseService } from './expenseService';
+
+// What is paid for an order bears an id that follows from the order's: two presses, or two devices that are apart, pay once.
+
+const titleOf = ({ poNumber, supplierName }: PurchaseOrder) => `${poNumber} — ${supplierName}`;
+
+const requireUnpaid = ({ paidAt }: PurchaseOrder) => {
+  if (paidAt) throw new UserActionError('Purchase order is already marked paid.');
+};
+
+export interface AddAsExpenseInput {
+  purchaseOrderId: string;
+  /** The money comes out of this till's drawer, which pays the order. */
+  deductCashDrawer?: boolean;
+}
+
+/** Books what the order comes to. Once: a second press finds it booked. */
+export async function addAsExpense({
+  purchaseOrderId,
+  deductCashDrawer = false,
+}: AddAsExpenseInput): Promise<PurchaseOrder> {
+  return changePurchaseOrder(purchaseOrderId, {
+    async plan({ order, session, together }) {
+      if (order.status !== 'received' && order.status !== 'closed') {
+        throw new UserActionError('Only received or closed orders can be added as expenses.');
+      }
+      if (order.expenseId) return {};
+      if (deductCashDrawer) requireUnpaid(order);
+      const { id, businessId, branchId, receivedAt, createdAt } = order;
+      const amount = roundMoney(order.totalAmount);
+      if (deductCashDrawer) {
+        const till = await tillOfDevice(businessId, branchId);
+        const { expectedCash } = await readDrawer(till, undefined, together);
+        if (amount > expectedCash) {
+          throw new UserActionError('Cash out cannot exceed the cash currently in the drawer.');
+        }
+      }
+      const { id: categoryId, name: categoryName } = expenseService.purchases;
+      const paymentNotes = deductCashDrawer
+        ? 'Paid from POS cashbox when PO was recorded as an expense.'
+        : 'Recorded as expense only. Payment/remittance is posted when the PO is marked paid.';
+      const expense = await bookExpense(
+        {
+          ...{ businessId, branchId, amount, categoryId, categoryName, paymentNotes },
+          id: namedUuid('purchase order expense', id),
+          date: philippineBusinessDate(receivedAt ?? createdAt),
+          description: titleOf(order),
+          paidBy: order.receivedBy ?? session.firstName ?? session.email,
+          ...(deductCashDrawer
+            ? { paymentMethod: 'cash' as const, cashSource: 'cash_drawer' as const }
+            : { paymentMethod: 'others' as const }),
+        },
+        together,
+      );
+      const paid = {
+        paymentMethod: 'cash' as const,
+        paymentNotes,
+        paidBy: session.userId ?? '',
+        remittanceDeductionId: expense.remittanceDeductionId,
+      };
+      return {
+        changes: [
+          {
+            id: `${id}:expense`,
+            quantity: amount,
+            set: {
+              expenseId: expense.id,
+              expenseDeductedCash: deductCashDrawer,
+              ...(deductCashDrawer && paid),
+            },
+          },
+        ],
+      };
+    },
+  });
+}
+
+export interface MarkPaidInput {
+  purchaseOrderId: string;
+  paymentMethod: PaymentMethodKey;
+  notes?: string;
+}
+
+export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInput): Promise<PurchaseOrder> =>
+  changePurchaseOrder(purchaseOrderId, {
+    async plan({ order, session, together }) {
+      requireUnpaid(order);
+      if (!paymentSettingsService.isAllowed('purchase_order', paymentMethod)) {
+        const method = paymentSettingsService.label(paymentMethod);
+        throw new UserActionError(
+          fillText('{method} cannot be used to settle a purchase order.', { method }),
+        );
+      }
+      const { id, businessId, branchId } = order;
+      const deduction =
+        paymentMethod === 'others'
+          ? undefined
+          : await recordDeduction(
+              {
+                ...{ businessId, branchId, paymentMethod, notes, label: titleOf(order) },
+                id: namedUuid('purchase order paid', id),
+                sourceType: 'purchase_order',
+                sourceId: id,
+                amount: roundMoney(order.totalAmount),
+                createdBy: session.userId,
+              },
+              together,
+            );
+      return {
+        changes: [
+          {
+            id: `${id}:paid`,
+            set: {
+              paymentMethod,
+              paidBy: session.userId ?? '',
+              ...(notes && { paymentNotes: notes }),
+              ...(deduction && { remittanceDeductionId: deduction.id }),
+            },
+          },
+        ],
+      };
+    },
+  });

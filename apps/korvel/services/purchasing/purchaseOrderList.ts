@@ -1,0 +1,220 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { countedBefore } from '@/apps/korvel/offline/purchasing/pieces';
+import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
+import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import type {
+  PurchaseChange,
+  PurchaseOrder,
+  PurchaseOrderStatus,
+  PurchaseOrderTimelineEntry,
+  StoredPurchaseOrder,
+} from '@/apps/korvel/offline/purchasing/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { fillText, joinSentences } from '@/platform/values/filledText';
+
+/** What a list shows of an order. Orders have hundreds of lines, which nobody reads there. */
+export interface PurchaseOrderSummary extends BranchScope {
+  id: string;
+  poNumber: string;
+  supplierName: string;
+  status: PurchaseOrderStatus;
+  /** Null: no cost is confirmed yet. */
+  totalAmount: number | null;
+  createdAt: string;
+}
+
+export interface PurchaseOrderFilter {
+  /** None: all of them. */
+  statuses?: readonly PurchaseOrderStatus[];
+  /** Those with goods that are promised to customers. */
+  isAllocated?: boolean;
+  search?: string;
+}
+
+function conditionOf({ statuses = [], isAllocated, search = '' }: PurchaseOrderFilter) {
+  const known = [...new Set(statuses.filter(Boolean))];
+  const text = searchForm(search);
+  return {
+    where: [
+      ...(known.length > 0 ? [`status IN (${known.map(() => '?').join()})`] : []),
+      ...(isAllocated ? ['is_allocated = 1'] : []),
+      ...(text ? ['instr(search, ?) > 0'] : []),
+    ].join(' AND '),
+    params: [...known, ...(text ? [text] : [])],
+  };
+}
+
+/** Newest first. */
+export async function pagePurchaseOrders(
+  { businessId, branchId }: BranchScope,
+  filter: PurchaseOrderFilter = {},
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<PurchaseOrderSummary>> {
+  const { where, params } = conditionOf(filter);
+  const [createdAt, id] = after ? (JSON.parse(after) as [string, string]) : [];
+  const conditions = [where, createdAt && '(created_at, id) < (?, ?)'].filter(Boolean);
+  const rows = await purchaseOrders.select<Omit<PurchaseOrderSummary, keyof BranchScope>>(
+    'id, number AS poNumber, supplier AS supplierName, status, total AS totalAmount, created_at AS createdAt',
+    { businessId, branchId },
+    {
+      where: conditions.join(' AND ') || undefined,
+      params: [...params, ...(createdAt && id ? [createdAt, id] : [])],
+      order: 'created_at DESC, id DESC',
+      limit: limit + 1,
+    },
+  );
+  const records = rows.slice(0, limit).map((row) => ({ ...row, businessId, branchId }));
+  const last = rows.length > limit ? records.at(-1) : undefined;
+  return { records, next: last ? JSON.stringify([last.createdAt, last.id]) : null };
+}
+
+export const findPurchaseOrder = async (
+  { businessId }: Pick<BranchScope, 'businessId'>,
+  id: string,
+): Promise<StoredPurchaseOrder | undefined> => purchaseOrders.get({ businessId }, id);
+
+export const readPurchaseOrders = async (
+  { businessId }: Pick<BranchScope, 'businessId'>,
+  ids: readonly string[],
+): Promise<PurchaseOrder[]> => {
+  const found = new Map(
+    (await purchaseOrders.getMany({ businessId }, ids)).map((order) => [order.id, order]),
+  );
+  return ids.flatMap((id) => {
+    const order = found.get(id);
+    return order ? [readPurchaseOrder(order)] : [];
+  });
+};
+
+export type PurchaseOrderCounts = Partial<Record<PurchaseOrderStatus, number>>;
+
+export async function purchaseOrderStatusCounts({
+  businessId,
+  branchId,
+}: BranchScope): Promise<PurchaseOrderCounts> {
+  const rows = await purchaseOrders.select<{ status: PurchaseOrderStatus; count: number }>(
+    'status, count(*) AS count',
+    { businessId, branchId },
+    { group: 'status' },
+  );
+  return Object.fromEntries(rows.map(({ status, count }) => [status, count]));
+}
+
+type Told = Pick<PurchaseOrderTimelineEntry, 'status' | 'note'>;
+
+const STAGES: Readonly<Record<string, (order: PurchaseOrder) => Told>> = {
+  sent: ({ supplierName }) => ({
+    status: 'sent',
+    note: fillText('Order sent to {supplier}', { supplier: supplierName }),
+  }),
+  cancelled: () => ({
+    status: 'cancelled',
+    note: 'Purchase order cancelled. It can be revised and sent again.',
+  }),
+  draft: () => ({ status: 'draft', note: 'Cancelled PO reopened for revision and sending.' }),
+  closed: () => ({ status: 'closed', note: 'Purchase order closed.' }),
+};
+
+const COUNTED_ONCE =
+  'Another device had confirmed {quantity} of them for the same delivery: they are in stock once.';
+
+function receivedNote(stored: StoredPurchaseOrder, { id, quantity = 0, note }: PurchaseChange): string {
+  const text = quantity === 1 ? '{quantity} unit received' : '{quantity} units received';
+  const receipt = stored.arrivals.filter(({ receiptId }) => receiptId === id);
+  const known = countedBefore(receipt, stored.arrivals);
+  return joinSentences([
+    fillText(
+      note ? `${text} · {note}. Customer allocations updated.` : `${text}. Customer allocations updated.`,
+      {
+        ...{ quantity, note: note ?? '' },
+      },
+    ),
+    known > 0 ? fillText(COUNTED_ONCE, { quantity: known }) : undefined,
+  ]);
+}
+
+function eventOf(
+  stored: StoredPurchaseOrder,
+  order: PurchaseOrder,
+  change: PurchaseChange,
+): Told | undefined {
+  const { event, quantity = 0, note = '', of = [] } = change;
+  const values = { quantity, customer: note };
+  const unit =
+    order.items.find((item) => item.customerAllocations?.some(({ id }) => of.includes(id)))?.unit ?? '';
+  const noted = (text: string): Told => ({ status: 'note_added', note: fillText(text, { ...values, unit }) });
+  const isLast = !stored.changes.some((other) => other.event === 'received' && inOrder(other, change) > 0);
+  const isComplete = isLast && (order.status === 'received' || order.status === 'closed');
+  const status = isComplete ? 'received' : 'partially_received';
+  switch (event) {
+    case 'edited':
+      return { status: 'draft', note: 'Purchase-order quantities and costs updated.' };
+    case 'revised':
+      return { status: 'draft', note: 'Purchase order revised in the full editor.' };
+    case 'noted':
+      return { status: 'note_added', note };
+    case 'received':
+      return { status, note: receivedNote(stored, change) };
+    case 'allocation_received':
+      return { status, note: fillText('{quantity} {unit} received for {customer}.', { ...values, unit }) };
+    case 'allocated':
+      return noted('{quantity} allocated to {customer}.');
+    case 'allocation_delivered':
+      return noted('{quantity} allocated item(s) delivered to client.');
+    case 'allocation_delivery_undone':
+      return noted('Delivery confirmation undone for {customer}.');
+    case 'allocation_receipt_undone':
+      return noted('{quantity} {unit} receipt undone for {customer}.');
+  }
+}
+
+function moneyOf({ set, quantity = 0 }: PurchaseChange): Told[] {
+  const amount = quantity.toFixed(2);
+  const booked = set.expenseDeductedCash
+    ? 'Expense of ₱{amount} recorded and cash drawer debited'
+    : 'Expense of ₱{amount} recorded';
+  const method = paymentMethodLabel(set.paymentMethod ?? undefined);
+  const notes = set.paymentNotes ?? '';
+  return [
+    ...(set.expenseId ? [{ status: 'expense_added' as const, note: fillText(booked, { amount }) }] : []),
+    ...(set.paymentMethod
+      ? [
+          {
+            status: 'paid' as const,
+            note: set.expenseId
+              ? 'Marked paid via cash when added as expense + deducted cash'
+              : fillText(notes ? 'Marked paid via {method} · {notes}' : 'Marked paid via {method}', {
+                  method,
+                  notes,
+                }),
+          },
+        ]
+      : []),
+  ];
+}
+
+/** What happened to an order, oldest first: read from its lists, so that every device tells the same. */
+export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimelineEntry[] {
+  const order = readPurchaseOrder(stored);
+  const { id: purchaseOrderId, createdAt, changes } = stored;
+  const [first] = [...changes].sort(inOrder);
+  const created: PurchaseOrderTimelineEntry = {
+    ...{ id: purchaseOrderId, purchaseOrderId, status: 'created', at: createdAt, by: first?.sentBy?.name },
+    note: fillText('Draft created for {supplier}', {
+      supplier: first?.set.supplierName ?? order.supplierName,
+    }),
+  };
+  const later = [...changes].sort(inOrder).flatMap((change) => {
+    const { id, at, sentBy, set, of } = change;
+    const stage = !of && set.stage ? STAGES[set.stage]?.(order) : undefined;
+    const told = [stage, eventOf(stored, order, change), ...moneyOf(change)].flatMap((entry) => entry ?? []);
+    return told.map((entry, index) => ({
+      ...{ id: `${id}:${index}`, purchaseOrderId, at, by: sentBy?.name },
+      ...entry,
+    }));
+  });
+  return [created, ...later];
+}

@@ -1,0 +1,243 @@
+import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  nextPiece,
+  type Standing,
+  stockCostOf,
+  stockUnitsOf,
+  TOLERANCE,
+} from '@/apps/korvel/offline/purchasing/pieces';
+import {
+  OPEN_STATUSES,
+  remainingPurchaseQuantity,
+} from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import type {
+  Arrival,
+  PurchaseOrder,
+  PurchaseOrderItem,
+  StoredPurchaseOrder,
+} from '@/apps/korvel/offline/purchasing/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
+import { changePurchaseOrder, type KnownPurchase } from './changePurchaseOrder';
+
+export interface ReceivedLine {
+  itemId: string;
+  /** In ordered units. */
+  quantity: number;
+  meters?: number;
+  /** Of the batch that came. */
+  expiryDate?: string;
+}
+
+/**
+ * Pieces are numbered, and the cloud counts each number of a line once, in and out. So whoever else confirms the same delivery
+ * adds nothing, in whatever order the devices are heard.
+ */
+const causeOf = ({ id }: PurchaseOrder, lineId: string, { from, to }: Pick<Arrival, 'from' | 'to'>) =>
+  `purchase:${id}:${lineId}:${from}-${to}`;
+
+export function requireReceivable({ status }: PurchaseOrder): void {
+  if (!OPEN_STATUSES.includes(status)) {
+    throw new UserActionError('This purchase order cannot receive more goods.');
+  }
+}
+
+export function requireCost(item: PurchaseOrderItem): void {
+  const cost = stockCostOf(item);
+  if (item.catalogSource !== 'specified' && (cost === undefined || cost < 0)) {
+    const { productName } = item;
+    throw new UserActionError(fillText('Confirm the cost before receiving {productName}.', { productName }));
+  }
+}
+
+interface Coming {
+  item: PurchaseOrderItem;
+  pieces: Pick<Arrival, 'from' | 'to'>;
+  meters?: number;
+  expiryDate?: string;
+  reason: string;
+}
+
+/** Goods of the catalogue are in stock from here on, at their true cost. */
+export async function takeIn(
+  { order, session, together }: Pick<KnownPurchase, 'order' | 'session' | 'together'>,
+  coming: readonly Coming[],
+): Promise<void> {
+  const { businessId, branchId } = order;
+  const receivedAt = new Date().toISOString();
+  const movements = coming.flatMap(({ item, pieces, meters, expiryDate, reason }): MovementInput[] => {
+    if (item.catalogSource === 'specified') return [];
+    const { productId, variantId } = item;
+    const sourceId = causeOf(order, item.id, pieces);
+    const quantityDelta = roundQuantity((pieces.to - pieces.from) * stockUnitsOf(item));
+    const lots: LotChange[] | undefined = expiryDate
+      ? [
+          {
+            lotId: namedUuid('purchased lot', sourceId),
+            quantityDelta,
+            details: { expiryDate, source: 'purchase', sourceId, receivedAt },
+          },
+        ]
+      : undefined;
+    return [
+      {
+        ...{ businessId, branchId, productId, variantId, type: 'purchase', quantityDelta, reason, sourceId },
+        ...(meters && { meterDelta: meters }),
+        ...(lots && { lots }),
+        unitCost: stockCostOf(item),
+        createdBy: session.userId,
+      },
+    ];
+  });
+  await recordStock(movements, together);
+}
+
+/** Goods that never came, or went back. What they had cost goes with them, unless something was bought since. */
+export async function takeOut(
+  { order, session, together }: Pick<KnownPurchase, 'order' | 'session' | 'together'>,
+  item: PurchaseOrderItem,
+  gone: readonly Standing[],
+  reason: string,
+): Promise<void> {
+  if (item.catalogSource === 'specified') return;
+  const { businessId, branchId } = order;
+  const { productId, variantId } = item;
+  for (const pieces of gone) {
+    const quantity = roundQuantity((pieces.to - pieces.from) * (pieces.each ?? stockUnitsOf(item)));
+    const receipt = causeOf(order, item.id, pieces.receipt);
+    const isWhole = pieces.receipt.from === pieces.from && pieces.receipt.to === pieces.to;
+    const lots = await lotsLeft(order, item, namedUuid('purchased lot', receipt), quantity, together);
+    await recordStock(
+      [
+        {
+          ...{
+            businessId,
+            branchId,
+            productId,
+            variantId,
+            type: 'purchase',
+            quantityDelta: -quantity,
+            reason,
+          },
+          sourceId: `${causeOf(order, item.id, pieces)}:back`,
+          ...(pieces.meters && { meterDelta: -pieces.meters }),
+          ...(isWhole && { undoes: receipt }),
+          ...(lots && { lots }),
+          createdBy: session.userId,
+        },
+      ],
+      together,
+    );
+  }
+}
+
+async function lotsLeft(
+  order: PurchaseOrder,
+  item: PurchaseOrderItem,
+  lotId: string,
+  quantity: number,
+  together: Together,
+): Promise<LotChange[] | undefined> {
+  const [level] = await levelsOf(order, [item], together);
+  const left = Math.min(quantity, level?.lots[lotId]?.quantity ?? 0);
+  return left > 0 ? [{ lotId, quantityDelta: -left }] : undefined;
+}
+
+/** Pieces go to the customers in the order in which they were promised; what is left is the store's. */
+function sharedOut(
+  stored: StoredPurchaseOrder,
+  item: PurchaseOrderItem,
+  { quantity, meters }: Pick<ReceivedLine, 'quantity' | 'meters'>,
+) {
+  const first = nextPiece(item.id, stored.arrivals);
+  const end = roundQuantity(first + quantity);
+  const parts: Array<Pick<Arrival, 'from' | 'to' | 'reservationId'>> = [];
+  let from = first;
+  for (const { id, quantity: wanted, receivedQuantity, status } of item.customerAllocations ?? []) {
+    const to = Math.min(end, roundQuantity(from + Math.max(0, wanted - receivedQuantity)));
+    if (status === 'released' || to <= from) continue;
+    parts.push({ from, to, reservationId: id });
+    from = to;
+  }
+  if (from < end) parts.push({ from, to: end });
+  const each = stockUnitsOf(item);
+  return {
+    pieces: { from: first, to: end },
+    arrivals: parts.map((part) => ({
+      ...part,
+      lineId: item.id,
+      each,
+      ...(meters && { meters: roundQuantity((meters * (part.to - part.from)) / quantity) }),
+    })),
+  };
+}
+
+function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine): PurchaseOrderItem {
+  const { itemId, quantity, meters = 0, expiryDate = '' } = line;
+  const item = items.find(({ id }) => id === itemId);
+  if (!item) throw new UserActionError('A received item is no longer in this purchase order.');
+  const { productName, unit } = item;
+  const remaining = remainingPurchaseQuantity(item);
+  if (!(Number.isFinite(quantity) && quantity >= 0 && quantity <= remaining + TOLERANCE)) {
+    throw new UserActionError(
+      fillText('{productName} can receive up to {remaining} {unit}.', { productName, remaining, unit }),
+    );
+  }
+  if (!(Number.isFinite(meters) && meters >= 0)) {
+    throw new UserActionError(fillText('Enter the length of {productName} in meters.', { productName }));
+  }
+  if (!isValidInventoryExpiry(expiryDate)) {
+    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+  }
+  if (quantity > 0) requireCost(item);
+  return item;
+}
+
+export interface ReceivePartialInput {
+  purchaseOrderId: string;
+  lines: readonly ReceivedLine[];
+  note?: string;
+}
+
+const receiveLines = (
+  { purchaseOrderId, note }: Omit<ReceivePartialInput, 'lines'>,
+  linesOf: (order: PurchaseOrder) => readonly ReceivedLine[],
+): Promise<PurchaseOrder> =>
+  changePurchaseOrder(purchaseOrderId, {
+    action: ({ status }) => (status === 'received' ? 'received' : 'partially_received'),
+    async plan(known) {
+      const { order, stored } = known;
+      requireReceivable(order);
+      const lines = [...new Map(linesOf(order).map((line) => [line.itemId, line])).values()];
+      const checked = lines.map((line) => ({ line, item: checkReceived(order.items, line) }));
+      const came = checked.filter(({ line }) => line.quantity > 0);
+      if (came.length === 0) throw new UserActionError('Enter at least one received quantity.');
+      const receiptId = newUuid();
+      const shared = came.map(({ line, item }) => ({ line, item, ...sharedOut(stored, item, line) }));
+      const reason = `PO delivery: ${order.poNumber}`;
+      await takeIn(
+        known,
+        shared.map(({ line, item, pieces }) => ({ ...line, item, pieces, reason })),
+      );
+      const quantity = roundQuantity(came.reduce((sum, { line }) => sum + line.quantity, 0));
+      return {
+        arrivals: shared.flatMap(({ arrivals }) => arrivals.map((arrival) => ({ ...arrival, receiptId }))),
+        changes: [{ id: receiptId, set: {}, event: 'received', quantity, ...(note && { note }) }],
+      };
+    },
+  });
+
+export const receivePartial = ({ lines, ...input }: ReceivePartialInput): Promise<PurchaseOrder> =>
+  receiveLines(input, () => lines);
+
+/** All that is still to come. */
+export const receive = (purchaseOrderId: string): Promise<PurchaseOrder> =>
+  receiveLines({ purchaseOrderId }, ({ items }) =>
+    items.map((item) => ({ itemId: item.id, quantity: remainingPurchaseQuantity(item) })),
+  );

@@ -1,0 +1,116 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import {
+  openTestBusiness,
+  type TestBusiness,
+  type TestTill,
+  until,
+} from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => {
+  const { purchaseOrderService }: typeof import('./purchaseOrderService') = require('./purchaseOrderService');
+  const { findPurchaseOrder }: typeof import('./purchaseOrderList') = require('./purchaseOrderList');
+  const { suppliers }: typeof import('@/apps/korvel/offline/purchasing/supplierRecords') =
+    require('@/apps/korvel/offline/purchasing/supplierRecords');
+  const { levelsOf }: typeof import('@/apps/korvel/offline/inventory/stockLedger') =
+    require('@/apps/korvel/offline/inventory/stockLedger');
+  const { readPurchaseOrder }: typeof import('@/apps/korvel/offline/purchasing/purchaseOrderState') =
+    require('@/apps/korvel/offline/purchasing/purchaseOrderState');
+  const { drawerDeductions }: typeof import('@/apps/korvel/offline/cash/cashLedger') =
+    require('@/apps/korvel/offline/cash/cashLedger');
+  return {
+    ...{ purchases: purchaseOrderService, findPurchaseOrder, suppliers, levelsOf, readPurchaseOrder },
+    drawerDeductions,
+  };
+};
+type Own = ReturnType<typeof load>;
+type Till = TestTill<Own>;
+
+let business: TestBusiness<Own>;
+beforeAll(async () => {
+  business = await openTestBusiness({ load });
+});
+afterAll(() => business.end());
+
+const nails = { productId: randomUUID() };
+
+async function stockOf({ own }: Till) {
+  const [level] = await own.levelsOf(business.session, [nails]);
+  return { quantity: level?.quantity, cost: level?.cost?.unit };
+}
+
+test('a delivery that two phones confirm while they are apart is in stock once, and both say so', async () => {
+  const [one, two] = [await business.openTill(), await business.openTill()];
+  const { businessId, branchId } = business.session;
+  const [supplier] = await one.own.suppliers.save([
+    {
+      id: randomUUID(),
+      businessId,
+      branchId,
+      name: 'Dagupan Trading',
+      status: 'active',
+      updatedAt: '',
+    } as never,
+  ]);
+  const { id } = await one.own.purchases.createDraft({
+    supplierId: supplier?.id ?? '',
+    items: [
+      { ...nails, productName: 'Nails', orderedQty: 3, unit: 'box', unitCost: 240, purchasePackQuantity: 12 },
+    ],
+  });
+  const orderAt = async ({ own }: Till) => own.findPurchaseOrder({ businessId }, id);
+  await until(async () => (await orderAt(two)) !== undefined);
+
+  for (const phone of [one, two]) phone.setOnline(false);
+  await one.own.purchases.receive(id);
+  const itemId = (
+    await two.own.purchases.receivePartial({
+      purchaseOrderId: id,
+      lines: [{ itemId: (await orderAt(two))?.lines[0]?.id ?? '', quantity: 2 }],
+    })
+  ).items[0]?.id;
+  expect(itemId).toBeTruthy();
+  for (const phone of [one, two])
+    await phone.own.purchases.addAsExpense({ purchaseOrderId: id }).catch(() => undefined);
+  for (const phone of [one, two])
+    await phone.own.purchases.markPaid({ purchaseOrderId: id, paymentMethod: 'gcash' });
+  expect([await stockOf(one), await stockOf(two)]).toEqual([
+    { quantity: 36, cost: 20 },
+    { quantity: 24, cost: 20 },
+  ]);
+  for (const phone of [one, two]) phone.setOnline(true);
+
+  const isTold = async (phone: Till) => {
+    const order = await orderAt(phone);
+    return order?.changes.filter(({ event, sentBy }) => event === 'received' && sentBy).length === 2;
+  };
+  await until(async () => (await isTold(one)) && (await isTold(two)));
+  await until(async () => (await stockOf(two)).quantity === 36 && (await stockOf(one)).quantity === 36);
+  const { data } = await one.cloud
+    .from('korvel_inventory')
+    .select('current_stock, cost')
+    .eq('product_id', nails.productId);
+  expect(data).toEqual([{ current_stock: 36, cost: expect.objectContaining({ unit: 20 }) }]);
+  for (const phone of [one, two]) {
+    const stored = await orderAt(phone);
+    if (!stored) throw new Error('The order is gone.');
+    expect(phone.own.readPurchaseOrder(stored)).toMatchObject({
+      status: 'received',
+      items: [{ receivedQty: 3 }],
+    });
+    const told = phone.own.purchases
+      .listTimeline(stored)
+      .filter(({ note }) => note.includes('Another device'));
+    expect(told).toHaveLength(1);
+    expect(told[0]?.note).toContain('confirmed 2 of them');
+  }
+  // Paid on both, paid once.
+  await until(async () => {
+    const { data: paid } = await one.cloud
+      .from('korvel_drawer_deductions')
+      .select('amount')
+      .eq('source_id', id);
+    const counts = await Promise.all([one, two].map(({ own }) => own.drawerDeductions.count({ businessId })));
+    return paid?.length === 1 && counts.every((count) => count === 1);
+  });
+});
