@@ -32,6 +32,7 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
   name: 'attendance_entries',
   columns: { date: ({ date }) => date, employee: ({ employeeId }) => employeeId },
   indexes: ['date', 'employee, date'],
+  adds: ({ date, action }) => [{ on: date, part: `attendance:${action}` }],
   domains: ['attendance'],
   isWritten: 'once',
   access: {

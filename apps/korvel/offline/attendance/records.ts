@@ -11,6 +11,8 @@ export interface DayChanges {
   /** "HH:MM" */
   timeIn?: string | null;
   timeOut?: string | null;
+  /** Nothing that was recorded of the day before this counts any more, on whichever device it was. */
+  isRemoved?: true;
 }
 
 export type LocationVerification = 'verified' | 'review_required' | 'unavailable';

@@ -1,4 +1,6 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import type { Employee, PersonnelFile, StaffRecord } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
@@ -48,6 +50,28 @@ export const employeesOf = async (businessId: string, branchId: string): Promise
     ({ deletedAt, ...employee }) =>
       !deletedAt && (employee.branchId === branchId || employee.assignedBranchIds?.includes(branchId)),
   );
+
+/** Of the branch's people, as `employeesOf` has them, the next ones by name. `where` is asked of the staff's own columns. */
+export async function pageEmployees(
+  { businessId, branchId }: BranchScope,
+  { where = 'is_gone = 0', params = [], ...place }: Omit<PageQuery, 'by'>,
+): Promise<RecordPage<Employee>> {
+  const page = await staffRecords.page(
+    { businessId },
+    {
+      ...place,
+      by: 'name',
+      where: `instr(places, ?) > 0 AND (${where})`,
+      params: [`|${branchId}|`, ...params],
+    },
+  );
+  const files = await personnelFiles.getMany(
+    { businessId },
+    page.records.map(({ id }) => id),
+  );
+  const papers = new Map(files.map((file) => [file.id, file]));
+  return { ...page, records: page.records.map((record) => ({ ...papers.get(record.id), ...record })) };
+}
 
 export const employeeById = async (id: string, together?: Together): Promise<Employee | undefined> =>
   (await read('staff.id = ?', [id], together)).find(({ deletedAt }) => !deletedAt);

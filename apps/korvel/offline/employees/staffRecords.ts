@@ -45,7 +45,15 @@ const pairs = Object.entries(COLUMNS) as Array<[keyof StaffRecord, string]>;
 
 export const staffRecords = declareRecords<StaffRecord>({
   name: 'employees',
-  columns: { name: ({ fullName }) => searchForm(fullName), status: ({ status }) => status },
+  columns: {
+    name: ({ fullName }) => searchForm(fullName),
+    status: ({ status }) => status,
+    found_by: ({ fullName, position, phone, employeeNumber }) =>
+      searchForm(fullName, position, phone, employeeNumber),
+    places: ({ branchId, assignedBranchIds = [] }) => `|${[branchId, ...assignedBranchIds].join('|')}|`,
+    is_gone: ({ deletedAt }) => Boolean(deletedAt),
+  },
+  indexes: ['name'],
   domains: ['employees'],
   // People stay when a branch begins anew with its figures.
   survivesReset: true,

@@ -32,6 +32,10 @@ export function minutesOf(time: string | undefined): number | undefined {
   return hour && hours < 24 && minutes < 60 ? hours * 60 + minutes : undefined;
 }
 
+/** "01:30" for 90 minutes after midnight, and for a day more. */
+const timeAt = (minutes: number): string =>
+  [Math.floor(minutes / 60) % 24, minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
+
 export const minutesBetween = (from: string | undefined, to: string | undefined): number => {
   const [start, end] = [minutesOf(from), minutesOf(to)];
   // Who begins in the evening goes home the next morning.
@@ -117,7 +121,8 @@ const shiftOf = (entries: readonly AttendanceEntry[]): Shift =>
 
 /** The first time in and the last time out hold, whichever device took them, until somebody corrects them. */
 export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDay | undefined {
-  const entries = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));
+  const all = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));
+  const entries = all.slice(all.findLastIndex(({ changes }) => changes?.isRemoved) + 1);
   const last = entries.at(-1);
   if (!last) return undefined;
   const editOf = (field: keyof DayChanges) =>
@@ -177,6 +182,21 @@ export function withForgottenEnd(day: AttendanceDay, now: number): AttendanceDay
   return isForgotten ? { ...day, review: [...day.review, 'no_time_out'] } : day;
 }
 
+/** Nobody works longer than this without a meal. */
+const MEAL_AFTER_MINUTES = 5 * 60;
+
+/** The break that a shift has, where nobody has clocked it: in the middle of the hours, which it is taken off. */
+export function withUnclockedBreak(day: AttendanceDay, breakOf: (shift: Shift) => number): AttendanceDay {
+  const { timeIn, timeOut, breaks, history } = day;
+  const worked = workedMinutes(day);
+  const clocked = minutesBetween(timeIn, timeOut) - worked;
+  const missing = breakOf(shiftOf(history)) - clocked;
+  if (!timeOut || missing <= 0 || worked <= MEAL_AFTER_MINUTES) return day;
+  const middle = (minutesOf(timeIn) ?? 0) + Math.floor(worked / 2);
+  const unclocked = { id: 'shift', startTime: timeAt(middle), endTime: timeAt(middle + missing) };
+  return { ...day, breaks: [...breaks, unclocked] };
+}
+
 export const newestFirst = (a: AttendanceDay, b: AttendanceDay): number =>
   b.date.localeCompare(a.date) || a.employeeName.localeCompare(b.employeeName);
 
@@ -218,7 +238,5 @@ export function clockRefusal(action: ClockAction, day: AttendanceDay | undefined
 /** "18:30" ends at "03:30". */
 export function shiftEndAfterNineHours(start: string): string {
   const minutes = minutesOf(start);
-  if (minutes === undefined) return '';
-  const end = (minutes + 9 * 60) % DAY_MINUTES;
-  return [Math.floor(end / 60), end % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  return minutes === undefined ? '' : timeAt(minutes + 9 * 60);
 }

@@ -189,5 +189,27 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
       entries: history.length,
     })),
   );
+
+  // Hours that were removed stay removed, also when a till that was away sends what it had clocked before.
+  const removed = entries[0] as AttendanceEntry;
+  const record = (id: string, time: string, more: Partial<AttendanceEntry>): AttendanceEntry => ({
+    ...removed,
+    id,
+    at: new Date(`${removed.date}T${time}+08:00`).toISOString(),
+    changes: undefined,
+    ...more,
+  });
+  const removal = record(randomUUID(), '23:50', { action: 'edited', changes: { isRemoved: true } });
+  await office.own.attendanceEntries.save([removal]);
+  await until(async () => (await sheet()).length === 23);
+  const late = record(randomUUID(), '08:00', { action: 'checked_in' });
+  await office.own.attendanceEntries.save([late]);
+  await until(
+    async () =>
+      (await cloud.sql(`select from korvel_attendance_entries where id = '${late.id}'`)).length === 1,
+  );
+  expect(await sheet()).toHaveLength(23);
+  const { date } = removed;
+  expect(await office.own.attendanceService.listByRange(branch, date, date)).toEqual([]);
   await business.end();
 }, 180_000);

@@ -2,11 +2,14 @@ import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEn
 import type {
   AttendanceDay,
   AttendanceEntry,
+  AttendanceStatus,
   ClockAction,
   DayChanges,
 } from '@/apps/korvel/offline/attendance/records';
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -17,6 +20,7 @@ import {
   tokenFromEmployeeDigitalIdScan,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -38,6 +42,7 @@ import {
   newestFirst,
   startOf,
   withForgottenEnd,
+  withUnclockedBreak,
 } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
 import { leaveDays } from './leaveDays';
@@ -111,7 +116,7 @@ const newEntry = (
 async function tell(
   entry: AttendanceEntry,
   before: AttendanceDay | undefined,
-  after: AttendanceDay,
+  after: AttendanceDay | undefined,
   together: Together,
 ) {
   const hoursOf = (day: AttendanceDay | undefined) =>
@@ -125,7 +130,7 @@ async function tell(
       businessId: entry.businessId,
       branchId: entry.branchId,
       entityType: 'attendance',
-      entityId: after.id,
+      entityId: `${entry.employeeId}:${entry.date}`,
       relatedRoute: '/korvel/attendance',
       actor: { id: entry.actorId, name: entry.actorName },
       source: 'local_offline',
@@ -138,26 +143,28 @@ async function tell(
   );
 }
 
+type Entries = [AttendanceEntry, ...AttendanceEntry[]];
+
 /** Stores entries of one day, in one step with the look at what was there: nobody clocks twice. */
 async function add(
   branch: BranchScope,
   employee: Employee,
   now: number,
-  work: (current: {
-    date: string;
-    day: AttendanceDay | undefined;
-  }) => [AttendanceEntry, ...AttendanceEntry[]],
-): Promise<AttendanceDay> {
+  work: (
+    current: { date: string; day: AttendanceDay | undefined },
+    together: Together,
+  ) => Entries | Promise<Entries>,
+): Promise<AttendanceDay | undefined> {
   return writeTogether(async (together) => {
     const current = currentOf(
       await entriesOf(branch, employee.id, currentDates(now), together),
       employee,
       now,
     );
-    const made = work(current);
+    const made = await work(current, together);
     const known = await entriesOf(branch, employee.id, [made[0].date], together);
     const saved = await attendanceEntries.save(made, together);
-    const day = attendanceDayOf([...known, ...saved]) as AttendanceDay;
+    const day = attendanceDayOf([...known, ...saved]);
     await tell(made[0], attendanceDayOf(known), day, together);
     return day;
   });
@@ -207,14 +214,15 @@ export interface ClockRequest {
   notes?: string;
 }
 
-async function clock({ branch, employee, action, proof, notes }: ClockRequest): Promise<AttendanceDay> {
+async function clock(request: ClockRequest): Promise<AttendanceDay> {
+  const { branch, employee, action, proof, notes } = request;
   const session = await requireRight('attendance.view');
   if (session.businessId !== branch.businessId) throw new UserActionError('Employee was not found.');
   await checkProof(session, employee, proof);
   const isScanned = proof !== undefined && 'scanned' in proof;
   const place = isScanned ? await attendancePolicyService.validateLocation(branch) : {};
   const time = await businessTime({ isForPay: true });
-  return add(branch, employee, time.now, ({ date, day }) => {
+  const day = await add(branch, employee, time.now, ({ date, day }) => {
     const next = action ?? (day?.timeIn ? 'checked_out' : 'checked_in');
     const last = day?.history.at(-1);
     // Scanners read a card twice, and nobody goes home in the minute in which they came.
@@ -233,6 +241,8 @@ async function clock({ branch, employee, action, proof, notes }: ClockRequest): 
       }),
     ];
   });
+  // What was just clocked is there.
+  return day as AttendanceDay;
 }
 
 export interface DayEdit {
@@ -243,6 +253,39 @@ export interface DayEdit {
   notes?: string;
   /** The owner's: no day that is over is changed without it. */
   ownerPin?: string;
+}
+
+/** Whoever will be here tomorrow is not known today. */
+const KNOWN_AHEAD: readonly AttendanceStatus[] = ['paid_leave', 'unpaid_leave', 'half_day', 'overtime'];
+
+export const isKnownAhead = (status: AttendanceStatus): boolean => KNOWN_AHEAD.includes(status);
+
+/** What paid leave takes off an employee's credit, and gives back when the day turns out otherwise. */
+async function spendLeave(
+  employeeId: string,
+  before: AttendanceStatus | undefined,
+  after: AttendanceStatus | undefined,
+  together: Together,
+): Promise<boolean> {
+  const days = Number(after === 'paid_leave') - Number(before === 'paid_leave');
+  const employee = days === 0 ? undefined : await employeeById(employeeId, together);
+  if (!employee) return true;
+  const paidLeaveBalance = (employee.paidLeaveBalance ?? 0) - days;
+  if (paidLeaveBalance < 0) return false;
+  await storeEmployee(
+    employee,
+    { ...employee, paidLeaveBalance, updatedAt: new Date().toISOString() },
+    together,
+  );
+  return true;
+}
+
+/** How long the break of a shift is, by the shifts that the branch has set up. */
+async function shiftBreaks({ businessId, branchId }: BranchScope) {
+  const shifts = await hrService.listShifts(businessId, branchId);
+  return ({ shiftStart, shiftEnd }: Pick<AttendanceEntry, 'shiftStart' | 'shiftEnd'>): number =>
+    shifts.find(({ startTime, endTime }) => startTime === shiftStart && endTime === shiftEnd)?.breakMinutes ??
+    0;
 }
 
 async function requireHours(employee: Employee): Promise<KorvelSession> {
@@ -283,7 +326,8 @@ export const attendanceService = {
     const known = new Set(days.map(({ id }) => id));
     const onLeave = await leaveDays({ businessId, branchId }, from, to);
     const { now } = await businessTime();
-    const worked = days.map((day) => withForgottenEnd(day, now));
+    const breakOf = await shiftBreaks({ businessId, branchId });
+    const worked = days.map((day) => withUnclockedBreak(withForgottenEnd(day, now), breakOf));
     return [...worked, ...onLeave.filter(({ id }) => !known.has(id))].sort(newestFirst);
   },
 
@@ -312,27 +356,57 @@ export const attendanceService = {
     return clock({ branch, employee, action, proof: { scanned } });
   },
 
-  async edit({ branch, employee, date, changes, notes, ownerPin = '' }: DayEdit): Promise<AttendanceDay> {
+  /** Paid leave that no credit is left for becomes unpaid: the answer says so. */
+  async edit({
+    branch,
+    employee,
+    date,
+    changes,
+    notes,
+    ownerPin = '',
+  }: DayEdit): Promise<AttendanceDay | undefined> {
     const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
-    const isPast = date < philippineBusinessDate(time.now);
-    if (isPast) await checkOwnerPin(branch, ownerPin);
-    return add(branch, employee, time.now, () => [
-      newEntry(branch, employee, session, time, {
-        date,
-        action: 'edited',
-        attendanceType: 'manual',
-        changes,
-        notes: notes?.trim() || undefined,
-      }),
-    ]);
+    const today = philippineBusinessDate(time.now);
+    if (date > today && changes.status && !isKnownAhead(changes.status)) {
+      throw new UserActionError(
+        'Present, absent, and late are determined by the actual attendance day. Choose paid leave, unpaid leave, half day, or overtime instead.',
+      );
+    }
+    if (date < today || changes.isRemoved) await checkOwnerPin(branch, ownerPin);
+    // Whoever may not see wages knows nobody's credit.
+    const knowsCredit = await requireRight('payroll.view').then(
+      () => true,
+      () => false,
+    );
+    return add(branch, employee, time.now, async (_current, together) => {
+      const before = attendanceDayOf(await entriesOf(branch, employee.id, [date], together));
+      const isSpent =
+        knowsCredit && (changes.status || changes.isRemoved)
+          ? await spendLeave(employee.id, before?.status, changes.status, together)
+          : true;
+      return [
+        newEntry(branch, employee, session, time, {
+          date,
+          action: 'edited',
+          attendanceType: 'manual',
+          changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
+          notes: notes?.trim() || undefined,
+        }),
+      ];
+    });
+  },
+
+  /** The day is as if nobody had recorded anything, on every device. The trail keeps what stood there, and who removed it. */
+  async remove(day: Omit<DayEdit, 'changes'>): Promise<void> {
+    await attendanceService.edit({ ...day, changes: { isRemoved: true } });
   },
 
   /** Many clock out for lunch: their shift goes on, and what lies between was a break. */
   async resume({ branch, employee }: Pick<DayEdit, 'branch' | 'employee'>): Promise<AttendanceDay> {
     const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
-    return add(branch, employee, time.now, ({ date, day }) => {
+    const resumed = await add(branch, employee, time.now, ({ date, day }) => {
       if (!day?.timeOut) {
         throw new UserActionError(fillText('{name} must clock in first.', { name: employee.fullName }));
       }
@@ -344,6 +418,7 @@ export const attendanceService = {
         enter({ action: 'break_ended' }),
       ];
     });
+    return resumed as AttendanceDay;
   },
 
   async changeShift(

@@ -1,4 +1,10 @@
-import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import {
+  employeeById,
+  employeesOf,
+  loadEmployeeCache,
+  pageEmployees,
+} from '@/apps/korvel/offline/employees/employeeCache';
 import {
   type EmployeeInput,
   type EmployeePatch,
@@ -14,8 +20,10 @@ import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
 import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
@@ -23,6 +31,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { digitalIdHashOf } from './employeeDigitalId';
 import { recoverTechnicians } from './recoverTechnicians';
@@ -114,6 +123,30 @@ async function change(
   return changed;
 }
 
+const digits = (phone = '') => phone.replace(/\D/g, '').replace(/^63/, '0');
+
+/** Whoever joined another branch by its link is on file there: by their account or e-mail, or their name and phone. */
+async function knownAs(input: EmployeeInput): Promise<Employee | undefined> {
+  const { businessId, userAccountId, phone, fullName } = input;
+  const email = tidyEmail(input.email ?? '');
+  if (!userAccountId && !email && !phone) return undefined;
+  const { employees } = await loadEmployeeCache();
+  return employees.find(
+    (one) =>
+      one.businessId === businessId &&
+      !one.deletedAt &&
+      ((userAccountId && one.userAccountId === userAccountId) ||
+        (email && tidyEmail(one.email ?? '') === email) ||
+        (digits(phone) &&
+          digits(one.phone) === digits(phone) &&
+          searchForm(one.fullName) === searchForm(fullName))),
+  );
+}
+
+const placesOf = ({ branchId, assignedBranchIds = [] }: Employee) => [
+  ...new Set([branchId, ...assignedBranchIds]),
+];
+
 interface Told {
   eventType: string;
   action: string;
@@ -157,12 +190,35 @@ export const employeeService = {
     return employeesOf(businessId, branchId);
   },
 
+  /** By name, so many at a time: with 2,000 people, too, the first ones are there at once. */
+  async pageEmployees(
+    branch: BranchScope,
+    { query = '', after, limit }: { query?: string; after: string | null; limit: number },
+  ) {
+    void recoverTechnicians(branch);
+    const wanted = searchForm(query);
+    return pageEmployees(branch, {
+      after,
+      limit,
+      ...(wanted && { where: 'is_gone = 0 AND instr(found_by, ?) > 0', params: [wanted] }),
+    });
+  },
+
   getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
 
   async createEmployee(input: EmployeeInput, alongside?: Alongside<Employee>): Promise<Employee> {
     const session = await requireRight('payroll.create');
     if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
-    const employee = newEmployee(input, newUuid(), new Date().toISOString(), philippineBusinessDate());
+    const known = await knownAs(input);
+    if (known) return employeeService.joinBranch(known, input.branchId);
+    const { digitalIdToken: token } = input;
+    const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
+    const employee = newEmployee(
+      { ...input, ...ofCard },
+      newUuid(),
+      new Date().toISOString(),
+      philippineBusinessDate(),
+    );
     mayChange(session, undefined, employee);
     await writeTogether(async (together) => {
       await storeEmployee(undefined, employee, together);
@@ -170,6 +226,52 @@ export const employeeService = {
     });
     await openRole(session, undefined, employee);
     return employee;
+  },
+
+  /** Somebody on file works in this branch, too. Their role, pay and papers stay as they are. */
+  async joinBranch(employee: Employee, branchId: string): Promise<Employee> {
+    const { id, fullName: name } = employee;
+    if (placesOf(employee).includes(branchId) || !isWorking(employee)) {
+      throw new UserActionError(
+        fillText('{name} is on file already. Open their file to change it.', { name }),
+      );
+    }
+    return employeeService.updateEmployee(id, { assignedBranchIds: [...placesOf(employee), branchId] });
+  },
+
+  /**
+   * Whoever is let go can't log in, clock in or open their page from now on. Pay stays on: what they worked until today is still
+   * owed to them.
+   */
+  async terminateEmployee(id: string): Promise<Employee> {
+    const session = await requireRight('payroll.edit');
+    const terminated = (employee: Employee): Employee => {
+      const status = 'terminated' as const;
+      return {
+        ...employee,
+        ...partingOf(employee, { status }),
+        status,
+        separationReason: session.role === 'owner' ? 'Terminated by owner' : 'Terminated by manager',
+        attendanceEnabled: false,
+        appRoleEnabled: false,
+        appRole: undefined,
+        pinLoginEnabled: false,
+        deviceLoginEnabled: false,
+        localPin: undefined,
+      };
+    };
+    const { after } = await change(session, id, terminated, ({ before, after }, together) => {
+      const told = {
+        eventType: 'employee.terminated',
+        action: 'Employee terminated',
+        summary: `${after.fullName} was terminated`,
+        relatedRoute: '/korvel/employees',
+        before: { status: before.status },
+        after: { status: after.status },
+      };
+      return tell(session, after, told, together);
+    });
+    return after;
   },
 
   async updateEmployee(id: string, patch: EmployeePatch, alongside?: Alongside<Change>): Promise<Employee> {
