@@ -1,0 +1,106 @@
+import type { SalaryType } from '@/apps/korvel/offline/employees/records';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount } from '@/platform/values/money';
+import type { GovernmentDeductionPlan } from './monthlyShare';
+import { contributionsOf, type MonthlyContribution, payRulesOn } from './payRules';
+
+export interface GovernmentPlanDraft {
+  declaredSalary: string;
+  cadence: GovernmentDeductionPlan['cadence'];
+  /** 31 is each month's last day. */
+  datesOfMonth: number[];
+  /** 0 is Sunday. */
+  weekdays: number[];
+  splitMode: NonNullable<GovernmentDeductionPlan['splitMode']>;
+  /** By the date or weekday that they are for. */
+  splitValues: Readonly<Record<string, string>>;
+}
+
+export const isByDate = (cadence: GovernmentDeductionPlan['cadence']): boolean =>
+  cadence === 'monthly' || cadence === 'semi_monthly';
+
+export const payDatesOf = ({ cadence, datesOfMonth, weekdays }: GovernmentPlanDraft): readonly number[] =>
+  isByDate(cadence) ? datesOfMonth : weekdays;
+
+/** What a month comes to for whoever is paid by the day or the hour. */
+export function monthlySalaryOf(salaryType: SalaryType | undefined, rate: number): number {
+  if (salaryType === 'daily_rate') return rate * 26;
+  return salaryType === 'hourly_rate' ? rate * 8 * 26 : rate;
+}
+
+export interface GovernmentEstimate {
+  shares: readonly MonthlyContribution[];
+  /** What all of them take off a month's pay. */
+  employeeTotal: number;
+}
+
+export function estimateOf(monthlySalary: number): GovernmentEstimate {
+  const shares =
+    monthlySalary > 0 ? contributionsOf(monthlySalary, payRulesOn(philippineBusinessDate())) : [];
+  return { shares, employeeTotal: shares.reduce((sum, { employee }) => sum + employee, 0) };
+}
+
+export function governmentPlanDraftOf(plan: GovernmentDeductionPlan | undefined): GovernmentPlanDraft {
+  const { declaredMonthlySalary, cadence = 'monthly', splitMode = 'equal', splitValues = [] } = plan ?? {};
+  const datesOfMonth = plan?.datesOfMonth?.length ? [...plan.datesOfMonth] : [31];
+  const weekdays = plan?.weekdays?.length ? [...plan.weekdays] : [5];
+  const keys = isByDate(cadence) ? datesOfMonth : weekdays;
+  return {
+    declaredSalary: declaredMonthlySalary ? String(declaredMonthlySalary) : '',
+    cadence,
+    datesOfMonth,
+    weekdays,
+    splitMode,
+    splitValues: Object.fromEntries(keys.map((key, index) => [key, String(splitValues[index] ?? '')])),
+  };
+}
+
+export const governmentPlanFromDraft = (
+  draft: GovernmentPlanDraft,
+  fallbackMonthlySalary: number,
+): GovernmentDeductionPlan => ({
+  declaredMonthlySalary: readAmount(draft.declaredSalary) || fallbackMonthlySalary,
+  cadence: draft.cadence,
+  ...(isByDate(draft.cadence) ? { datesOfMonth: draft.datesOfMonth } : { weekdays: draft.weekdays }),
+  splitMode: draft.splitMode,
+  splitValues: payDatesOf(draft).map((day) => readAmount(draft.splitValues[day] ?? '')),
+});
+
+/** What is wrong with it, if anything. */
+export function validateGovernmentPlan(draft: GovernmentPlanDraft): string | undefined {
+  const days = payDatesOf(draft);
+  if (days.length === 0) return 'Choose at least one government deduction date.';
+  if (draft.splitMode !== 'percentage') return undefined;
+  const sum = days.reduce((total, day) => total + readAmount(draft.splitValues[day] ?? ''), 0);
+  if (Math.abs(sum - 100) <= 0.01) return undefined;
+  return fillText('Government deduction percentages must total 100% (currently {sum}%).', {
+    sum: sum.toFixed(2),
+  });
+}
+
+/** What each pay date takes of a month's amount, as pays do it. */
+export function scheduledAmounts(total: number, draft: GovernmentPlanDraft): number[] {
+  const days = payDatesOf(draft);
+  const typed = (day: number | undefined) => readAmount(draft.splitValues[day ?? ''] ?? '');
+  const first = Math.min(total, typed(days[0]));
+  return days.map((day, index) => {
+    if (draft.splitMode === 'percentage') return (total * typed(day)) / 100;
+    if (draft.splitMode === 'equal' || days.length === 1) return total / days.length;
+    return index === 0 ? first : (total - first) / (days.length - 1);
+  });
+}
+
+/** The four amounts as what each month's pays take by themselves. */
+export function governmentScheduleItems(plan: GovernmentDeductionPlan) {
+  const salary = plan.declaredMonthlySalary ?? 0;
+  return estimateOf(salary)
+    .shares.filter(({ employee }) => employee > 0)
+    .map(({ label, employee }) => ({
+      label,
+      amount: employee,
+      notes: fillText('Auto-estimated from declared monthly salary {salary}.', {
+        salary: formatPeso(salary),
+      }),
+    }));
+}
