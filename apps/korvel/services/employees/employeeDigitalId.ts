@@ -3,6 +3,7 @@ import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { sha256Hex } from '@/platform/values/crypto';
 
 export const EMPLOYEE_DIGITAL_ID_QR_PREFIX = 'ZANDORO_EMPLOYEE_ID:1:';
@@ -19,6 +20,12 @@ export function tokenFromEmployeeDigitalIdScan(scanned: string): string | undefi
     .toLowerCase();
   return UUID.test(token) ? token : undefined;
 }
+
+/** What stands in the code on a card: a phone's camera opens the employee's own page, and a till knows whose card it is. */
+export const employeeDigitalIdQrValue = (token: string): string =>
+  KORVEL_WEB_APP_URL
+    ? `${KORVEL_WEB_APP_URL}/employee-pass?pass=${encodeURIComponent(token.trim().toLowerCase())}`
+    : EMPLOYEE_DIGITAL_ID_QR_PREFIX + token.trim().toLowerCase();
 
 /** By this every till knows whose card it is, and nobody opens their page. */
 export const digitalIdHashOf = (token: string): Promise<string> => sha256Hex(token.trim().toLowerCase());

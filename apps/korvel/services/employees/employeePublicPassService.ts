@@ -6,7 +6,7 @@ import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { webPage } from '@/platform/page/webPage';
 import { newUuid } from '@/platform/values/newUuid';
-import { tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
+import { employeeDigitalIdQrValue, tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
 import { employeeService } from './employeeService';
 
 export interface PublicEmployeeCard {
@@ -73,9 +73,7 @@ const A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
 /** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
 export const employeePublicPassService = {
   /** Null where the app knows no address on the web. */
-  buildUrl: (token: string): string | null =>
-    KORVEL_WEB_APP_URL &&
-    `${KORVEL_WEB_APP_URL}/employee-pass?pass=${encodeURIComponent(token.toLowerCase())}`,
+  buildUrl: (token: string): string | null => KORVEL_WEB_APP_URL && employeeDigitalIdQrValue(token),
 
   async ensureToken({ id, digitalIdToken }: Employee): Promise<string> {
     if (digitalIdToken) return digitalIdToken;

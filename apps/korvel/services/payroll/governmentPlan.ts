@@ -23,6 +23,9 @@ export const isByDate = (cadence: GovernmentDeductionPlan['cadence']): boolean =
 export const payDatesOf = ({ cadence, datesOfMonth, weekdays }: GovernmentPlanDraft): readonly number[] =>
   isByDate(cadence) ? datesOfMonth : weekdays;
 
+/** Nothing is split over a single day. */
+const splitOf = (draft: GovernmentPlanDraft) => (payDatesOf(draft).length > 1 ? draft.splitMode : 'equal');
+
 /** What a month comes to for whoever is paid by the day or the hour. */
 export function monthlySalaryOf(salaryType: SalaryType | undefined, rate: number): number {
   if (salaryType === 'daily_rate') return rate * 26;
@@ -41,13 +44,18 @@ export function estimateOf(monthlySalary: number): GovernmentEstimate {
   return { shares, employeeTotal: shares.reduce((sum, { employee }) => sum + employee, 0) };
 }
 
-export function governmentPlanDraftOf(plan: GovernmentDeductionPlan | undefined): GovernmentPlanDraft {
+/** A salary that only follows from the rate was not declared: it goes on following. */
+export function governmentPlanDraftOf(
+  plan: GovernmentDeductionPlan | undefined,
+  monthlySalary = 0,
+): GovernmentPlanDraft {
   const { declaredMonthlySalary, cadence = 'monthly', splitMode = 'equal', splitValues = [] } = plan ?? {};
   const datesOfMonth = plan?.datesOfMonth?.length ? [...plan.datesOfMonth] : [31];
   const weekdays = plan?.weekdays?.length ? [...plan.weekdays] : [5];
   const keys = isByDate(cadence) ? datesOfMonth : weekdays;
   return {
-    declaredSalary: declaredMonthlySalary ? String(declaredMonthlySalary) : '',
+    declaredSalary:
+      declaredMonthlySalary && declaredMonthlySalary !== monthlySalary ? String(declaredMonthlySalary) : '',
     cadence,
     datesOfMonth,
     weekdays,
@@ -63,7 +71,7 @@ export const governmentPlanFromDraft = (
   declaredMonthlySalary: readAmount(draft.declaredSalary) || fallbackMonthlySalary,
   cadence: draft.cadence,
   ...(isByDate(draft.cadence) ? { datesOfMonth: draft.datesOfMonth } : { weekdays: draft.weekdays }),
-  splitMode: draft.splitMode,
+  splitMode: splitOf(draft),
   splitValues: payDatesOf(draft).map((day) => readAmount(draft.splitValues[day] ?? '')),
 });
 
@@ -71,7 +79,7 @@ export const governmentPlanFromDraft = (
 export function validateGovernmentPlan(draft: GovernmentPlanDraft): string | undefined {
   const days = payDatesOf(draft);
   if (days.length === 0) return 'Choose at least one government deduction date.';
-  if (draft.splitMode !== 'percentage') return undefined;
+  if (splitOf(draft) !== 'percentage') return undefined;
   const sum = days.reduce((total, day) => total + readAmount(draft.splitValues[day] ?? ''), 0);
   if (Math.abs(sum - 100) <= 0.01) return undefined;
   return fillText('Government deduction percentages must total 100% (currently {sum}%).', {
@@ -85,8 +93,8 @@ export function scheduledAmounts(total: number, draft: GovernmentPlanDraft): num
   const typed = (day: number | undefined) => readAmount(draft.splitValues[day ?? ''] ?? '');
   const first = Math.min(total, typed(days[0]));
   return days.map((day, index) => {
-    if (draft.splitMode === 'percentage') return (total * typed(day)) / 100;
-    if (draft.splitMode === 'equal' || days.length === 1) return total / days.length;
+    if (splitOf(draft) === 'percentage') return (total * typed(day)) / 100;
+    if (splitOf(draft) === 'equal') return total / days.length;
     return index === 0 ? first : (total - first) / (days.length - 1);
   });
 }

@@ -1,0 +1,37 @@
+import { Children, type ReactNode } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { spacing } from '@/ui/tokens';
+
+/** From this width on, parts stand beside each other. */
+const WIDE = 760;
+
+/** Beside each other where there is room. */
+export function Columns({ children }: { children: ReactNode }) {
+  const isWide = useWindowDimensions().width >= WIDE;
+  return <View style={isWide ? styles.columns : styles.stack}>{children}</View>;
+}
+
+export const Part = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.part}>
+    <AppText variant="heading">{title}</AppText>
+    {children}
+  </View>
+);
+
+/** Two short fields in a line; below each other where a phone is too narrow for their labels. */
+export const Pair = ({ children }: { children: ReactNode }) => (
+  <View style={atoms.wrap}>
+    {Children.map(children, (child) => (
+      <View style={styles.half}>{child}</View>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xl },
+  stack: { gap: spacing.lg },
+  part: { flexGrow: 1, flexBasis: 360, flexShrink: 1, minWidth: 0, gap: spacing.sm },
+  half: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
+});

@@ -1,0 +1,161 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { createEmployeeNumber } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { saveStaffFile } from '@/apps/korvel/services/payroll/saveStaffFile';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { checkEditor, type EditorValues, patchOf, STEPS, stepOf, valuesOf } from './editorValues';
+import { HoursStep } from './HoursStep';
+import { IdentityStep } from './IdentityStep';
+import { PayStep } from './PayStep';
+import { ReviewStep } from './ReviewStep';
+
+export interface EmployeeEditorProps {
+  branch: BranchScope;
+  /** Absent: somebody new. */
+  employee?: Employee;
+  /** Whoever is no owner makes nobody a manager. */
+  isOwner: boolean;
+  /** With the PIN of their own page, where one was typed. */
+  onSaved: (employee: Employee, pin?: string) => void;
+  onClose: () => void;
+}
+
+/** Adds or changes somebody who works here, in four steps. A name is enough. */
+export function EmployeeEditor({ branch, employee, isOwner, onSaved, onClose }: EmployeeEditorProps) {
+  const say = useVisibleText();
+  const [step, setStep] = useState(0);
+  const [card] = useState(() => ({
+    employeeNumber: employee?.employeeNumber ?? createEmployeeNumber(),
+    digitalIdToken: employee?.digitalIdToken ?? newUuid(),
+  }));
+  const form = useForm<EditorValues>({
+    start: valuesOf(employee),
+    check: checkEditor,
+    async save(values, changed) {
+      // Without a code on their card nobody scans it: whoever was added in another way gets one now.
+      const ofCard = employee?.digitalIdToken ? {} : { ...card, digitalIdIssuedAt: new Date().toISOString() };
+      const entered = { ...patchOf(values, employee ? changed : values, !employee), ...ofCard };
+      const saved = await saveStaffFile(
+        employee,
+        employee
+          ? entered
+          : { ...entered, ...branch, fullName: values.fullName, role: values.role as KorvelRole },
+      );
+      onSaved(saved, values.pin.trim() || undefined);
+    },
+    failedTitle: 'Employee not saved',
+  });
+  const { values, isSaving } = form;
+  const hasName = values.fullName.trim() !== '';
+  const isLast = step === STEPS.length - 1;
+
+  /** A wrong field says so where it stands. */
+  function save() {
+    const [wrong] = Object.entries(checkEditor(values)).find(([, error]) => error) ?? [];
+    if (wrong) setStep(stepOf(wrong));
+    void form.submit();
+  }
+
+  const saveLabel = employee ? 'Save changes' : 'Add employee';
+  const props = { form, employee, isOwner };
+  return (
+    <KeyboardSafeFormModal
+      visible
+      testID="payroll-add-employee-modal"
+      title={employee ? 'Edit employee' : 'Add employee'}
+      subtitle={fillText('Step {step} of 4 · {name}', { step: step + 1, name: say(STEPS[step] ?? '') })}
+      onClose={() => !isSaving && form.leave(onClose)}
+      maxWidth={980}
+      preferredHeight={760}
+      footer={
+        <View style={styles.footer}>
+          <KitButton
+            tone="quiet"
+            label={step === 0 ? 'Cancel' : 'Back'}
+            disabled={isSaving}
+            onPress={() => (step === 0 ? form.leave(onClose) : setStep(step - 1))}
+          />
+          <View style={atoms.grow} />
+          {isLast ? null : (
+            // Whoever only corrects a phone number is done here.
+            <KitButton
+              tone="secondary"
+              label="Save"
+              disabled={!hasName || !form.isChanged}
+              busy={isSaving}
+              onPress={save}
+            />
+          )}
+          <KitButton
+            label={isLast ? saveLabel : 'Next'}
+            disabled={!hasName}
+            busy={isLast && isSaving}
+            onPress={() => (isLast ? save() : setStep(step + 1))}
+          />
+        </View>
+      }
+      pinnedHeader={
+        <View role="tablist" style={styles.steps}>
+          {STEPS.map((name, index) => (
+            <Tappable
+              key={name}
+              role="tab"
+              aria-selected={index === step}
+              aria-label={`${index + 1} ${say(name)}`}
+              onPress={() => setStep(index)}
+              style={[styles.step, index === step && styles.current]}
+            >
+              <AppText translate={false} style={[styles.number, index === step && atoms.onBrand]}>
+                {index + 1}
+              </AppText>
+              <AppText numberOfLines={1} style={[styles.name, index === step && atoms.onBrand]}>
+                {name}
+              </AppText>
+            </Tappable>
+          ))}
+        </View>
+      }
+    >
+      <View style={atoms.gapMd}>
+        {step === 0 ? <IdentityStep {...props} /> : null}
+        {step === 1 ? <PayStep {...props} /> : null}
+        {step === 2 ? <HoursStep {...props} /> : null}
+        {isLast ? <ReviewStep {...props} card={card} /> : null}
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  steps: { flexDirection: 'row', gap: spacing.xs, paddingBottom: spacing.sm },
+  step: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    paddingHorizontal: spacing.xs,
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSoft,
+  },
+  current: { backgroundColor: colors.brand },
+  number: { fontWeight: fontWeight.bold, color: colors.brandDark },
+  name: { flexShrink: 1, fontSize: 12, color: colors.brandDark },
+});

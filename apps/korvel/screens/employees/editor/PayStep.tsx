@@ -1,0 +1,75 @@
+import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { PAY_SCHEDULES, SALARY_TYPES } from '@/apps/korvel/components/employees/staffTexts';
+import { PayDayPicker } from '@/apps/korvel/components/payroll/PayDayPicker';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { TextField } from '@/ui/forms/TextField';
+import { Pair, Part } from './EditorLayout';
+import type { EditorStepProps } from './editorStep';
+
+/** What somebody earns, and when. */
+export function PayStep({ form }: EditorStepProps) {
+  const maySetUpPay = useCan('payroll.edit', 'payroll.manage');
+  const { values, change } = form;
+  if (!maySetUpPay) {
+    return (
+      <AppText muted>Your role can add the profile. Salary editing requires payroll edit permission.</AppText>
+    );
+  }
+  return (
+    <Part title="Pay setup">
+      <CheckRow
+        label="Included in payroll"
+        checked={values.payrollEnabled}
+        onChange={(payrollEnabled) => change({ payrollEnabled })}
+      />
+      {values.payrollEnabled ? (
+        <>
+          <SegmentedChoice
+            name="Paid how"
+            choices={SALARY_TYPES}
+            chosen={values.salaryType}
+            onChoose={(salaryType) => change({ salaryType })}
+          />
+          {values.salaryType === 'commission' ? (
+            <AppText muted>Commission services and rates can be assigned after saving.</AppText>
+          ) : (
+            <>
+              <Pair>
+                <TextField
+                  label="Base rate"
+                  inputMode="decimal"
+                  placeholder="₱0.00"
+                  {...form.text('salaryAmount')}
+                />
+                <TextField
+                  label="Allowance"
+                  inputMode="decimal"
+                  placeholder="₱0.00"
+                  {...form.text('allowanceAmount')}
+                />
+              </Pair>
+              <AdaptiveOptionSelector
+                label="Payday"
+                accessibilityLabel="Choose employee pay schedule"
+                options={PAY_SCHEDULES}
+                {...form.selection('paySchedule')}
+              />
+              <PayDayPicker
+                schedule={values.paySchedule}
+                datesOfMonth={values.datesOfMonth}
+                weekdays={values.weekdays}
+                onChange={change}
+                error={form.errors.weekdays ?? form.errors.datesOfMonth}
+              />
+            </>
+          )}
+        </>
+      ) : (
+        <AppText muted>Save a basic employee now. Pay can be enabled later.</AppText>
+      )}
+    </Part>
+  );
+}

@@ -1,0 +1,32 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+
+export interface EmployeeReadiness {
+  /** What is still to be set up, attendance first. */
+  missing: readonly string[];
+  isReady: boolean;
+}
+
+/** Whether somebody can clock in and be paid as they should. */
+export function employeeReadiness(employee: Employee): EmployeeReadiness {
+  const { status, salaryType, salaryAmount = 0, paySchedule, payrollScheduleRule: rule } = employee;
+  const isCommission = salaryType === 'commission';
+  const isByWeekday = paySchedule === 'weekly' || paySchedule === 'daily';
+  const payDays = isByWeekday ? rule?.weekdays : rule?.datesOfMonth;
+  const clocks = employee.attendanceEnabled === true;
+  const checks: ReadonlyArray<[isMissing: boolean, text: string]> = [
+    [status !== 'active', 'Set employee status to Active'],
+    [clocks && !employee.workingWeekdays?.length, 'Choose scheduled working days'],
+    [clocks && !employee.shiftStart?.trim(), 'Enter shift start time'],
+    [clocks && !employee.shiftEnd?.trim(), 'Enter shift end time'],
+    [employee.payrollEnabled === false || employee.payrollVisible !== true, 'Turn on Payroll'],
+    [!salaryType, 'Choose salary type'],
+    [!isCommission && salaryAmount <= 0, 'Enter a base rate greater than zero'],
+    [!isCommission && !paySchedule, 'Choose a pay schedule'],
+    [
+      !isCommission && paySchedule !== undefined && !payDays?.length,
+      isByWeekday ? 'Choose payroll weekday(s)' : 'Choose payroll date(s)',
+    ],
+  ];
+  const missing = checks.filter(([isMissing]) => isMissing).map(([, text]) => text);
+  return { missing, isReady: missing.length === 0 };
+}

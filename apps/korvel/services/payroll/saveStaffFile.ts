@@ -1,0 +1,48 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import {
+  type EmployeeInput,
+  type EmployeePatch,
+  employeeService,
+} from '@/apps/korvel/services/employees/employeeService';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { deductionSchedules } from './deductionSchedules';
+import { governmentScheduleItems } from './governmentPlan';
+import type { GovernmentDeductionPlan } from './monthlyShare';
+
+const OF_CONTRIBUTIONS: ReadonlyArray<keyof EmployeePatch> = [
+  'governmentDeductionsEnabled',
+  'governmentDeductionPlan',
+  'payrollEnabled',
+];
+
+/** The contributions that pays take follow from the file: a new plan, or none any more. */
+async function followPlan(employee: Employee): Promise<void> {
+  const { businessId, branchId, id: employeeId, hireDate, payrollEnabled } = employee;
+  const plan = employee.governmentDeductionPlan as GovernmentDeductionPlan | undefined;
+  const isOn = payrollEnabled !== false && employee.governmentDeductionsEnabled === true && plan;
+  const items = isOn ? governmentScheduleItems(plan) : [];
+  const known = await deductionSchedules.listDeductionSchedules({ businessId, branchId }, employeeId);
+  if (items.length === 0 && !known.some(({ category }) => category === 'government')) return;
+  await deductionSchedules.replaceGovernmentDeductionSchedules({
+    businessId,
+    branchId,
+    employeeId,
+    startDate: hireDate ?? philippineBusinessDate(),
+    items,
+  });
+}
+
+/** Saves somebody's file with what pays take off by it. */
+export async function saveStaffFile(
+  known: Employee | undefined,
+  input: EmployeePatch | EmployeeInput,
+): Promise<Employee> {
+  const saved = known
+    ? await employeeService.updateEmployee(known.id, input)
+    : await employeeService.createEmployee(input as EmployeeInput);
+  const hasPlan = known
+    ? OF_CONTRIBUTIONS.some((field) => field in input)
+    : saved.payrollEnabled && saved.governmentDeductionsEnabled;
+  if (hasPlan) await followPlan(saved);
+  return saved;
+}
