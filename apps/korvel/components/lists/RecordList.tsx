@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useKeyboardShown } from '@/apps/korvel/components/shell/useKeyboardShown';
 import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
@@ -10,7 +11,7 @@ import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { ExportMenuButton } from '@/ui/lists/ExportMenu';
 import { TablePagination } from '@/ui/lists/TablePagination';
-import { colors, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { FilterFields, type FilterFieldsProps, type FilterValues, FoldedFilters } from './FilterFields';
 import { type ListAct, ListActs } from './ListActs';
 import { ListHead } from './ListHead';
@@ -21,6 +22,13 @@ import type { FoundRecords } from './useRecordPages';
 import type { Selection } from './useSelection';
 import { useTableExport } from './useTableExport';
 
+/** What stands above the first record of a part: a day, say, and what it comes to. */
+export interface RecordGroup {
+  title: string;
+  right?: string;
+  color?: string;
+}
+
 export interface RecordListProps<R extends { id: string }, Values extends FilterValues = FilterValues> {
   /** Of `useRecordPages`, or of `useLoaded` for a list that stays short. */
   found: FoundRecords<R>;
@@ -29,6 +37,10 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   card?: (record: R) => ReactNode;
   /** Cards on a tablet too. */
   isNeverTable?: boolean;
+  /** Records with the same title are a part of their own. For a list that is never a table. */
+  groupOf?: (record: R) => RecordGroup;
+  /** What can be done with one record at once, at its very right. */
+  aside?: (record: R) => ReactNode;
   empty: KitEmptyStateProps;
   onOpen?: (record: R) => void;
   /** Offers the records as a file. */
@@ -68,6 +80,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     columns,
     card,
     isNeverTable,
+    groupOf,
+    aside,
     empty,
     onOpen,
     exported,
@@ -139,6 +153,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       onOpen={onOpen}
       selection={selection}
       onSwipe={onSwipe}
+      aside={aside}
     />
   );
 
@@ -162,6 +177,11 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   }
   // The titles are an item of their own, so that they stay in sight.
   const items: ReadonlyArray<R | null> = titles ? [null, ...records] : records;
+  const groupAt = (index: number) => {
+    const record = items[index];
+    return record ? groupOf?.(record) : undefined;
+  };
+  const isParted = (index: number) => groupAt(index - 1)?.title !== groupAt(index)?.title;
   return (
     <View onLayout={measure} style={styles.screen}>
       <FlashList
@@ -171,11 +191,12 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         stickyHeaderIndices={titles ? [0] : undefined}
         renderItem={({ item: record, index }) => (
           <View style={styles.margins}>
+            {isParted(index) ? <GroupHead group={groupAt(index)} isFirst={index === 0} /> : null}
             <View
               style={[
                 styles.row,
-                index === 0 && styles.firstRow,
-                index === items.length - 1 && styles.lastRow,
+                (index === 0 || isParted(index)) && styles.firstRow,
+                (index === items.length - 1 || isParted(index + 1)) && styles.lastRow,
               ]}
             >
               {record ? draw(record) : titles}
@@ -202,6 +223,23 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         <View style={styles.acts}>
           <ListActs acts={acts} style={styles.act} />
         </View>
+      ) : null}
+    </View>
+  );
+}
+
+function GroupHead({ group, isFirst }: { group: RecordGroup | undefined; isFirst: boolean }) {
+  if (!group) return null;
+  const { title, right, color = colors.textMuted } = group;
+  return (
+    <View style={[styles.group, isFirst && styles.firstGroup]}>
+      <AppText role="heading" style={[styles.groupText, atoms.fill, { color }]}>
+        {title}
+      </AppText>
+      {right ? (
+        <AppText translate={false} style={[styles.groupText, { color }]}>
+          {right}
+        </AppText>
       ) : null}
     </View>
   );
@@ -269,4 +307,14 @@ const styles = StyleSheet.create({
     borderTopRightRadius: radii.xl,
   },
   lastRow: { borderBottomLeftRadius: radii.xl, borderBottomRightRadius: radii.xl },
+  group: {
+    ...inColumn,
+    flexDirection: 'row',
+    gap: spacing.md,
+    paddingHorizontal: 4,
+    paddingTop: spacing.md,
+    paddingBottom: 6,
+  },
+  firstGroup: { paddingTop: 0 },
+  groupText: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

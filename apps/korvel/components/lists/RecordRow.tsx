@@ -89,11 +89,13 @@ export interface RecordRowProps<R extends { id: string }> {
   selection?: Selection;
   /** What a finger opens that swipes the record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
+  /** Buttons of the row's own, at its right. */
+  aside?: (record: R) => ReactNode;
 }
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, selection, onSwipe } = props;
+  const { record, columns, isTable, card, onOpen, selection, onSwipe, aside } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -129,6 +131,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
       ) : (
         <View style={contentStyle}>{content}</View>
       )}
+      {aside?.(record)}
     </>
   );
   return (

@@ -65,6 +65,9 @@ export const expenses = declareRecords<Expense>({
     place: ({ date, createdAt }) => `${date} ${createdAt}`,
     category: ({ categoryId }) => categoryId,
     method: ({ paymentMethod }) => paymentMethod,
+    amount: ({ amount }) => amount,
+    /** What is paid for again and again is called the same. */
+    called: ({ description }) => searchForm(description),
     search: ({ description, categoryName, paidBy = '', paymentNotes = '' }) =>
       searchForm([description, categoryName, paidBy, paymentNotes].join('\n')),
   },
@@ -110,6 +113,7 @@ export const bills = declareRecords<StoredBill>({
   columns: {
     due: ({ dueDate }) => dueDate,
     paid_at: ({ paidAt }) => paidAt,
+    created_at: ({ createdAt }) => createdAt,
     amount: ({ amount }) => amount,
     search: ({ name, category, notes = '', paymentNotes = '' }) =>
       searchForm([name, category, notes, paymentNotes].join('\n')),

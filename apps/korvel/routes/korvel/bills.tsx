@@ -1,11 +1,8 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, record what you pay from the drawer as a Cash Out, with what it was for.',
-  label: 'Go to the drawer',
-  route: '/korvel/cash',
-};
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { BillsScreen } from '@/apps/korvel/screens/purchasing/spending/BillsScreen';
 
 export default function KorvelBillsRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  const { add } = useLocalSearchParams<{ add?: string }>();
+  return <BillsScreen key={add} role={useKorvelRole()} adds={add === '1'} />;
 }

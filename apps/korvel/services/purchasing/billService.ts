@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -51,6 +52,24 @@ export const computeStatus = (
   today = philippineBusinessDate(),
 ): BillStatus => (paidAt ? 'paid' : dueDate < today ? 'overdue' : 'upcoming');
 
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Below zero: so many days late. */
+export const daysUntilDue = ({ dueDate }: Pick<StoredBill, 'dueDate'>): number =>
+  Math.round((Date.parse(dueDate) - Date.parse(philippineBusinessDate())) / DAY_MS);
+
+/** What is late, what comes within seven days, and what comes then; what was paid this month, and before. */
+export type BillSection = 'overdue' | 'week' | 'later' | 'paid' | 'before';
+
+const startOfMonth = () =>
+  new Date(`${philippineBusinessDate().slice(0, 7)}-01T00:00:00+08:00`).toISOString();
+
+export function sectionOf(bill: Pick<StoredBill, 'paidAt' | 'dueDate'>): BillSection {
+  if (bill.paidAt) return bill.paidAt >= startOfMonth() ? 'paid' : 'before';
+  const days = daysUntilDue(bill);
+  return days < 0 ? 'overdue' : days <= 7 ? 'week' : 'later';
+}
+
 const toBill = (bill: StoredBill): Bill => ({ ...bill, status: computeStatus(bill) });
 
 type Deed = 'created' | 'paid' | 'deleted';
@@ -87,27 +106,48 @@ export const billService = {
     return found.map(toBill);
   },
 
-  /** What has to be paid: few at any time, however many were paid. */
-  async listOpen(branch: BranchScope): Promise<Bill[]> {
-    const found = await bills.find(branch, { where: 'paid_at IS NULL', order: 'due, created_at DESC' });
-    return found.map(toBill);
+  getBill: async (branch: BranchScope, id: string): Promise<Bill | undefined> => {
+    const bill = await bills.get(branch, id);
+    return bill && toBill(bill);
   },
 
-  /** Those paid last first. */
-  async pagePaid(
+  /** What has to be paid, by its day, and then what was paid, newest first. Few wait at any time, however many were paid. */
+  async page(
     branch: BranchScope,
-    search = '',
-    place: { after?: string | null; limit?: number } = {},
+    { search = '', show = 'all' }: { search?: string; show?: BillSection | 'all' | (string & {}) } = {},
+    { after, limit }: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<Bill>> {
     const text = searchForm(search);
-    const { records, next } = await bills.page(branch, {
-      ...place,
+    const isFound = text ? ' AND instr(search, ?) > 0' : '';
+    const params = text ? [text] : [];
+    const isPaid = show === 'paid' || show === 'before';
+    const open =
+      after || isPaid
+        ? []
+        : await bills.find(branch, {
+            where: `paid_at IS NULL${isFound}`,
+            params,
+            order: 'due, created_at DESC',
+          });
+    const waiting = open.map(toBill).filter((bill) => show === 'all' || sectionOf(bill) === show);
+    if (show !== 'all' && !isPaid) return { records: waiting, next: null };
+    const month = startOfMonth();
+    const when = show === 'all' ? '' : ` AND paid_at ${show === 'paid' ? '>=' : '<'} ?`;
+    const paid = await bills.page(branch, {
+      after,
+      limit,
       by: 'paid_at',
       descending: true,
-      where: `paid_at IS NOT NULL${text ? ' AND instr(search, ?) > 0' : ''}`,
-      params: text ? [text] : [],
+      where: `paid_at IS NOT NULL${isFound}${when}`,
+      params: [...params, ...(when ? [month] : [])],
     });
-    return { records: records.map(toBill), next };
+    return { records: [...waiting, ...paid.records.map(toBill)], next: paid.next };
+  },
+
+  async paidThisMonth(branch: BranchScope): Promise<number> {
+    const until = philippineBusinessDate();
+    const sums = await sumsOf(branch, { from: `${until.slice(0, 7)}-01`, until }, ['bills']);
+    return sums.get('bills')?.amount ?? 0;
   },
 
   addBill: ({ businessId, branchId, name, amount, dueDate, ...input }: BillInput): Promise<Bill> =>

@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { sumsOf } from '@/apps/korvel/offline/figures/figures';
+import { dailySumsOf, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import {
   categoryOf,
@@ -10,10 +10,12 @@ import { type CashSource, type Expense, expenses } from '@/apps/korvel/offline/p
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { SqlValue } from '@/platform/storage/sqlite';
+import { businessDateIn } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { payOut } from './payOut';
@@ -42,6 +44,19 @@ export interface ExpenseFilters {
   search?: string;
   categoryId?: string;
   paymentMethod?: string;
+}
+
+export interface ExpenseSum {
+  /** The category, the method, or what it was for. */
+  id: string;
+  count: number;
+  total: number;
+  latest: Expense;
+}
+
+export interface ListedExpense extends Expense {
+  /** The cloud doesn't know of it yet. */
+  isWaiting: boolean;
 }
 
 export interface ExpenseSummary {
@@ -123,12 +138,61 @@ export const expenseService = {
   purchases: PURCHASES,
 
   /** Newest day first, and on each day what was entered last. */
-  page: (
+  async page(
     branch: BranchScope,
     filters: ExpenseFilters = {},
     { after, limit }: { after?: string | null; limit?: number } = {},
-  ): Promise<RecordPage<Expense>> =>
-    expenses.page(branch, { by: 'place', descending: true, after, limit, ...conditionsOf(filters) }),
+  ): Promise<RecordPage<ListedExpense>> {
+    const query = { by: 'place', descending: true, after, limit, ...conditionsOf(filters) };
+    const { records, next } = await expenses.page(branch, query);
+    const waiting = await waitingStates(expenses.name, records);
+    return {
+      next,
+      records: records.map((record) => ({ ...record, isWaiting: waiting.has(placeKey(record)) })),
+    };
+  },
+
+  count: (branch: BranchScope, filters: ExpenseFilters = {}): Promise<number> =>
+    expenses.count(branch, conditionsOf(filters)),
+
+  getExpense: (branch: BranchScope, id: string): Promise<Expense | undefined> => expenses.get(branch, id),
+
+  /** What was spent since a day in each way, the most first. */
+  async sumsBy(branch: BranchScope, by: 'category' | 'method', from: string): Promise<ExpenseSum[]> {
+    const rows = await expenses.select<ExpenseSum & { value: string }>(
+      `${by} AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last`,
+      branch,
+      { where: 'place >= ?', params: [from], group: by, order: 'total DESC' },
+    );
+    return rows.map(({ value, ...sum }) => ({ ...sum, latest: JSON.parse(value) }));
+  },
+
+  /** What was paid for in at least two months of the last year under the same name. */
+  async recurring(branch: BranchScope): Promise<ExpenseSum[]> {
+    const rows = await expenses.select<ExpenseSum & { value: string }>(
+      'called AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last',
+      branch,
+      {
+        where: 'place >= ?',
+        params: [businessDateIn(-365)],
+        group: 'called HAVING count(DISTINCT substr(date, 1, 7)) > 1',
+        order: 'total DESC',
+        limit: 100,
+      },
+    );
+    return rows.map(({ value, ...sum }) => ({ ...sum, latest: JSON.parse(value) }));
+  },
+
+  /** What each of the last ninety days comes to. */
+  async totalsByDay(branch: BranchScope): Promise<ReadonlyMap<string, number>> {
+    const days = await dailySumsOf(branch, { from: businessDateIn(-90), until: businessDateIn(31) }, [
+      'expenses',
+    ]);
+    return new Map(days.map(({ day, amount }) => [day, amount]));
+  },
+
+  /** Entered here, and not in the cloud yet. */
+  countWaiting: async (): Promise<number> => (await waitingHealth(expenses.name)).pendingCount,
 
   listExpenses: (businessId: string, branchId: string, from?: string, to?: string): Promise<Expense[]> =>
     expenses.find({ businessId, branchId }, { ...conditionsOf({ from, to }), order: 'place DESC, id DESC' }),

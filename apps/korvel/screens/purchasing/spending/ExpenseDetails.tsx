@@ -1,0 +1,83 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { receiptOf } from '@/apps/korvel/services/purchasing/expenseReceipts';
+import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
+import { paymentAuditLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { ownPicture } from '@/platform/cloud/ownPicture';
+import { formatPeso } from '@/platform/values/money';
+import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { FactList } from '@/ui/lists/FactList';
+import { radii } from '@/ui/tokens';
+import { useDeletion } from './useDeletion';
+
+export interface ExpenseDetailsProps {
+  branch: BranchScope;
+  id: string;
+  onClose: () => void;
+}
+
+export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
+  const say = useVisibleText();
+  const mayDelete = useCan('expenses.delete');
+  const { value } = useLoaded({
+    of: [branch, id],
+    domains: ['expenses', 'files'],
+    async load() {
+      const expense = await expenseService.getExpense(branch, id);
+      return expense && { expense, receipt: ownPicture(await receiptOf(expense)) };
+    },
+  });
+  const { isDeleting, ask } = useDeletion({
+    title: 'Delete this expense?',
+    message: 'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+    failedTitle: 'The expense was not deleted',
+    remove: () => expenseService.deleteExpense(branch, id),
+    onDeleted: onClose,
+  });
+  if (!value) return null;
+  const { expense, receipt } = value;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={expense.description}
+      subtitle={formatPeso(expense.amount)}
+      onClose={onClose}
+      alwaysFloating
+      maxWidth={460}
+      preferredHeight={receipt ? 640 : 380}
+      footer={
+        mayDelete ? (
+          <KitButton tone="danger" label="Delete" busy={isDeleting} onPress={ask} style={atoms.grow} />
+        ) : null
+      }
+    >
+      <View style={atoms.gapSm}>
+        <FactList
+          facts={[
+            ['Date', dayText(expense.date)],
+            ['Category', say(expense.categoryName)],
+            ['Payment', say(paymentAuditLabel('expense', expense))],
+            ['Who paid', expense.paidBy],
+            ['Note', expense.paymentNotes],
+          ]}
+        />
+        {receipt ? (
+          <Image
+            source={{ uri: receipt }}
+            resizeMode="contain"
+            aria-label={say('Picture of the receipt')}
+            style={styles.receipt}
+          />
+        ) : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ receipt: { width: '100%', height: 320, borderRadius: radii.sm } });

@@ -1,0 +1,67 @@
+import CircleCheck from 'lucide-react-native/icons/circle-check';
+import Droplet from 'lucide-react-native/icons/droplet';
+import FileText from 'lucide-react-native/icons/file-text';
+import Landmark from 'lucide-react-native/icons/landmark';
+import Smartphone from 'lucide-react-native/icons/smartphone';
+import Store from 'lucide-react-native/icons/store';
+import Truck from 'lucide-react-native/icons/truck';
+import Wifi from 'lucide-react-native/icons/wifi';
+import Zap from 'lucide-react-native/icons/zap';
+import { type Bill, type BillSection, daysUntilDue } from '@/apps/korvel/services/purchasing/billService';
+import { fillText } from '@/platform/values/filledText';
+import type { LineIcon } from '@/ui/icons/lineIcons';
+import { colors } from '@/ui/tokens';
+
+/** In the order in which they stand. `ink` is dark enough for letters. */
+export const SECTIONS: Record<BillSection, { label: string; color: string; ink: string }> = {
+  overdue: { label: 'Overdue', color: '#DC2626', ink: '#B91C1C' },
+  week: { label: 'This week', color: '#E08A1E', ink: colors.textMuted },
+  later: { label: 'Later', color: '#8F7FE0', ink: colors.textMuted },
+  paid: { label: 'Paid this month', color: '#0B7A43', ink: colors.textMuted },
+  before: { label: 'Paid earlier', color: '#0B7A43', ink: colors.textMuted },
+};
+
+export const BILL_CATEGORIES: ReadonlyArray<{ name: string; icon: LineIcon }> = [
+  { name: 'Electricity', icon: Zap },
+  { name: 'Water', icon: Droplet },
+  { name: 'Internet', icon: Wifi },
+  { name: 'Phone', icon: Smartphone },
+  { name: 'Rent', icon: Store },
+  { name: 'Supplier', icon: Truck },
+  { name: 'Loan', icon: Landmark },
+  { name: 'Taxes and permits', icon: Landmark },
+  { name: 'Other', icon: FileText },
+];
+
+export const FREQUENCIES: Readonly<Record<string, string>> = {
+  weekly: 'Every week',
+  monthly: 'Every month',
+  quarterly: 'Every three months',
+  yearly: 'Every year',
+};
+
+const LATE = '#B91C1C';
+const SOON = '#9A5200';
+const AHEAD = '#1D4FC7';
+const DONE = '#0B7A43';
+
+/** How long there is still time, or how late it is. */
+export function dueNoteOf(bill: Bill): { label: string; color: string } {
+  if (bill.paidAt) return { label: 'Paid', color: DONE };
+  const days = daysUntilDue(bill);
+  if (days === 0) return { label: 'Due today', color: SOON };
+  const [one, many] =
+    days > 0 ? ['1 day left', '{count} days left'] : ['1 day overdue', '{count} days overdue'];
+  const count = Math.abs(days);
+  return {
+    label: count === 1 ? one : fillText(many, { count }),
+    color: days > 0 ? AHEAD : LATE,
+  };
+}
+
+export const billIconOf = (bill: Bill) => ({
+  icon: bill.paidAt
+    ? CircleCheck
+    : (BILL_CATEGORIES.find(({ name }) => name === bill.category)?.icon ?? FileText),
+  color: dueNoteOf(bill).color,
+});

@@ -1,0 +1,37 @@
+import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { fillText } from '@/platform/values/filledText';
+
+type Payment = Pick<Expense | StoredBill, 'paymentMethod' | 'cashSource' | 'remittanceDeductionId'>;
+
+const WORDS = {
+  expense: {
+    drawer: 'Cash (From Cashdrawer) · Expense',
+    posted: '{method} · Remittance expense {id}',
+  },
+  bill: { drawer: 'Cash (From Cashdrawer) · Bill', posted: '{method} · Remittance bill {id}' },
+};
+
+const isFromDrawer = ({ cashSource, remittanceDeductionId }: Payment) =>
+  cashSource ? cashSource === 'cash_drawer' : remittanceDeductionId !== undefined;
+
+/** How it was paid, with what finds it in a hand-over. */
+export function paymentAuditLabel(kind: keyof typeof WORDS, payment: Payment): string {
+  const { paymentMethod = 'cash', remittanceDeductionId: id } = payment;
+  const method = paymentSettingsService.label(paymentMethod);
+  if (paymentMethod === 'cash') {
+    return isFromDrawer(payment) ? WORDS[kind].drawer : 'Cash (Not from Cashdrawer)';
+  }
+  if (id) return fillText(WORDS[kind].posted, { method, id });
+  return paymentMethod === 'others'
+    ? fillText('{method} · External account / no POS remittance', { method })
+    : method;
+}
+
+/** The same in two words, for a row. */
+export const shortPaymentLabel = (payment: Payment): string =>
+  payment.paymentMethod === 'cash'
+    ? isFromDrawer(payment)
+      ? 'Cash from the drawer'
+      : 'Cash'
+    : paymentSettingsService.label(payment.paymentMethod);
