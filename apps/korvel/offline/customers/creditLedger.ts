@@ -60,6 +60,7 @@ export const creditTransactions = declareRecords<CreditTransaction>({
     source: ({ sourceId }) => sourceId,
     created_at: ({ createdAt }) => createdAt,
   },
+  adds: ({ createdAt, type, amount }) => [{ on: createdAt, part: `utang:${type}`, amount }],
   indexes: ['account, created_at', 'customer', 'source', 'branch_id, type, created_at, delta'],
   domains: ['credit'],
   isWritten: 'once',

@@ -29,6 +29,7 @@ export const customers = declareRecords<StoredCustomer>({
     status: ({ status }) => status ?? 'active',
     search: searchTextOf,
   },
+  adds: ({ createdAt }) => (createdAt ? [{ on: createdAt, part: 'customers' }] : []),
   // A search reads the index alone, in the order of the names.
   indexes: ['status, name, id, branch_id, search'],
   domains: ['customers'],

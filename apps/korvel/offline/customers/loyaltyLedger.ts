@@ -54,6 +54,9 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
     reversed: ({ sourceLoyaltyId }) => sourceLoyaltyId,
     created_at: ({ createdAt }) => createdAt,
   },
+  // Stamps are no points.
+  adds: ({ createdAt, programId, action, pointsDelta }) =>
+    programId ? [] : [{ on: createdAt, part: `points:${action}`, quantity: Math.abs(pointsDelta) }],
   indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
   domains,
   isWritten: 'once',

@@ -74,6 +74,11 @@ export const stockMovements = declareRecords<InventoryMovement>({
       sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined,
     created_at: ({ createdAt }) => createdAt,
   },
+  // What was sold, the sales add.
+  adds: ({ createdAt, type, quantityDelta, unitCost = 0 }) =>
+    type === 'sale'
+      ? []
+      : [{ on: createdAt, part: `moved:${type}`, cost: Math.abs(quantityDelta) * unitCost }],
   indexes: ['branch_id, created_at', 'branch_id, item, created_at', 'branch_id, cause'],
   domains: ['inventory'],
   isWritten: 'once',

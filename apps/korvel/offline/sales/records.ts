@@ -158,6 +158,8 @@ export interface RefundLineAllocation {
   name: string;
   quantity: number;
   amount: number;
+  /** What these goods had cost the shop. Absent: nobody had said. */
+  cost?: number;
   /** The goods go back to stock. */
   restock: boolean;
   returnCondition: string;
@@ -178,6 +180,8 @@ export interface TransactionRefund {
   branchId: string;
   refundType: 'full' | 'line' | 'partial';
   amount: number;
+  /** How much of it was service charge. */
+  serviceCharge?: number;
   lineAllocations: RefundLineAllocation[];
   tenderAllocations: RefundTenderAllocation[];
   reason: string;

@@ -1,13 +1,13 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { SqlValue } from '@/platform/storage/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { SaleTransaction, TransactionRefund } from './records';
 import './salesLedger';
 import { type SaleMarks, saleMark } from './searchText';
 
-// The history of a branch's sales: an entry for each sale and each refund, in the order of their times, the words that
-// they are found by, and the sums of each day. The file itself keeps all of it in step with the sales and refunds,
-// whoever writes those, so that a page, a search and a sum cost the same after years.
+// The history of a branch's sales: an entry for each sale and each refund, in the order of their times, and the words that
+// they are found by. The file itself keeps all of it in step with the sales and refunds, whoever writes those, so that a
+// page and a search cost the same after years.
 
 /** An entry's number is its time in milliseconds since 2020: the words' index answers by it, newest first. */
 const EPOCH_MS = Date.UTC(2020, 0, 1);
@@ -52,59 +52,50 @@ const removeEntry = (kind: Kind) => `
   DELETE FROM sale_words WHERE rowid = (SELECT entry FROM sale_entries WHERE ${entryOf(kind, 'OLD')});
   DELETE FROM sale_entries WHERE ${entryOf(kind, 'OLD')};`;
 
-/** Whatever a record lacks, it is stored. */
-const centavos = (amount: string) => `coalesce(CAST(round((${amount}) * 100) AS INTEGER), 0)`;
-
-/** What a row adds to its day, or takes from it. */
-const PARTS: Record<Kind, (row: string) => string> = {
-  sales: (row) => `
-    SELECT 'voids' AS part, 0 AS amount WHERE ${row}.status = 'voided'
-    UNION ALL SELECT 'sales', ${centavos(`${row}.total`)} WHERE ${row}.counts = 1
-    UNION ALL SELECT 'paid:' || coalesce(p.value ->> '$.method', 'others'), ${centavos("p.value ->> '$.amount'")}
-      FROM json_each(${row}.value, '$.payments') p WHERE ${row}.counts = 1`,
-  sale_refunds: (row) => `SELECT 'refunds' AS part, ${centavos(`${row}.value ->> '$.amount'`)} AS amount`,
-};
-
-const count = (kind: Kind, row: 'NEW' | 'OLD') => {
-  const sign = row === 'NEW' ? '' : '-';
-  return `INSERT INTO sale_days SELECT ${row}.business_id, ${row}.branch_id, ${row}.day, part, ${sign}1, ${sign}amount
-    FROM (${PARTS[kind](row)}) WHERE true
-    ON CONFLICT DO UPDATE SET count = count + excluded.count, amount = amount + excluded.amount;`;
-};
-
 const WORDS_CHANGE: Record<Kind, string> = {
   sales: '(OLD.created_at, OLD.search, OLD.marks) IS NOT (NEW.created_at, NEW.search, NEW.marks)',
   sale_refunds: '(OLD.created_at, OLD.search) IS NOT (NEW.created_at, NEW.search)',
 };
 
+const KINDS_OF_ENTRY = ['sales', 'sale_refunds'] as const;
+
+async function follow(sql: SqlExecutor, kind: Kind) {
+  await sql.run(`CREATE TRIGGER enter_${kind} AFTER INSERT ON ${kind} BEGIN ${addEntry(kind)} END`);
+  await sql.run(`CREATE TRIGGER reenter_${kind} AFTER UPDATE ON ${kind} WHEN ${WORDS_CHANGE[kind]} BEGIN
+    ${removeEntry(kind)} ${addEntry(kind)} END`);
+  await sql.run(`CREATE TRIGGER forget_${kind} AFTER DELETE ON ${kind} BEGIN ${removeEntry(kind)} END`);
+}
+
 declareTable({
   name: 'sale_entries',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'sale_entries'")) return;
+    const isThere = (table: string) => sql.first('SELECT 1 FROM sqlite_schema WHERE name = ?', [table]);
+    if (await isThere('sale_entries')) {
+      // Earlier versions added up the days of sales here, by themselves.
+      if (!(await isThere('sale_days'))) return;
+      for (const kind of KINDS_OF_ENTRY) {
+        for (const step of ['enter', 'reenter', 'recount', 'forget']) {
+          await sql.run(`DROP TRIGGER IF EXISTS ${step}_${kind}`);
+        }
+        await follow(sql, kind);
+      }
+      await sql.run('DROP TABLE sale_days');
+      return;
+    }
     await sql.run(`CREATE TABLE sale_entries (entry INTEGER PRIMARY KEY, business_id TEXT NOT NULL,
       branch_id TEXT NOT NULL, sale TEXT NOT NULL, refund TEXT NOT NULL)`);
     await sql.run('CREATE INDEX sale_entries_by_sale ON sale_entries (business_id, sale, refund)');
     await sql.run('CREATE INDEX sale_entries_by_branch ON sale_entries (business_id, branch_id, entry)');
     await sql.run(`CREATE VIRTUAL TABLE sale_words
       USING fts5 (words, tokenize = 'trigram', content = '', contentless_delete = 1)`);
-    await sql.run(`CREATE TABLE sale_days (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, day TEXT NOT NULL,
-      part TEXT NOT NULL, count INTEGER NOT NULL, amount INTEGER NOT NULL,
-      PRIMARY KEY (business_id, branch_id, day, part)) WITHOUT ROWID`);
-    for (const kind of ['sales', 'sale_refunds'] as const) {
+    for (const kind of KINDS_OF_ENTRY) {
       // What was sold before this history began is entered as if it were sold now.
-      await sql.run(`CREATE TRIGGER enter_${kind} AFTER UPDATE OF value ON ${kind} BEGIN
-        ${addEntry(kind)} ${count(kind, 'NEW')} END`);
+      await sql.run(
+        `CREATE TRIGGER enter_${kind} AFTER UPDATE OF value ON ${kind} BEGIN ${addEntry(kind)} END`,
+      );
       await sql.run(`UPDATE ${kind} SET value = value`);
       await sql.run(`DROP TRIGGER enter_${kind}`);
-
-      await sql.run(`CREATE TRIGGER enter_${kind} AFTER INSERT ON ${kind} BEGIN
-        ${addEntry(kind)} ${count(kind, 'NEW')} END`);
-      await sql.run(`CREATE TRIGGER reenter_${kind} AFTER UPDATE ON ${kind} WHEN ${WORDS_CHANGE[kind]} BEGIN
-        ${removeEntry(kind)} ${addEntry(kind)} END`);
-      await sql.run(`CREATE TRIGGER recount_${kind} AFTER UPDATE OF value ON ${kind} BEGIN
-        ${count(kind, 'OLD')} ${count(kind, 'NEW')} END`);
-      await sql.run(`CREATE TRIGGER forget_${kind} AFTER DELETE ON ${kind} BEGIN
-        ${removeEntry(kind)} ${count(kind, 'OLD')} END`);
+      await follow(sql, kind);
     }
   },
 });
@@ -165,22 +156,3 @@ export async function findSaleEntries(
     ...(refund && { refund: JSON.parse(refund) }),
   }));
 }
-
-export interface PartOfDays {
-  /** "sales", "refunds", "voids", or "paid:" and a method. */
-  part: string;
-  count: number;
-  /** Centavos. */
-  amount: number;
-}
-
-/** The sums of business days, both included. */
-export const sumSaleDays = (
-  { businessId, branchId }: BranchScope,
-  { from = '', until = '9999' }: { from?: string; until?: string },
-): Promise<PartOfDays[]> =>
-  readRows(
-    `SELECT part, sum(count) AS count, sum(amount) AS amount FROM sale_days
-     WHERE business_id = ? AND branch_id = ? AND day BETWEEN ? AND ? GROUP BY part HAVING sum(count) > 0`,
-    [businessId, branchId, from, until],
-  );

@@ -5,6 +5,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
+import { additionsOfRefund, additionsOfSale } from './saleFigures';
 import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
 
@@ -67,6 +68,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     search: searchTextOfSale,
     marks: marksOfSale,
   },
+  adds: additionsOfSale,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',
@@ -139,6 +141,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     cash: cashOfRefund,
     unit: (refund) => refund.posUnitId,
   },
+  adds: additionsOfRefund,
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   isWritten: 'once',

@@ -12,6 +12,13 @@ export const lineTotalOf = ({ price, qty }: PricedLine): number => roundMoney(pr
 export const subtotalOf = (lines: readonly PricedLine[]): number =>
   roundMoney(lines.reduce((sum, line) => sum + lineTotalOf(line), 0));
 
+/** How the ids of lines begin that are a fee or a discount. */
+export const CHARGE = 'checkout-fee:';
+
+/** Whether a line of a sale is a fee or a discount, and no goods. */
+export const isCharge = ({ productId }: { productId?: string }): boolean =>
+  productId?.startsWith(CHARGE) ?? false;
+
 export interface StatedTotals {
   items: readonly PricedLine[];
   subtotal: number;

@@ -1,7 +1,16 @@
 import { hasEarlierSeats, seatNow } from '@/apps/korvel/offline/devices/seats';
+import { runAfterInteractions } from '@/platform/app/background';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
+import { countSome, prepareAdditions, storedAdditions } from './additions';
 import type { BranchOwned } from './branchOwned';
-import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import {
+  declareTable,
+  forgetBusinessFile,
+  readRows,
+  type Together,
+  within,
+  writeTogether,
+} from './businessFile';
 import { nextChangeTime } from './changeClock';
 import { takeEarlierList } from './earlierLists';
 import { outboxOf } from './outbox';
@@ -58,8 +67,9 @@ const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
 
 export function createRecordTable<R extends BusinessRecord>(options: KindOptions<R>) {
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
+  const { adds, addsVersion = 1 } = options;
   const ownColumns = Object.keys(columns);
-  const allColumns = [...FIXED_COLUMNS, ...ownColumns];
+  const allColumns = [...FIXED_COLUMNS, ...ownColumns, ...(adds ? ['adds'] : [])];
   const keepsBase = cloud !== undefined && !cloud.isReadOnly && !isSentWhole(options);
 
   const ownValues = (record: R) => ownColumns.map((column) => toSql(columns[column]?.(record)));
@@ -75,10 +85,22 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     name,
     async prepare(sql) {
       await prepareTable(sql, layout);
+      if (adds) {
+        await prepareAdditions(sql, name, addsVersion);
+        if (await countSome(sql, name, adds)) runAfterInteractions(countEarlier);
+      }
       if (options.earlier) await takeEarlierList<R>(sql, name, options.earlier, (taken) => adopt(taken, sql));
       await options.takesOver?.(sql, (taken) => adopt(taken, sql));
     },
   });
+
+  /** An update may count something anew in 100,000 records: a till sells meanwhile. */
+  async function countEarlier() {
+    const countNext = () =>
+      writeTogether(async ({ sql }) => adds !== undefined && countSome(sql, name, adds, 50));
+    // A file that fails here is told of by whoever needs it; the next start goes on.
+    while (await countNext().catch(() => false)) await new Promise<void>(runAfterInteractions);
+  }
 
   /** Somebody may have sent some of them before: those are as they are by now. */
   async function adopt(taken: readonly R[], sql: SqlExecutor) {
@@ -144,6 +166,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
           value ?? JSON.stringify(record),
           base === undefined && keepsBase ? NOT_IN_CLOUD : (base ?? null),
           ...ownValues(record),
+          ...(adds ? [storedAdditions(adds(record))] : []),
         ]),
       );
     }

@@ -1,11 +1,11 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
+import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { isCharge } from './cart/checkoutCharges';
 import { paymentMethodLabel, takesCode } from './payments/paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
@@ -117,33 +117,48 @@ export interface ReceiptSum {
   amount: number;
 }
 
-/** What stands under the goods of a receipt. Whoever adds it up comes to the total. */
-export function sumsOf(sale: ReceiptSale, profile: Partial<BusinessProfile> = {}): ReceiptSum[] {
+/**
+ * What stands under the goods of a receipt. Whoever adds it up comes to the total: what the business shows no line of stands in
+ * the subtotal, which then says so.
+ */
+export function sumsOf(
+  sale: ReceiptSale,
+  profile: Partial<BusinessProfile> = {},
+  shows: Partial<Record<ReceiptSum['part'], boolean>> = {},
+): ReceiptSum[] {
   const { subtotal, discountTotal, serviceChargeTotal = 0, taxTotal = 0, total, refundedTotal = 0 } = sale;
   const isAdded = isSameMoney(subtotal - discountTotal + serviceChargeTotal + taxTotal, total, 0);
   const chargeName = sale.serviceChargeName?.trim() || profile.serviceChargeName?.trim() || 'Service Charge';
   const taxName = sayOnPaper(getTaxName(profile));
+  const isShown = (part: ReceiptSum['part']) => shows[part] !== false;
+  const between: ReceiptSum[] = [
+    { part: 'discount' as const, label: sayOnPaper(discountLabelOf(sale)), amount: -discountTotal },
+    { part: 'serviceCharge' as const, label: sayOnPaper(chargeName), amount: serviceChargeTotal },
+    { part: 'tax' as const, label: taxName, amount: isAdded ? taxTotal : 0 },
+  ].filter(({ amount }) => amount !== 0);
+  const isOwnLine = ({ part }: ReceiptSum) =>
+    isShown(part) && (part !== 'serviceCharge' || profile.serviceChargeShowOnReceipt !== false);
+  const within = between.filter((sum) => !isOwnLine(sum));
   const sums: Array<ReceiptSum | false> = [
-    { part: 'subtotal', label: sayOnPaper('Subtotal'), amount: subtotal },
-    discountTotal > 0 && {
-      part: 'discount',
-      label: sayOnPaper(discountLabelOf(sale)),
-      amount: -discountTotal,
+    isShown('subtotal') && {
+      part: 'subtotal',
+      label: [
+        sayOnPaper('Subtotal'),
+        ...within.map(({ label, amount }) => `${amount < 0 ? '-' : '+'} ${label}`),
+      ].join(' '),
+      amount: roundMoney(within.reduce((sum, { amount }) => sum + amount, subtotal)),
     },
-    serviceChargeTotal > 0 &&
-      profile.serviceChargeShowOnReceipt !== false && {
-        part: 'serviceCharge',
-        label: sayOnPaper(chargeName),
-        amount: serviceChargeTotal,
-      },
+    ...between.filter(isOwnLine),
     // Inside the prices, the lines hold it already.
     taxTotal > 0 &&
-      (isAdded || profile.taxShowOnReceipt !== false) && {
+      !isAdded &&
+      isShown('tax') &&
+      profile.taxShowOnReceipt !== false && {
         part: 'tax',
-        label: isAdded ? taxName : `${taxName} ${sayOnPaper('(included)')}`,
+        label: `${taxName} ${sayOnPaper('(included)')}`,
         amount: taxTotal,
       },
-    { part: 'total', label: sayOnPaper('TOTAL'), amount: total },
+    isShown('total') && { part: 'total', label: sayOnPaper('TOTAL'), amount: total },
     refundedTotal > 0 &&
       !sale.refundRecordId && { part: 'refunded', label: sayOnPaper('Refunded'), amount: -refundedTotal },
   ];

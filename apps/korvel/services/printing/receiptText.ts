@@ -8,9 +8,9 @@ import {
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { isCharge } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
@@ -236,10 +236,8 @@ function blocksOf(
       ]),
     ],
     items: sale.items.flatMap(itemRows),
-    totals: sumsOf(sale, profile).flatMap(({ part, label, amount }) =>
-      when(part === 'refunded' || fields[part], () =>
-        pair(label, money(amount), part === 'total' ? ['M'] : undefined),
-      ),
+    totals: sumsOf(sale, profile, fields).flatMap(({ part, label, amount }) =>
+      pair(label, money(amount), part === 'total' ? ['M'] : undefined),
     ),
     payment: [
       ...when(fields.paymentMethod, () => [...left(say('PAYMENT DETAILS')), ...tenderRows()]),

@@ -12,6 +12,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { transitionDatedCheck } from './rules/datedChecks';
 import { isReturnable, planRefund, type RefundRequest, remainingQuantity } from './rules/refunds';
@@ -132,6 +133,10 @@ export async function issueRefund(businessId: string, request: RefundRequest): P
         branchId: sale.branchId,
         refundType: isFull ? 'full' : lineAllocations.length > 1 ? 'partial' : 'line',
         amount: plan.amount,
+        ...(sale.serviceChargeTotal > 0 &&
+          sale.total > 0 && {
+            serviceCharge: roundMoney((sale.serviceChargeTotal * plan.amount) / sale.total),
+          }),
         lineAllocations,
         tenderAllocations: plan.tenderAllocations,
         reason: reason.trim(),

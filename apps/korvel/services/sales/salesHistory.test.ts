@@ -198,7 +198,7 @@ test('a device that sold before it kept a history has those sales in it', async 
   const before = [await numbersOf({ search: 'bigas' }), await summarizePeriod(branch, {})];
   await writeTogether(async ({ sql }) => {
     const made = await sql.all<{ type: string; name: string }>(
-      "SELECT type, name FROM sqlite_schema WHERE name IN ('sale_entries', 'sale_words', 'sale_days') OR sql LIKE '%INTO sale_entries%' OR sql LIKE '%INTO sale_days%'",
+      "SELECT type, name FROM sqlite_schema WHERE type <> 'index' AND (name = 'sale_words' OR sql LIKE '%sale_entries%')",
     );
     for (const { type, name } of made) await sql.run(`DROP ${type} ${name}`);
   });

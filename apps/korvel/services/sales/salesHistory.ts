@@ -1,12 +1,8 @@
 import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCash';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { areFiguresWhole, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import {
-  type EntryQuery,
-  findSaleEntries,
-  type SaleEntry,
-  sumSaleDays,
-} from '@/apps/korvel/offline/sales/saleEntries';
+import { type EntryQuery, findSaleEntries, type SaleEntry } from '@/apps/korvel/offline/sales/saleEntries';
 import {
   normalizeReference,
   otherSaleOfBill,
@@ -195,23 +191,25 @@ const midnightBefore = (time: number) =>
   Math.floor((time + MANILA_OFFSET_MS) / DAY_MS) * DAY_MS - MANILA_OFFSET_MS;
 
 async function sumOfDays(branch: BranchScope, from: number, end: number): Promise<VisibleSummary> {
-  const parts = await sumSaleDays(branch, {
+  if (!(await areFiguresWhole())) return sumOfEntries(branch, from, end);
+  const period = {
     from: from === -Infinity ? undefined : philippineBusinessDate(from),
     until: end === Infinity ? undefined : philippineBusinessDate(end - 1),
-  });
-  const partOf = (name: string) => parts.find(({ part }) => part === name) ?? { count: 0, amount: 0 };
+  };
+  const sums = await sumsOf(branch, period, ['sales', 'refunds', 'voids', 'paid:']);
+  const partOf = (name: string) => sums.get(name) ?? { count: 0, amount: 0 };
   const [sales, refunds] = [partOf('sales'), partOf('refunds')];
   return {
     count: sales.count,
-    total: (sales.amount - refunds.amount) / 100,
+    total: roundMoney(sales.amount - refunds.amount),
     byMethod: Object.fromEntries(
-      parts
-        .filter(({ part }) => part.startsWith('paid:'))
-        .map(({ part, amount }) => [part.slice('paid:'.length), amount / 100]),
+      [...sums]
+        .filter(([part]) => part.startsWith('paid:'))
+        .map(([part, { amount }]) => [part.slice('paid:'.length), amount]),
     ),
     voidCount: partOf('voids').count,
     refundCount: refunds.count,
-    refundAmount: refunds.amount / 100,
+    refundAmount: refunds.amount,
   };
 }
 

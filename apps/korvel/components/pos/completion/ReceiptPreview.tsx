@@ -4,8 +4,8 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { isCharge } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import {
   orderTypeOf,

@@ -1,6 +1,6 @@
 import { chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 import { posCartLineKey } from './linePricing';
 import { measureKindOf } from './measureKind';
@@ -84,12 +84,6 @@ export function chargeOfLine(
     receiptVisibility: isDiscount ? 'line_item' : visibility,
   };
 }
-
-const CHARGE = 'checkout-fee:';
-
-/** Whether a line of a sale is a fee or a discount, and no goods. */
-export const isCharge = ({ productId }: { productId?: string }): boolean =>
-  productId?.startsWith(CHARGE) ?? false;
 
 const feeLine = (id: string, name: string, amount: number): CartLine => ({
   catalogItemId: CHARGE + id,

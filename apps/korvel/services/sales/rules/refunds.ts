@@ -1,3 +1,4 @@
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import type {
   RefundLineAllocation,
@@ -95,6 +96,7 @@ function allocateLines(
       throw new Error(`${item.name} only has ${remaining} refundable quantity remaining.`);
     }
     const unitAmount = item.qty > 0 ? paidFor(item.id) / item.qty : 0;
+    const cost = costOfLine(item);
     return {
       transactionItemId,
       productId: item.productId,
@@ -102,6 +104,7 @@ function allocateLines(
       name: item.name,
       quantity,
       amount: roundMoney(unitAmount * quantity),
+      ...(cost !== undefined && item.qty > 0 && { cost: roundMoney((cost * quantity) / item.qty) }),
       restock,
       returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
     };

@@ -1,0 +1,78 @@
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
+import type { Addition } from '@/apps/korvel/offline/store/additions';
+import { philippineMinute } from '@/platform/values/businessDate';
+import { collectedPaymentAmount } from './receivables';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
+import { isCharge } from './transactionTotals';
+
+/** As stock and catalogue name it: the batches of an item are one. */
+const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 'variantId'>) =>
+  variantId || productId;
+
+/** A deposit pays for an order; its goods are sold when they are handed over. */
+const goodsOf = ({ items, advanceOrderPaymentKind, advanceOrderItems }: SaleTransaction) =>
+  advanceOrderPaymentKind === 'deposit'
+    ? []
+    : advanceOrderPaymentKind === 'settlement' && advanceOrderItems
+      ? advanceOrderItems
+      : items.filter((item) => !isCharge(item));
+
+function soldItems(sale: SaleTransaction): Addition[] {
+  const sold = new Map<string, Required<Omit<Addition, 'count'>>>();
+  for (const item of goodsOf(sale)) {
+    const id = itemIdOf(item);
+    const known = sold.get(id) ?? {
+      on: sale.createdAt,
+      part: `item:${id}`,
+      amount: 0,
+      quantity: 0,
+      cost: 0,
+    };
+    sold.set(id, {
+      ...known,
+      amount: known.amount + item.lineTotal,
+      quantity: known.quantity + item.qty,
+      cost: known.cost + (costOfLine(item) ?? 0),
+    });
+  }
+  return [...sold.values()];
+}
+
+/** What a sale adds to its day. A voided one is counted as such alone; a handed-out reward is none. */
+export function additionsOfSale(sale: SaleTransaction): Addition[] {
+  const { createdAt: on, total, status, payments, transactionKind } = sale;
+  if (status === 'voided') return [{ on, part: 'voids', amount: total }];
+  if (transactionKind === 'reward_claim') return [];
+  const owed = payments.filter((payment) => collectedPaymentAmount(payment) !== payment.amount);
+  return [
+    { on, part: 'sales', amount: total },
+    { on, part: `hour:${Number(philippineMinute(on).slice(11, 13))}`, amount: total },
+    ...payments.map(({ method, amount }) => ({ on, part: `paid:${method}`, amount })),
+    ...owed.map((payment) => ({
+      on,
+      part: `owed:${payment.method}`,
+      amount: payment.amount - collectedPaymentAmount(payment),
+    })),
+    ...(sale.discountTotal ? [{ on, part: 'discounts', amount: sale.discountTotal }] : []),
+    ...(sale.serviceChargeTotal ? [{ on, part: 'charges', amount: sale.serviceChargeTotal }] : []),
+    ...soldItems(sale),
+  ];
+}
+
+/** Money that went back counts on the day it did, whenever the sale was made. */
+export function additionsOfRefund(refund: TransactionRefund): Addition[] {
+  const { createdAt: on, amount, tenderAllocations, lineAllocations, serviceCharge } = refund;
+  return [
+    { on, part: 'refunds', amount },
+    ...tenderAllocations.map((back) => ({ on, part: `back:${back.method}`, amount: back.amount })),
+    ...lineAllocations.map((line) => ({
+      on,
+      part: `returned:${itemIdOf(line)}`,
+      amount: line.amount,
+      quantity: line.quantity,
+      // What came back broken has cost the shop as much as if it had been sold.
+      cost: line.restock ? line.cost : 0,
+    })),
+    ...(serviceCharge ? [{ on, part: 'charges', count: 0, amount: -serviceCharge }] : []),
+  ];
+}
