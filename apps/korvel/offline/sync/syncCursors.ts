@@ -85,13 +85,31 @@ export const wasPulled = (dataset: string, branch: BranchScope): Promise<boolean
 export const isHistoryComing = (dataset: string, branch: BranchScope): Promise<boolean> =>
   isSaid(branch, ({ begun }) => begun?.[dataset]);
 
+/**
+ * All records of the branch come anew. What belongs to the whole business has stayed here, and a snapshot says nothing of what
+ * was deleted meanwhile: the changes since this device last looked come after it.
+ */
+async function beginAgain(cursor: Partial<ModuleSyncCursor> | null): Promise<void> {
+  if (!cursor?.versions) return;
+  const { versions, begun = {} } = cursor;
+  const seen = {
+    ...Object.fromEntries(Object.entries(begun).map(([name, { version }]) => [name, version])),
+    ...versions,
+  };
+  const anew = Object.entries(seen).map(([name, version]) => [name, { version, next: '' }]);
+  await saveModuleSyncCursor({
+    ...(cursor as ModuleSyncCursor),
+    versions: {},
+    begun: Object.fromEntries(anew),
+  });
+}
+
 registerStore({
   name: 'sync-cursors',
   // Never copied out: a cursor fits only the records beside which it was stored, and would skip what others lack.
   async empty(branch) {
     if (!branch) return inventoryRowStore.removeByPrefixes([PREFIX]);
     const rows = await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 });
-    const ofBranch = rows.filter(({ key }) => key.endsWith(branchEnd(branch)));
-    await inventoryRowStore.multiRemove(ofBranch.map(({ key }) => key));
+    for (const { key, value } of rows) if (key.endsWith(branchEnd(branch))) await beginAgain(parse(value));
   },
 });
