@@ -61,7 +61,7 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
 
 /** Money that went back counts on the day it did, whenever the sale was made. */
 export function additionsOfRefund(refund: TransactionRefund): Addition[] {
-  const { createdAt: on, amount, tenderAllocations, lineAllocations, serviceCharge } = refund;
+  const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
   return [
     { on, part: 'refunds', amount },
     ...tenderAllocations.map((back) => ({ on, part: `back:${back.method}`, amount: back.amount })),

@@ -29,8 +29,17 @@ const QUANTITY_PARTS = 10_000;
 
 const whole = (value: number | undefined, parts: number) => Math.round((value ?? 0) * parts) || 0;
 
+/** Whatever a record of another version lacks, it is stored: with figures that nobody can read it adds nothing. */
+export function additionsToStore<R>(additionsOf: AdditionsOf<R>, record: R): string {
+  try {
+    return storedAdditions(additionsOf(record));
+  } catch {
+    return '[]';
+  }
+}
+
 /** As a row keeps them: one of each part and day, in whole numbers, sums of which never drift. */
-export function storedAdditions(additions: readonly Addition[]): string {
+function storedAdditions(additions: readonly Addition[]): string {
   const days = new Map<string, number>();
   const dayOf = (on: string) => {
     const known = days.get(on);
@@ -139,7 +148,7 @@ export async function countSome<R>(
     [left.below, most],
   );
   for (const { rowid, value, adds } of rows) {
-    const now = storedAdditions(additionsOf(JSON.parse(value)));
+    const now = additionsToStore(additionsOf, JSON.parse(value) as R);
     if (now !== adds) await sql.run(`UPDATE ${table} SET adds = ? WHERE rowid = ?`, [now, rowid]);
   }
   const last = rows.at(-1);

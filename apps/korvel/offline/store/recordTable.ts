@@ -1,7 +1,7 @@
 import { hasEarlierSeats, seatNow } from '@/apps/korvel/offline/devices/seats';
 import { runAfterInteractions } from '@/platform/app/background';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
-import { countSome, prepareAdditions, storedAdditions } from './additions';
+import { additionsToStore, countSome, prepareAdditions } from './additions';
 import type { BranchOwned } from './branchOwned';
 import {
   declareTable,
@@ -166,7 +166,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
           value ?? JSON.stringify(record),
           base === undefined && keepsBase ? NOT_IN_CLOUD : (base ?? null),
           ...ownValues(record),
-          ...(adds ? [storedAdditions(adds(record))] : []),
+          ...(adds ? [additionsToStore(adds, record)] : []),
         ]),
       );
     }
