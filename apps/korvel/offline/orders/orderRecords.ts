@@ -3,35 +3,50 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { takeEarlierOrders } from './earlierOrders';
-import { readOrder } from './orderState';
+import { listedAtOf, orderListOf, orderStatusOf, searchTextOfOrder } from './orderLists';
+import { kitchenDueAtOf, readOrder, wantedAtOf } from './orderState';
 import type { Order } from './records';
 import { withDueTurns } from './stockTurns';
 
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
+  version: 2,
   domains: ['operations', 'reports'],
   columns: {
     kind: ({ kind }) => kind,
     number: (order) => readOrder(order).details.number,
     is_open: (order) => readOrder(order).isOpen,
     balance: (order) => readOrder(order).balance,
+    total: (order) => readOrder(order).total,
     // Null: called off, and seen by the kitchen.
     in_kitchen: (order) => {
       const { isInKitchen, isCancelled } = readOrder(order);
       return isInKitchen || (isCancelled ? undefined : false);
     },
     kitchen_at: (order) => readOrder(order).lastSend?.at,
-    due_at: (order) => readOrder(order).details.readyAt,
+    due_at: wantedAtOf,
+    kitchen_due_at: kitchenDueAtOf,
     customer_id: (order) => readOrder(order).details.customerId,
     created_at: ({ createdAt }) => createdAt,
+    list: orderListOf,
+    listed_at: listedAtOf,
+    order_type: (order) => readOrder(order).details.orderType ?? 'dine_in',
+    order_status: orderStatusOf,
+    search: searchTextOfOrder,
   },
+  adds: ({ createdAt, kind }) => [{ on: createdAt, part: `orders:${kind}` }],
   indexes: [
     'branch_id, is_open, kind, created_at',
     'branch_id, in_kitchen, kitchen_at',
     'branch_id, created_at',
+    'branch_id, kitchen_due_at',
+    'branch_id, kind, due_at',
     'branch_id, number',
     'customer_id, created_at',
+    // With what a list is narrowed by: what does not match is passed over without being read.
+    'branch_id, list, listed_at, order_type, order_status, search',
+    'branch_id, balance',
   ],
   access: { ...readers.sales, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
   grows: {

@@ -14,11 +14,12 @@ const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 /** What a discount takes off, to the centavo. */
 export function discountAmountOf(discount: PosDiscount | undefined, subtotal: number): number {
   if (!discount || subtotal <= 0 || subtotal < Math.max(0, discount.minimumSubtotal ?? 0)) return 0;
-  const { type, kind, rate, amount } = discount;
+  const { type, kind, rate, amount, guests = 1 } = discount;
   if (type === 'manual' && kind !== 'percentage') {
     return roundMoney(Math.min(subtotal, Math.max(0, amount ?? 0)));
   }
-  return Math.round(subtotal * percent(rate ?? (type === 'manual' ? 0 : 10))) / 100;
+  const share = subtotal / Math.max(1, guests);
+  return Math.round(share * percent(rate ?? (type === 'manual' ? 0 : 10))) / 100;
 }
 
 /** Everything below the lines of a cart. Each amount is whole centavos, so that what is shown adds up. */

@@ -188,6 +188,8 @@ export interface PosDiscount {
   minimumSubtotal?: number;
   /** Of the senior citizen's or PWD card. */
   idNumber?: string;
+  /** The card's owner shares the table with others, who pay the whole price: one of so many guests. */
+  guests?: number;
 }
 
 /** Given out before the sale is settled, so that a kitchen slip can carry the number of the receipt. */

@@ -46,7 +46,7 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
-  version: 3,
+  version: 4,
   columns: {
     created_at: (sale) => sale.createdAt,
     day: (sale) => philippineBusinessDate(sale.createdAt),

@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { roofingReceivableSummary } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
@@ -19,6 +20,7 @@ export interface SaleMarks {
   technician: string;
   paid: 'whole' | 'part' | 'nothing' | 'check' | 'bounced';
   by: 'pickup' | 'delivery';
+  type: OrderType;
 }
 
 export const saleMark = <Kind extends keyof SaleMarks>(kind: Kind, value: SaleMarks[Kind]): string =>
@@ -78,16 +80,18 @@ export function refundNumber({ id, createdAt }: Pick<TransactionRefund, 'id' | '
 export function marksOfSale(sale: SaleTransaction): string {
   const is = sale.status === 'voided' ? 'void' : sale.transactionKind === 'reward_claim' ? undefined : 'sale';
   const state = is && saleMark('is', is);
-  if (sale.businessVertical !== 'hardware') return between([state]);
+  const type = saleMark('type', sale.orderType ?? 'dine_in');
+  if (sale.businessVertical !== 'hardware') return between([state, type]);
   const by = saleMark('by', sale.orderType === 'delivery' || sale.deliveryAddress ? 'delivery' : 'pickup');
   // Of what was taken back nobody owes anything.
-  if (sale.status === 'voided' || sale.status === 'refunded') return between([state, by]);
+  if (sale.status === 'voided' || sale.status === 'refunded') return between([state, type, by]);
   const { collected, pendingChecks, failedChecks, balance } = roofingReceivableSummary(sale);
   const [isCollected, isPending, isLost, isOwed] = [collected, pendingChecks, failedChecks, balance].map(
     (amount) => amount > CENTAVO_TOLERANCE,
   );
   return between([
     state,
+    type,
     by,
     isOwed ? undefined : saleMark('paid', 'whole'),
     isOwed && isCollected ? saleMark('paid', 'part') : undefined,

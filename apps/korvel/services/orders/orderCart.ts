@@ -19,6 +19,7 @@ export interface OrderCart {
   details?: GivenDetails;
   /** The order as the cart took it up: what is the same there was not changed here. */
   before?: { details: GivenDetails; seen: readonly string[] };
+  replacesSent?: boolean;
 }
 
 /** The lines of a cart with what their goods cost and use up now. */
@@ -61,10 +62,11 @@ export const changesOf = (set: Change['set'], reason?: string): Array<NewItem<Ch
 
 export const wantedOf = async (
   branch: Branch,
-  { cart, additionalCharges, before }: OrderCart,
+  { cart, additionalCharges, before, replacesSent }: OrderCart,
   all: Together,
 ): Promise<WantedLines> => ({
   lines: await orderLinesOf(branch, cart, all),
   charges: additionalCharges,
   seen: before?.seen,
+  replacesSent,
 });

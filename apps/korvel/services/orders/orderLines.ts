@@ -1,6 +1,11 @@
 import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
-import { type LineState, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import {
+  KITCHEN_STEPS,
+  type LineState,
+  readOrder,
+  standingPayments,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
@@ -107,10 +112,45 @@ export interface WantedLines {
   charges?: readonly CheckoutCharge[];
   /** What the cart had taken over of the order: of that, what is missing was taken off. */
   seen?: readonly string[];
+  /** The customer wants another order: what the kitchen has of a changed line is called off, and the new one sent. */
+  replacesSent?: boolean;
+}
+
+/** Of a dish that the kitchen has: more of it are some more. Fewer, or others, are cooked in its place. */
+function changedDish(before: LineState, line: Line): Line {
+  const { quantity, baseQuantity, quantityUnits, name } = before.line;
+  const isSameDish = isSameLine(
+    { ...before.line, quantity: 0, baseQuantity: 0, quantityUnits: 0 },
+    {
+      ...line,
+      quantity: 0,
+      baseQuantity: 0,
+      quantityUnits: 0,
+    },
+  );
+  if (isSameDish && line.quantity > quantity) {
+    const share = (line.quantity - quantity) / line.quantity;
+    return {
+      ...line,
+      id: undefined,
+      quantity: line.quantity - quantity,
+      baseQuantity: baseQuantity && line.baseQuantity && line.baseQuantity * share,
+      quantityUnits: quantityUnits && line.quantityUnits && line.quantityUnits * share,
+    };
+  }
+  if (isSameDish && KITCHEN_STEPS.indexOf(before.kitchen ?? 'queued') >= KITCHEN_STEPS.indexOf('ready')) {
+    throw new UserActionError(
+      fillText('{name} is ready already. Remove all of it, or take something off its price.', { name }),
+    );
+  }
+  return { ...line, id: undefined, place: before.place };
 }
 
 /** What makes the order like the cart. A dish that the kitchen has is called off by itself alone, with a reason. */
-export function linesToAdd(order: Order, { lines, charges = [], seen = [] }: WantedLines): Additions {
+export function linesToAdd(
+  order: Order,
+  { lines, charges = [], seen = [], replacesSent = false }: WantedLines,
+): Additions {
   const { lines: known } = readOrder(order);
   const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
   const places = new Map(known.map(({ line, place }) => [line.id, place]));
@@ -130,8 +170,11 @@ export function linesToAdd(order: Order, { lines, charges = [], seen = [] }: Wan
     if (!before) continue;
     wanted.add(before.place);
     const { unitPrice, note } = line;
+    const isOnlyRepriced = isSameLine({ ...before.line, unitPrice, note }, line);
     if (!before.kitchen) {
       if (!isSameLine(before.line, line)) added.push({ ...line, id: undefined, place });
+    } else if (replacesSent && !isOnlyRepriced) {
+      added.push(changedDish(before, line));
       // So many were cooked, whatever the cart says.
     } else if (unitPrice !== before.line.unitPrice || (note ?? '') !== (before.line.note ?? '')) {
       changes.push({ of: [before.line.id], set: { unitPrice, note: note ?? null } });
@@ -141,7 +184,7 @@ export function linesToAdd(order: Order, { lines, charges = [], seen = [] }: Wan
   if (plain.length > 0) added.push(...moreThanOrdered(others, plain));
   const gone = [...standing.values()].filter(
     ({ place, line, kitchen }) =>
-      !wanted.has(place) && !kitchen && (seen.includes(line.id) || seen.includes(place)),
+      !wanted.has(place) && (!kitchen || replacesSent) && (seen.includes(line.id) || seen.includes(place)),
   );
   if (gone.length > 0) changes.push({ of: gone.map(({ place }) => place), set: { cancelled: true } });
   return { lines: added, changes };

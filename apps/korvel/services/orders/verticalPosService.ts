@@ -9,7 +9,8 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/values/money';
+import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   type Branch,
@@ -227,7 +228,12 @@ export const verticalPosService = {
    * is nobody else's. The same sale again changes nothing.
    */
   settleOrder: (
-    ref: OrderRef & { transaction: SaleTransaction; lineIds?: readonly string[] },
+    ref: OrderRef & {
+      transaction: SaleTransaction;
+      lineIds?: readonly string[];
+      /** What a guest's own discount takes off a part of the bill. */
+      allowance?: number;
+    },
     together?: Together,
   ): Promise<OperationalOrder> =>
     shown(
@@ -245,7 +251,14 @@ export const verticalPosService = {
               undefined,
               'This order was already paid on another POS.',
             );
-          const allowance = lineIds && roundMoney(balance - amount);
+          const allowance = lineIds ? roundMoney(balance - amount) : ref.allowance;
+          if (!lineIds && amount + (allowance ?? 0) > balance + CENTAVO_TOLERANCE) {
+            throw new UserActionError(
+              fillText('Only {amount} is still owed. Open the payment again.', {
+                amount: formatPeso(Math.max(0, balance)),
+              }),
+            );
+          }
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
             ...{ method, amount, referenceNumber, check },
           }));
@@ -291,7 +304,9 @@ export const verticalPosService = {
             tenders: [],
           };
           const next = addItems(order, { payments: [back] }, '');
-          const isOver = order.kind === 'bill' && standingPayments(next).length === 0;
+          // The guests who had a part of it back still sit there.
+          const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
+          const isOver = order.kind === 'bill' && !wasPart && standingPayments(next).length === 0;
           return { payments: [back], ...(isOver && cancelAll(order, ref.reason)) };
         },
         together,

@@ -5,9 +5,12 @@ import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
 const isOfOrder = (sale: SaleTransaction) => orderRefOf(sale).orderId !== '';
 
-/** What was ordered before it was paid. A deposit is stored with the new order itself. */
+/** What was ordered before it was paid. Money ahead of the goods is stored with its order by whoever takes it. */
+const namesGoods = ({ operationalOrderId, advanceOrderPaymentKind }: SaleTransaction) =>
+  operationalOrderId !== undefined && advanceOrderPaymentKind !== 'deposit';
+
 export const orderSalePart = declareSalePart({
-  sold: (sale, together, { cart }) => (sale.operationalOrderId ? serveSale(sale, cart, together) : nothing()),
+  sold: (sale, together, { cart }) => (namesGoods(sale) ? serveSale(sale, cart, together) : nothing()),
   voided: (sale, together) => (isOfOrder(sale) ? takeBackBill(sale, together) : nothing()),
   returned: (refund, sale, together) => (isOfOrder(sale) ? takeBackPart(refund, sale, together) : nothing()),
 });

@@ -111,7 +111,10 @@ export const storedValueService = {
 
   /** Before the sale is stored. Answers its payments as they are kept. */
   async payWithCodes(
-    { payments, settlementIdempotencyKey: key }: TransactionDraft,
+    {
+      payments,
+      settlementIdempotencyKey: key,
+    }: Pick<TransactionDraft, 'payments' | 'settlementIdempotencyKey'>,
     scope: BranchScope,
   ): Promise<DraftPayment[]> {
     const codes = codesOf(payments);

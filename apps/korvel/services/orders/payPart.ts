@@ -1,0 +1,124 @@
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { findOrder, type OrderRef } from './changeOrder';
+import { verticalPosService } from './verticalPosService';
+
+export interface PartOfBill {
+  /** Of the bill, before this guest's own discount. */
+  share: number;
+  discount?: PosDiscount;
+  /** Of this payment alone, however often it is sent. */
+  key: string;
+  payment: ReadyPayment;
+}
+
+/** What a guest pays of their share, and what their own discount takes off it. */
+export function partDue(share: number, discount?: PosDiscount) {
+  const allowance = discountAmountOf(discount, share);
+  return { allowance, amount: roundMoney(share - allowance) };
+}
+
+/** By the kind of the order: who reads the receipt knows what was paid. */
+function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemName: string } {
+  const { details, total, paid } = readOrder(order);
+  const { id, kind } = order;
+  if (kind === 'catering') {
+    return {
+      itemName: `Catering Payment · ${details.number}`,
+      cateringBookingId: id,
+      cateringBookingNumber: details.number,
+      cateringPaymentKind:
+        left <= CENTAVO_TOLERANCE ? 'full_payment' : paid > CENTAVO_TOLERANCE ? 'installment' : 'deposit',
+      cateringBalanceDue: left,
+      transactionKind: 'catering',
+    };
+  }
+  if (kind === 'advance') {
+    return {
+      itemName: `Advance Order Payment · ${details.number}`,
+      advanceOrderId: id,
+      advanceOrderNumber: details.number,
+      advanceOrderTotal: total,
+      advanceOrderBalanceDue: left,
+      transactionKind: 'advance_order',
+    };
+  }
+  return {
+    itemName: `Balance payment · ${details.number}`,
+    operationalOrderId: id,
+    operationalOrderNumber: details.number,
+  };
+}
+
+/**
+ * Takes money for a part of an order: one guest's share of a bill, an instalment. Its goods are named by the sale that pays the
+ * rest or hands them over. What is owed is read afresh, and again in the transaction that stores the sale: there is no receipt for
+ * money that nobody owed.
+ */
+export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace): Promise<SettledSale> {
+  const session = await requireRight('pos.use');
+  const order = await findOrder(ref);
+  if (!order) throw new UserActionError('Open order was not found.');
+  const { share, discount, key, payment } = part;
+  const { amount: total, allowance } = partDue(share, discount);
+  if (!(total > 0)) throw new UserActionError('Enter an amount above zero.');
+  const { details, balance } = readOrder(order);
+  const left = Math.max(0, roundMoney(balance - share));
+  const { itemName, ...about } = paidFor(order, left);
+  const item = {
+    ...{ catalogItemId: order.id, productId: order.id, name: itemName, price: share, qty: 1 },
+    ...{ itemKind: 'service' as const, inventoryPolicy: 'none' as const },
+  };
+  const totals = { subtotal: share, discountTotal: allowance, taxTotal: 0, taxInclusive: true, total };
+  const draft = {
+    id: key,
+    payments: payment.payments,
+    operationalOrderId: order.id,
+    settlementIdempotencyKey: key,
+  };
+  await confirmCards(draft, place, session.userId);
+  const payments = await storedValueService.payWithCodes(draft, place);
+  const { transaction } = await transactionService.settleLocal(
+    {
+      ...place,
+      ...totals,
+      ...about,
+      sessionContext: session,
+      userId: session.userId,
+      orderType: details.orderType,
+      items: [item],
+      payments,
+      discountType: discount?.type,
+      discountIdRef: discount?.idNumber,
+      customerId: details.customerId,
+      customerName: details.customerName,
+      creditDueDate: payment.utang?.dueDate,
+      // Money ahead of the goods, whatever it is for.
+      advanceOrderPaymentKind: 'deposit',
+      idempotencyKey: key,
+      tenderContext: {
+        settlementKey: key,
+        orderId: order.id,
+        createdBy: session.userId,
+        online: peekDeviceOnline() ?? true,
+      },
+      atTill: { debtor: payment.utang },
+    },
+    (stored, together) =>
+      verticalPosService.settleOrder({ ...ref, transaction: stored, allowance }, together),
+  );
+  storedValueService.settled(key);
+  return transaction;
+}

@@ -1,0 +1,70 @@
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { changeOrder, findOrder, type OrderRef } from './changeOrder';
+import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
+import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCart';
+import { linesToAdd } from './orderLines';
+import { verticalPosService } from './verticalPosService';
+
+/** For a cart in which also what the kitchen has can be changed. */
+export const toRevise = (order: OperationalOrder): OperationalOrder => ({
+  ...order,
+  paidAhead: 0,
+  lines: order.lines.map((line) =>
+    line.status === 'draft' || line.status === 'cancelled'
+      ? line
+      : { ...line, status: 'draft', availableStock: undefined },
+  ),
+});
+
+export interface RevisedOrder {
+  order: OperationalOrder;
+  /** Why the kitchen has yet to hear of what is new. The order is saved all the same. */
+  notSent?: string;
+}
+
+/** A kitchen that has the order hears of what was added to it. Answers why it did not. */
+export async function sendWhatIsNew(ref: OrderRef, order: Order): Promise<string | undefined> {
+  const isNew = readOrder(order).standing.some(({ line, kitchen }) => line.station && !kitchen);
+  if (order.sends.length === 0 || !isNew) return undefined;
+  try {
+    await verticalPosService.sendToPreparation(ref);
+    return undefined;
+  } catch (failure) {
+    return (failure instanceof Error && failure.message) || 'Kitchen dispatch failed';
+  }
+}
+
+/**
+ * An open order as somebody has changed it: lines, details, fees and discount at once or not at all. What others added meanwhile
+ * stays. A kitchen that has the order hears of what is new right after.
+ */
+export async function reviseOrder(ref: OrderRef & OrderCart & { reason?: string }): Promise<RevisedOrder> {
+  if (ref.cart.length === 0 || ref.cart.some(({ qty, price }) => !(qty > 0) || !(price >= 0))) {
+    throw new UserActionError(
+      'Keep at least one item with a valid quantity and price. Use Void to cancel the whole order.',
+    );
+  }
+  const changed = await changeOrder(ref, async (order, all) => {
+    const { isCancelled, isOpen, details } = readOrder(order);
+    if (isCancelled) throw new UserActionError('Cancelled orders cannot be edited.');
+    if (!isOpen) throw new UserActionError('This order was already paid on another POS.');
+    const reason = ref.reason?.trim() || `Order revision for ${details.number}`;
+    const wanted = await wantedOf(ref, { ...ref, replacesSent: true }, all);
+    const { lines = [], changes = [] } = linesToAdd(order, wanted);
+    const set = detailsToChange(order, { ...ref.details, minimumTotal: undefined }, ref.before?.details);
+    const additions = {
+      lines,
+      changes: [...changes.map((change) => ({ ...change, reason })), ...changesOf(set, reason)],
+    };
+    const { total, paid } = readOrder(addItems(order, additions, ''));
+    // What was paid stays paid for.
+    return total < paid
+      ? { lines, changes: [...additions.changes, { set: { minimumTotal: paid } }] }
+      : additions;
+  });
+  const notSent = await sendWhatIsNew(ref, changed);
+  return { order: operationalOrderOf((await findOrder(ref)) ?? changed), notSent };
+}

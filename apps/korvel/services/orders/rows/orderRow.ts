@@ -1,0 +1,205 @@
+import { type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type {
+  SaleTransaction,
+  TransactionRefund,
+  TransactionStatus,
+} from '@/apps/korvel/offline/sales/records';
+import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+
+export type PrepStatus = 'not_sent' | 'sent' | 'prepping' | 'completed';
+
+interface RowBase {
+  /** Of the record that it was read from. */
+  id: string;
+  number: string;
+  /** Of the sale that paid it last. */
+  transactionNumber?: string;
+  /** What a sale did to its order. */
+  paymentEvent?: string;
+  customer: string;
+  type: OrderType | 'event';
+  tableLabel?: string;
+  guestCount?: number;
+  /** What tells it from others of its kind: an address, a day, a receipt. */
+  info: string;
+  /** Of an event: its guests. */
+  itemCount: number;
+  prepStatus: PrepStatus;
+  amount: number;
+  balance: number;
+  /** Two tills took the same money, or it was called off after it was paid. */
+  overpaid: number;
+  occurredAt: string;
+  status: OrderStatus | TransactionStatus;
+  posTerminal: string;
+  refundAmount?: number;
+  refundedItemCount?: number;
+  reason?: string;
+}
+
+/** An order, a sale or a refund as lists show it. Read from its record and stored by nobody. */
+export type OrderRow = RowBase &
+  (
+    | {
+        source: 'bill' | 'advance' | 'catering';
+        raw: Order /** The sale whose receipt it has. */;
+        saleId?: string;
+      }
+    | { source: 'sale'; raw: SaleTransaction; saleId: string }
+  );
+
+export type RowOfOrder = Extract<OrderRow, { raw: Order }>;
+export type RowOfSale = Extract<OrderRow, { raw: SaleTransaction }>;
+
+export const isOfOrder = (row: OrderRow): row is RowOfOrder => row.source !== 'sale';
+
+export const WALK_IN = 'Walk-in Customer';
+
+/** "Main", "POS-3", or what the device is called. */
+export function terminalLabel(label = '', isOrderTaker = false): string {
+  const name = label.trim();
+  if (!name) return isOrderTaker ? 'Order Taker' : 'Main';
+  if (/^main(\s+pos)?$/i.test(name)) return 'Main';
+  const [, number] = /(?:order\s*taker|pos)\D*(\d+)/i.exec(name) ?? [];
+  return number === undefined ? name : `POS-${Number(number)}`;
+}
+
+const PREP: Readonly<Record<ServingStatus, PrepStatus>> = {
+  not_sent: 'not_sent',
+  queued: 'sent',
+  preparing: 'prepping',
+  ready: 'completed',
+  served: 'completed',
+  cancelled: 'completed',
+};
+
+const advanceNumber = (number: string) => number.replace(/^(ORD|AO|ADV)-/i, 'ADV-');
+
+export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder {
+  const { details, standing, lines, total, balance, isCancelled } = readOrder(order);
+  const view = operationalOrderOf(order);
+  const { orderType = 'dine_in', tableLabel, guestCount, customerName, pax = 0 } = details;
+  const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
+  const infos = {
+    bill: orderType === 'delivery' ? (details.deliveryAddress ?? '') : (details.note ?? ''),
+    advance: details.readyAt?.slice(0, 10) ?? '',
+    catering: [details.eventType, details.eventDate].filter(Boolean).join(' · '),
+  };
+  const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
+  const left = isCancelled ? called : standing;
+  // What was called off is told by its lines alone.
+  const worth = isCancelled
+    ? roundMoney(left.reduce((sum, { line }) => sum + line.unitPrice * line.quantity, 0))
+    : total;
+  return {
+    source,
+    raw: order,
+    saleId: standingPayments(order).findLast(({ saleId }) => saleId)?.saleId,
+    id: order.id,
+    number: source === 'advance' ? advanceNumber(details.number) : details.number,
+    transactionNumber: lastSale?.transactionNumber,
+    paymentEvent: undefined,
+    customer: customerName || WALK_IN,
+    type: source === 'catering' ? 'event' : orderType,
+    tableLabel,
+    guestCount,
+    info: infos[source],
+    itemCount: source === 'catering' ? pax : left.reduce((sum, { line }) => sum + line.quantity, 0),
+    prepStatus: PREP[view.servingStatus],
+    amount: worth,
+    balance: Math.max(0, balance),
+    overpaid: Math.max(0, -balance) > CENTAVO_TOLERANCE ? -balance : 0,
+    occurredAt: order.createdAt,
+    status: orderStatusOf(order),
+    posTerminal: terminalLabel(details.sourceDeviceLabel),
+    reason: isCancelled ? order.changes.findLast(({ reason }) => reason)?.reason : undefined,
+  };
+}
+
+/** What the sale was for, where it was not simply one. */
+export function paymentEventOf(sale: SaleTransaction): string | undefined {
+  const { advanceOrderNumber, advanceOrderPaymentKind, advanceOrderBalanceDue = 0 } = sale;
+  const { cateringBookingNumber, cateringPaymentKind, cateringBalanceDue = 0, operationalOrderNumber } = sale;
+  if (advanceOrderNumber) {
+    if (advanceOrderPaymentKind === 'deposit') return 'Deposit';
+    return advanceOrderBalanceDue > 0 ? 'Partial payment' : 'Remaining balance settlement';
+  }
+  if (cateringBookingNumber) {
+    if (cateringPaymentKind === 'deposit' || cateringPaymentKind === 'reservation_fee') return 'DP';
+    const isPart = cateringPaymentKind === 'installment' || cateringBalanceDue > 0;
+    return isPart ? 'Partial payment' : 'Remaining balance settlement';
+  }
+  if (advanceOrderPaymentKind === 'deposit') return 'Partial payment';
+  return operationalOrderNumber ? 'Order payment' : undefined;
+}
+
+/** The number that its guests know it by. */
+const numberOfSale = (sale: SaleTransaction): string =>
+  (sale.advanceOrderNumber && advanceNumber(sale.advanceOrderNumber)) ||
+  sale.cateringBookingNumber ||
+  sale.operationalOrderNumber ||
+  sale.transactionNumber;
+
+/** `refund`: the row is about what came back, and not about the sale. */
+export function rowOfSale(
+  sale: SaleTransaction,
+  { refund, prepStatus = 'not_sent' }: { refund?: TransactionRefund; prepStatus?: PrepStatus } = {},
+): RowOfSale {
+  const refundedItemCount = refund?.lineAllocations.reduce((sum, { quantity }) => sum + quantity, 0);
+  const isVoided = sale.status === 'voided';
+  return {
+    source: 'sale',
+    raw: sale,
+    saleId: sale.id,
+    id: refund ? `refund-entry:${refund.id}` : sale.id,
+    number: numberOfSale(sale),
+    transactionNumber: sale.transactionNumber,
+    paymentEvent: refund
+      ? sale.status === 'refunded'
+        ? 'Full refund'
+        : 'Partial refund'
+      : paymentEventOf(sale),
+    customer: sale.customerName ?? WALK_IN,
+    type: sale.orderType ?? 'dine_in',
+    info: [sale.projectName, sale.receiptNumber].filter(Boolean).join(' · '),
+    itemCount: sale.items.length,
+    prepStatus,
+    amount: sale.total,
+    balance: 0,
+    overpaid: 0,
+    occurredAt: refund?.createdAt ?? ((isVoided && sale.voidedAt) || sale.createdAt),
+    status: sale.status,
+    posTerminal: terminalLabel(sale.sourceDeviceLabel),
+    refundAmount: refund?.amount ?? sale.refundedTotal,
+    refundedItemCount,
+    reason: refund?.reason ?? (isVoided ? sale.voidReason : undefined),
+  };
+}
+
+export interface RowLine {
+  id: string;
+  name: string;
+  quantity: number;
+  unitPrice: number;
+  lineTotal: number;
+  note?: string;
+}
+
+/** What was ordered, without its fees. */
+export const linesOfRow = (row: OrderRow): RowLine[] =>
+  isOfOrder(row)
+    ? operationalOrderOf(row.raw)
+        .lines.filter(({ status }) => row.status === 'voided' || status !== 'cancelled')
+        .map(({ id, name, quantity, unitPrice, lineTotal, note }) => ({
+          ...{ id, name, quantity, unitPrice, lineTotal, note },
+        }))
+    : row.raw.items.map(({ id, name, qty: quantity, price: unitPrice, lineTotal, note }) => ({
+        ...{ id, name, quantity, unitPrice, lineTotal, note },
+      }));
+
+/** What can be charged for it now. */
+export const isOwed = (row: OrderRow): boolean => row.status !== 'voided' && row.balance > CENTAVO_TOLERANCE;

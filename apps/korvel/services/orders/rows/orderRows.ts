@@ -1,0 +1,183 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { listedAtOf, type OrderList, type OrderStatus } from '@/apps/korvel/offline/orders/orderLists';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntries';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleMarks } from '@/apps/korvel/offline/sales/searchText';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { type OrderRow, type RowOfOrder, rowOfOrder, rowOfSale } from './orderRow';
+
+export type OrderTab = 'unbilled' | 'settled' | 'refunds' | 'voided' | 'advance' | 'catering' | 'projects';
+
+export interface RowFilter {
+  tab: OrderTab;
+  search?: string;
+  type?: OrderType;
+  status?: OrderStatus;
+  /** "YYYY-MM-DD" in the Philippines, both included. */
+  from?: string;
+  to?: string;
+}
+
+/** A row with the place after which its source goes on. */
+interface Placed {
+  row: OrderRow;
+  at: string;
+  next: string;
+}
+
+type Source = (after: string | undefined, limit: number) => Promise<Placed[]>;
+
+const LISTS: Readonly<Partial<Record<OrderTab, OrderList>>> = {
+  unbilled: 'unbilled',
+  advance: 'advance',
+  catering: 'catering',
+  voided: 'voided',
+};
+const SALES: Readonly<Partial<Record<OrderTab, Partial<SaleMarks>>>> = {
+  settled: { is: 'sale' },
+  voided: { is: 'void' },
+  refunds: { is: 'refund' },
+  projects: {},
+};
+
+const startOf = (day: string) => new Date(`${day}T00:00:00+08:00`);
+const endOf = (day: string) => new Date(`${day}T23:59:59.999+08:00`);
+
+function queryOf(list: OrderList, { search, type, status, from, to }: RowFilter): RecordQuery {
+  const conditions: Array<readonly [string, string | undefined]> = [
+    ['list = ?', list],
+    ['listed_at >= ?', from && startOf(from).toISOString()],
+    ['listed_at <= ?', to && endOf(to).toISOString()],
+    ['order_type = ?', type],
+    ['order_status = ?', status],
+    ['instr(search, ?) > 0', searchForm(search) || undefined],
+  ];
+  const given = conditions.flatMap(([sql, value]) => (value ? [{ sql, value }] : []));
+  return { where: given.map(({ sql }) => sql).join(' AND '), params: given.map(({ value }) => value) };
+}
+
+/** With the numbers of the sales that paid them. */
+async function rowsOf(branch: BranchScope, found: readonly Order[]): Promise<RowOfOrder[]> {
+  const lastOf = (order: Order) => standingPayments(order).findLast(({ saleId }) => saleId)?.saleId ?? '';
+  const paid = await salesLedger.getMany(branch, found.map(lastOf).filter(Boolean));
+  const sales = new Map(paid.map((sale) => [sale.id, sale]));
+  return found.map((order) => rowOfOrder(order, sales.get(lastOf(order))));
+}
+
+const ordersIn =
+  (branch: BranchScope, filter: RowFilter, list: OrderList): Source =>
+  async (after, limit) => {
+    const page = { ...queryOf(list, filter), by: 'listed_at', descending: true, after, limit };
+    const { records } = await orders.page(branch, page);
+    return (await rowsOf(branch, records)).map((row) => {
+      const at = listedAtOf(row.raw);
+      return { row, at, next: JSON.stringify([at, row.id]) };
+    });
+  };
+
+const salesIn =
+  (branch: BranchScope, { tab, search, type, from, to }: RowFilter, marks: Partial<SaleMarks>): Source =>
+  async (after, limit) => {
+    const key = searchForm(search);
+    const words = [
+      // Shorter texts are in no index.
+      ...([...key].length >= 3 ? [key] : []),
+      ...(tab === 'projects' ? ['|project:'] : []),
+    ];
+    const found = await findSaleEntries(branch, {
+      marks: { ...marks, type },
+      words,
+      from: from ? startOf(from).getTime() : undefined,
+      until: to ? endOf(to).getTime() : undefined,
+      after: after ? Number(after) : undefined,
+      limit,
+    });
+    const known = await orders.getMany(
+      branch,
+      found.map(({ sale }) => orderRefOf(sale).orderId).filter(Boolean),
+    );
+    const progress = new Map(known.map((order) => [order.id, rowOfOrder(order).prepStatus]));
+    return found.map(({ entry, sale, refund }) => {
+      const prepStatus = progress.get(orderRefOf(sale).orderId) ?? 'not_sent';
+      const row = rowOfSale(sale, { refund, prepStatus });
+      return { row, at: refund?.createdAt ?? sale.createdAt, next: String(entry) };
+    });
+  };
+
+/**
+ * A page of a tab, newest first. It costs the same after years: each source is read from the place where the page before has left
+ * it, and no further than a page.
+ */
+export async function pageOrderRows(
+  branch: BranchScope,
+  filter: RowFilter,
+  after: string | null,
+  limit = 50,
+): Promise<RecordPage<OrderRow>> {
+  const list = LISTS[filter.tab];
+  // Sales are never half paid or drafts.
+  const marks = filter.status ? undefined : SALES[filter.tab];
+  const sources = [
+    ...(list ? [ordersIn(branch, filter, list)] : []),
+    ...(marks ? [salesIn(branch, filter, marks)] : []),
+  ];
+  const places: Array<string | undefined | null> = after ? JSON.parse(after) : sources.map(() => undefined);
+  const pages = await Promise.all(
+    sources.map((source, index) => {
+      const place = places[index];
+      return place === null ? [] : source(place ?? undefined, limit + 1);
+    }),
+  );
+  const found = pages
+    .flatMap((page, source) => page.map((each) => ({ ...each, source })))
+    .sort((a, b) => b.at.localeCompare(a.at));
+  const shown = found.slice(0, limit);
+  const next = sources.map((_, source) => {
+    const last = shown.findLast((each) => each.source === source);
+    return last?.next ?? places[source];
+  });
+  return {
+    records: shown.map(({ row }) => row),
+    next: found.length > limit ? JSON.stringify(next) : null,
+  };
+}
+
+/** The rows of orders alone, whose number is known at once. */
+export const countOrderRows = async (branch: BranchScope, filter: RowFilter): Promise<number | undefined> => {
+  const list = SALES[filter.tab] ? undefined : LISTS[filter.tab];
+  return list && orders.count(branch, queryOf(list, filter));
+};
+
+/** How many of a list are eaten here, carried home or brought. */
+export async function countByType(
+  branch: BranchScope,
+  filter: RowFilter,
+): Promise<Partial<Record<OrderType, number>>> {
+  const list = LISTS[filter.tab];
+  if (!list) return {};
+  const rows = await orders.select<{ type: OrderType; count: number }>(
+    'order_type AS type, count(*) AS count',
+    branch,
+    { ...queryOf(list, { ...filter, type: undefined }), group: 'order_type' },
+  );
+  return Object.fromEntries(rows.map(({ type, count }) => [type, count]));
+}
+
+/** Every bill that waits for its guests to pay, at whatever till: what a kitchen has of orders for another day, too. */
+export async function listOpenRows(branch: BranchScope): Promise<RowOfOrder[]> {
+  const query = { where: "list = 'unbilled'", order: 'listed_at DESC', limit: 500 };
+  return (await orders.find(branch, query)).map((order) => rowOfOrder(order));
+}
+
+/** Where more came in than was due, newest first: somebody has to give it back. */
+export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
+  const query = { where: 'balance < ?', params: [-CENTAVO_TOLERANCE], order: 'created_at DESC', limit: 50 };
+  return rowsOf(branch, await orders.find(branch, query));
+}
