@@ -1,0 +1,102 @@
+import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
+import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { billService, computeStatus, sectionOf } from './billService';
+import { attachReceipt, receiptOf } from './expenseReceipts';
+import { expenseService } from './expenseService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const inDrawer = async () => (await cashDrawerService.readDrawer(branch)).expectedCash;
+const ice = {
+  ...branch,
+  amount: 45,
+  categoryId: 'supplies',
+  categoryName: 'Supplies',
+  date: philippineBusinessDate(),
+  description: 'Yelo',
+};
+const light = { ...branch, name: ' Meralco ', amount: 1250.5, dueDate: businessDateIn(-2) };
+
+beforeEach(async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await cashDrawerService.setOpeningBalance(await cashDrawerService.readDrawer(branch), 5000);
+});
+
+test('what was paid from the drawer is missing there, once, and back when it is deleted', async () => {
+  const paidFrom = { cash: 'cash_drawer', own: 'external_cash' } as const;
+  const iced = await expenseService.addExpense({ ...ice, cashSource: paidFrom.cash });
+  await expenseService.addExpense({ ...ice, cashSource: paidFrom.own });
+  const sent = await expenseService.addExpense({ ...ice, paymentMethod: 'gcash', cashSource: paidFrom.cash });
+  const noted = await expenseService.addExpense({ ...ice, paymentMethod: 'others' });
+  expect(
+    [iced, sent, noted].map(({ remittanceDeductionId, cashSource }) => [!!remittanceDeductionId, cashSource]),
+  ).toEqual([
+    [true, 'cash_drawer'],
+    [true, undefined],
+    [false, undefined],
+  ]);
+  expect(await inDrawer()).toBe(4955);
+
+  const { id } = await billService.addBill(light);
+  const presses = [1, 2].map(() => billService.markPaid(branch, id, { cashSource: paidFrom.cash }));
+  const ended = await Promise.allSettled(presses);
+  expect(ended.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  await expect(billService.markPaid(branch, id)).rejects.toThrow('Bill is already marked paid.');
+  expect(await inDrawer()).toBe(3704.5);
+
+  const today = philippineBusinessDate();
+  const spent = () => expenseService.getSummary(branch, today, today);
+  expect(await spent()).toMatchObject({ total: 180, count: 4, byCategory: { supplies: { total: 180 } } });
+  expect(await billService.paidThisMonth(branch)).toBe(1250.5);
+  await expenseService.deleteExpense(branch, iced.id);
+  await billService.deleteBill(branch, id);
+  expect([await inDrawer(), (await spent()).total, await billService.paidThisMonth(branch)]).toEqual([
+    5000, 135, 0,
+  ]);
+});
+
+test('a method that pays no expense writes nothing', async () => {
+  const withCredit = expenseService.addExpense({ ...ice, paymentMethod: 'store_credit' });
+  await expect(withCredit).rejects.toThrow('Store Credit cannot be used to settle a business expense.');
+  expect([await expenses.count(branch), await inDrawer()]).toEqual([0, 5000]);
+});
+
+test('a bill is late from the midnight after its day, in Manila', () => {
+  const due = { dueDate: '2026-03-02' };
+  const at = (time: string) => computeStatus(due, philippineBusinessDate(time));
+  expect([at('2026-03-02T15:59:59Z'), at('2026-03-02T16:00:00Z')]).toEqual(['upcoming', 'overdue']);
+  const sections = [-1, 0, 7, 8].map((days) => sectionOf({ dueDate: businessDateIn(days) }));
+  expect(sections).toEqual(['overdue', 'week', 'week', 'later']);
+});
+
+test('the sums are those of the list, which ends with what was paid', async () => {
+  for (const [days, amount] of [
+    [-1, 1],
+    [0, 10],
+    [7, 100],
+    [8, 1000],
+    [9, 5000],
+  ] as const) {
+    await billService.addBill({ ...light, name: `in ${days}`, amount, dueDate: businessDateIn(days) });
+  }
+  const { records } = await billService.page(branch);
+  await billService.markPaid(branch, records.at(-1)?.id ?? '', { paymentMethod: 'bank_transfer' });
+  expect(await billService.getSummary('shop', 'main')).toEqual({
+    totalPayable: 1111,
+    dueThisWeek: 110,
+    totalOverdue: 1,
+  });
+  const names = async (show?: string) =>
+    (await billService.page(branch, { show })).records.map(({ name }) => name);
+  expect(await names()).toEqual(['in -1', 'in 0', 'in 7', 'in 8', 'in 9']);
+  expect([await names('week'), await names('paid')]).toEqual([['in 0', 'in 7'], ['in 9']]);
+});
+
+test('the picture of a receipt stands among the files of the business', async () => {
+  const expense = await expenseService.addExpense(ice);
+  await attachReceipt(expense, 'data:image/jpeg;base64,AA');
+  expect(await receiptOf(expense)).toBe('data:image/jpeg;base64,AA');
+  expect(await storedFiles.count(branch, { where: "owner_type = 'receipt'" })).toBe(1);
+});
