@@ -51,19 +51,25 @@ export const employeesOf = async (businessId: string, branchId: string): Promise
       !deletedAt && (employee.branchId === branchId || employee.assignedBranchIds?.includes(branchId)),
   );
 
-/** Of the branch's people, as `employeesOf` has them, the next ones by name. `where` is asked of the staff's own columns. */
+type StaffQuery = Pick<PageQuery, 'where' | 'params'>;
+
+/** Of the branch's people, as `employeesOf` has them. `where` is asked of the staff's own columns. */
+const ofBranch = (branchId: string, { where = 'is_gone = 0', params = [] }: StaffQuery) => ({
+  where: `instr(places, ?) > 0 AND (${where})`,
+  params: [`|${branchId}|`, ...params],
+});
+
+export const countEmployees = ({ businessId, branchId }: BranchScope, query: StaffQuery): Promise<number> =>
+  staffRecords.count({ businessId }, ofBranch(branchId, query));
+
+/** The next ones by name. */
 export async function pageEmployees(
   { businessId, branchId }: BranchScope,
-  { where = 'is_gone = 0', params = [], ...place }: Omit<PageQuery, 'by'>,
+  { where, params, ...place }: Omit<PageQuery, 'by'>,
 ): Promise<RecordPage<Employee>> {
   const page = await staffRecords.page(
     { businessId },
-    {
-      ...place,
-      by: 'name',
-      where: `instr(places, ?) > 0 AND (${where})`,
-      params: [`|${branchId}|`, ...params],
-    },
+    { ...place, by: 'name', ...ofBranch(branchId, { where, params }) },
   );
   const files = await personnelFiles.getMany(
     { businessId },

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import type { EmployeePortalView } from '@/apps/korvel/services/employees/employeePublicPassService';
+import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

@@ -28,8 +28,10 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
     active: true,
   });
   const token = await page.ensureToken(ana);
-  await until(async () => (await page.lookup(token)) !== null);
-  await page.setPin(ana.id, '2580');
+  // Right after they were added: the page is not there yet.
+  expect(await page.setPortalPin({ ...ana, digitalIdToken: token }, '2580')).toMatchObject({
+    portalPinConfigured: true,
+  });
 
   // With the link alone.
   const visitor = cloud.device();

@@ -1,3 +1,4 @@
+import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -68,6 +69,10 @@ async function call<Answer>(procedure: string, parameters: object): Promise<Answ
   throw new UserActionError(REFUSALS[code] ?? `${words.charAt(0).toUpperCase()}${words.slice(1)}.`);
 }
 
+const PATIENCE_MS = 10_000;
+const LOOK_AGAIN_MS = 700;
+const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
 const A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
 
 /** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
@@ -85,15 +90,51 @@ export const employeePublicPassService = {
     return token;
   },
 
-  async setPin(employeeId: string, pin: string): Promise<void> {
+  /** Whether the page opens by now: a change of the card goes to the cloud by itself, and takes a moment. */
+  async isPublished(token: string): Promise<boolean> {
+    for (const end = Date.now() + PATIENCE_MS; ; await rest(LOOK_AGAIN_MS)) {
+      const found = await employeePublicPassService.lookup(token).catch(() => null);
+      if (found || Date.now() > end) return found !== null;
+    }
+  },
+
+  /** A new code: whoever has a copy of the card before opens nothing with it any more. */
+  async generate(employee: Employee): Promise<Employee> {
+    const { id, digitalIdToken, digitalIdIssuedAt } = employee;
+    if (!isWorking(employee)) {
+      throw new UserActionError('Reactivate this employee before generating a digital ID.');
+    }
+    const token = newUuid();
+    const issued = await employeeService.updateEmployee(id, {
+      digitalIdToken: token,
+      digitalIdIssuedAt: new Date().toISOString(),
+    });
+    if (await employeePublicPassService.isPublished(token)) return issued;
+    // The card before works on: they would stand before a till that knows neither.
+    await employeeService.updateEmployee(id, { digitalIdToken, digitalIdIssuedAt });
+    throw new UserActionError('Digital ID was not published. Check the connection and try again.');
+  },
+
+  /** The PIN of their own page. It is tried at once: nobody is handed one that opens nothing. */
+  async setPortalPin(employee: Employee, typed: string): Promise<Employee> {
     await requireRight('payroll.edit');
+    const pin = typed.trim();
+    if (!isPin(pin)) throw new UserActionError('Use a 4–6 digit employee portal PIN.');
     const cloud = await openCloud();
-    if (!cloud) throw new UserActionError('This needs the internet.');
+    if (!cloud) throw new UserActionError('Connect to the internet to set the employee portal PIN.');
+    const token = await employeePublicPassService.ensureToken(employee);
+    if (!(await employeePublicPassService.isPublished(token))) {
+      throw new UserActionError('Connect to the internet to set the employee portal PIN.');
+    }
     const { error } = await cloud.rpc('korvel_set_employee_portal_pin', {
-      p_employee_id: employeeId,
+      p_employee_id: employee.id,
       p_pin: pin,
     });
     if (error) throw error;
+    await employeePublicPassService.unlock(token, pin).catch(() => {
+      throw new UserActionError('The PIN could not be verified after saving. Please try again.');
+    });
+    return employeeService.updateEmployee(employee.id, { portalPinConfigured: true });
   },
 
   async lookup(pass: string): Promise<PublicEmployeeCard | null> {

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
+  countEmployees,
   employeeById,
   employeesOf,
   loadEmployeeCache,
@@ -39,6 +40,12 @@ import { recoverTechnicians } from './recoverTechnicians';
 export type { EmployeeInput, EmployeePatch };
 
 const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
+
+/** In the staff's own columns. */
+function matching(query: string) {
+  const wanted = searchForm(query);
+  return wanted ? { where: 'is_gone = 0 AND instr(found_by, ?) > 0', params: [wanted] } : {};
+}
 
 /** What being late is measured by. */
 const shiftOf = ({ shiftStart, shiftEnd, workingWeekdays }: Employee) =>
@@ -196,13 +203,11 @@ export const employeeService = {
     { query = '', after, limit }: { query?: string; after: string | null; limit: number },
   ) {
     void recoverTechnicians(branch);
-    const wanted = searchForm(query);
-    return pageEmployees(branch, {
-      after,
-      limit,
-      ...(wanted && { where: 'is_gone = 0 AND instr(found_by, ?) > 0', params: [wanted] }),
-    });
+    return pageEmployees(branch, { after, limit, ...matching(query) });
   },
+
+  countEmployees: (branch: BranchScope, query = ''): Promise<number> =>
+    countEmployees(branch, matching(query)),
 
   getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
 

@@ -3,7 +3,7 @@ import type { ReactElement } from 'react';
 import { View } from 'react-native';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
-import { EmployeeForm } from './EmployeeForm';
+import { EmployeeEditor } from './EmployeeEditor';
 
 test('who writes down a phone number leaves alone what somebody else has changed meanwhile', async () => {
   const saved = jest.fn();
@@ -14,12 +14,12 @@ test('who writes down a phone number leaves alone what somebody else has changed
     employeeService.createEmployee({ ...session, fullName: 'Ana Cruz', role: 'cashier' }),
   );
   screen.unmount();
-  await open(<EmployeeForm branch={session} employee={ana} isOwner onSaved={saved} onClose={nothing} />);
+  await open(<EmployeeEditor branch={session} employee={ana} isOwner onSaved={saved} onClose={nothing} />);
   await act(async () => {
     await employeeService.updateEmployee(ana.id, { salaryAmount: 700, position: 'Head cashier' });
   });
   fireEvent.changeText(screen.getByLabelText('Phone'), '0917 123 4567');
-  await act(async () => fireEvent.press(screen.getByText('Save employee')));
+  await act(async () => fireEvent.press(screen.getByText('Save')));
   await waitFor(() => expect(saved).toHaveBeenCalled());
   expect(await employeeService.getEmployee(ana.id)).toMatchObject({
     phone: '0917 123 4567',
