@@ -149,10 +149,12 @@ export async function pageOrderRows(
   };
 }
 
-/** The rows of orders alone, whose number is known at once. */
-export const countOrderRows = async (branch: BranchScope, filter: RowFilter): Promise<number | undefined> => {
-  const list = SALES[filter.tab] ? undefined : LISTS[filter.tab];
-  return list && orders.count(branch, queryOf(list, filter));
+/** Lists of sales grow without end: nobody asks how many there are. */
+export const isCounted = (tab: OrderTab): boolean => !SALES[tab];
+
+export const countOrderRows = async (branch: BranchScope, filter: RowFilter): Promise<number> => {
+  const list = LISTS[filter.tab];
+  return list ? orders.count(branch, queryOf(list, filter)) : 0;
 };
 
 /** How many of a list are eaten here, carried home or brought. */

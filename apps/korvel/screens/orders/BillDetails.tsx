@@ -1,0 +1,152 @@
+import { StyleSheet, View } from 'react-native';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isOwed, linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { inCapitals, momentOf, nameOf, PREP_CHIPS } from './rowTexts';
+import type { RowActs } from './useRowActs';
+
+interface BillDetailsProps {
+  row: RowOfOrder;
+  vertical: BusinessVerticalId;
+  acts: RowActs;
+  onClose: () => void;
+}
+
+/** What is on a bill, and what of it is still to be paid. */
+export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) {
+  const say = useVisibleText();
+  const { charges, discountTotal, serviceChargeTotal, serviceChargeName, taxInclusive, taxTotal, paid } =
+    readOrder(row.raw);
+  const lines = linesOfRow(row);
+  const facts: Array<[string, string]> = [
+    ['Customer', say(row.customer)],
+    ['Ordered items', String(row.itemCount)],
+    ['Order status', say(inCapitals(row.status))],
+    ...(isFoodService(vertical)
+      ? [['Prep status', say(PREP_CHIPS[row.prepStatus].label)] satisfies [string, string]]
+      : []),
+    ['Date & time', momentOf(row.occurredAt)],
+    ['Source', row.posTerminal],
+  ];
+  return (
+    <PanelFrame
+      title={nameOf(row, say)}
+      subtitle={row.number}
+      closeName="Close order details"
+      onClose={onClose}
+      footer={
+        row.status === 'voided' ? undefined : (
+          <View style={atoms.wrap}>
+            {isOwed(row) ? (
+              <KitButton
+                label={fillText('Pay {amount}', { amount: formatPeso(row.balance) })}
+                onPress={() => acts.open('pay', row)}
+                style={styles.pay}
+              />
+            ) : null}
+            <KitButton
+              tone="secondary"
+              label="Edit Order"
+              onPress={() => acts.open('edit', row)}
+              style={atoms.grow}
+            />
+            <KitButton
+              tone="secondary"
+              label="Split the bill"
+              onPress={() => acts.open('split', row)}
+              style={atoms.grow}
+            />
+          </View>
+        )
+      }
+    >
+      <View style={styles.facts}>
+        {facts.map(([label, value]) => (
+          <View key={label} style={styles.fact}>
+            <AppText muted variant="caption">
+              {label}
+            </AppText>
+            <AppText translate={false} style={atoms.semibold}>
+              {value}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      <View style={atoms.gapMd}>
+        <AppText muted variant="caption" style={atoms.semibold}>
+          ORDER ITEMS
+        </AppText>
+        {lines.map(({ id, name, note, quantity, unitPrice, lineTotal }) => (
+          <View key={id} style={atoms.rowMd}>
+            <View style={atoms.fill}>
+              <AppText translate={false} style={atoms.semibold}>
+                {name}
+              </AppText>
+              {note ? (
+                <AppText translate={false} variant="caption" style={styles.note}>
+                  {note}
+                </AppText>
+              ) : null}
+              <AppText translate={false} muted variant="caption">
+                {`${writeQuantity(quantity)} × ${formatPeso(unitPrice)}`}
+              </AppText>
+            </View>
+            <AppText translate={false} style={styles.amount}>
+              {formatPeso(lineTotal)}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      <View style={styles.sums}>
+        {discountTotal > 0 ? <AmountRow label="Discount" tone="less" amount={discountTotal} /> : null}
+        {charges.map(({ id, label, amount }) => (
+          <AmountRow key={id} label={label} amount={amount} />
+        ))}
+        {serviceChargeTotal > 0 ? <AmountRow label={serviceChargeName} amount={serviceChargeTotal} /> : null}
+        {!taxInclusive && taxTotal > 0 ? <AmountRow label="Tax" amount={taxTotal} /> : null}
+        <AmountRow label="Order total" amount={row.amount} />
+        {paid > 0 ? <AmountRow label="Paid" tone="less" amount={paid} /> : null}
+        <AmountRow label="Balance" tone="total" amount={row.balance} />
+        {row.overpaid > 0 ? (
+          <AppText style={atoms.danger}>
+            {fillText('{amount} more was paid than is owed. Give it back by voiding a receipt.', {
+              amount: formatPeso(row.overpaid),
+            })}
+          </AppText>
+        ) : null}
+        {row.reason ? (
+          <AppText translate={false} style={atoms.danger}>
+            {`${say('Void reason')}: ${say(row.reason)}`}
+          </AppText>
+        ) : null}
+      </View>
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  pay: { flexBasis: '100%', minHeight: 56 },
+  facts: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    rowGap: spacing.md,
+    marginHorizontal: -spacing.lg,
+    padding: spacing.lg,
+    backgroundColor: colors.surfaceSubtle,
+  },
+  fact: { width: '50%', paddingRight: spacing.sm },
+  note: { color: colors.warning },
+  amount: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+  sums: { gap: spacing.xs, paddingTop: spacing.md, borderTopWidth: 1, borderColor: colors.border },
+});

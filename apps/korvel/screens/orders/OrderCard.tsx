@@ -1,0 +1,221 @@
+import Ban from 'lucide-react-native/icons/ban';
+import CalendarDays from 'lucide-react-native/icons/calendar-days';
+import CookingPot from 'lucide-react-native/icons/cooking-pot';
+import Pencil from 'lucide-react-native/icons/pencil';
+import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isOwed, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { type LineIcon, MoreHorizontal, Printer, Truck, Utensils } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { momentOf, nameOf, PREP_CHIPS, statusChipOf, typeLabel } from './rowTexts';
+import type { RowActs } from './useRowActs';
+
+export const TYPE_LOOKS: Readonly<Record<OrderRow['type'], { icon: LineIcon; ink: string; soft: string }>> = {
+  dine_in: { icon: Utensils, ink: '#007A3D', soft: '#E4F5EA' },
+  take_out: { icon: ShoppingBag, ink: '#A14F00', soft: '#FCF0DF' },
+  delivery: { icon: Truck, ink: '#6C28D9', soft: '#EFE8FC' },
+  event: { icon: CalendarDays, ink: '#007A3D', soft: '#E4F5EA' },
+};
+
+interface OrderCardProps {
+  row: OrderRow;
+  vertical: BusinessVerticalId;
+  /** Its details are beside the list. */
+  isShown: boolean;
+  /** Its acts are open. */
+  isOpen: boolean;
+  mayVoid: boolean;
+  acts: RowActs;
+  onShow: () => void;
+  onToggle: () => void;
+}
+
+/** One order in the list: a line on a tablet, two on a phone, and below it what can be done with it. */
+export function OrderCard(props: OrderCardProps) {
+  const { row, vertical, isShown, isOpen, onShow, onToggle } = props;
+  const say = useVisibleText();
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const { icon: Icon, ink, soft } = TYPE_LOOKS[row.type];
+  const name = nameOf(row, say);
+  const count = say(
+    fillText(row.itemCount === 1 ? '{count} item' : '{count} items', { count: row.itemCount }),
+  );
+  const about = [name === row.customer ? undefined : say(row.customer), count, row.info].filter(Boolean);
+  const chip =
+    isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);
+  const state = row.status === 'voided' ? statusChipOf(row) : chip;
+  const paid = row.amount - row.balance;
+  return (
+    <View style={[styles.card, isShown && styles.shown]}>
+      <View style={atoms.line}>
+        <Tappable
+          aria-label={fillText('View order details for {number}', { number: row.number })}
+          onPress={onShow}
+          style={styles.content}
+        >
+          <View style={[styles.type, { backgroundColor: soft }]} aria-label={typeLabel(row.type, vertical)}>
+            <Icon size={20} color={ink} />
+          </View>
+          <View style={styles.words}>
+            <AppText translate={false} numberOfLines={1} style={styles.name}>
+              {name}
+            </AppText>
+            <AppText translate={false} numberOfLines={1} muted style={styles.detail}>
+              {about.join(' · ')}
+            </AppText>
+            {isWide ? null : (
+              <View style={[atoms.line, styles.second]}>
+                <KitStatusChip {...state} />
+                <AppText translate={false} muted style={styles.detail}>
+                  {momentOf(row.occurredAt)}
+                </AppText>
+              </View>
+            )}
+          </View>
+          {isWide ? (
+            <>
+              <View style={styles.number}>
+                <AppText
+                  translate={false}
+                  numberOfLines={1}
+                  style={[styles.order, row.status === 'voided' && styles.voided]}
+                >
+                  {row.number}
+                </AppText>
+                <AppText translate={false} numberOfLines={1} muted style={styles.detail}>
+                  {[row.paymentEvent && say(row.paymentEvent), momentOf(row.occurredAt)]
+                    .filter(Boolean)
+                    .join(' · ')}
+                </AppText>
+              </View>
+              <View style={styles.state}>
+                <KitStatusChip {...state} />
+              </View>
+            </>
+          ) : null}
+          <View style={styles.sum}>
+            <AppText translate={false} style={styles.amount}>
+              {formatPeso(isOwed(row) ? row.balance : row.amount)}
+            </AppText>
+            {isOwed(row) && paid > 0 ? (
+              <AppText translate={false} muted style={styles.detail}>
+                {`DP ${formatPeso(paid)}`}
+              </AppText>
+            ) : null}
+          </View>
+        </Tappable>
+        <Tappable
+          aria-label={fillText('Actions for {number}', { number: row.number })}
+          aria-expanded={isOpen}
+          onPress={onToggle}
+          {...markChosen(isOpen)}
+          role="button"
+          style={styles.more}
+        >
+          <MoreHorizontal size={22} color={colors.brand} />
+        </Tappable>
+      </View>
+      {isOpen ? <Tray {...props} /> : null}
+    </View>
+  );
+}
+
+/** The commonest act first, and filled. */
+function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
+  const isBill = row.source === 'bill';
+  const mayEdit = isBill && row.status !== 'voided';
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  return (
+    <View style={[atoms.wrap, styles.tray]}>
+      {isOwed(row) ? (
+        <KitButton
+          label={fillText('Pay {amount}', { amount: formatPeso(row.balance) })}
+          accessibilityLabel={fillText('Pay balance for {number}', { number: row.number })}
+          onPress={() => acts.open('pay', row)}
+          style={[styles.pay, !isWide && styles.alone]}
+        />
+      ) : null}
+      <KitButton
+        tone="secondary"
+        icon={mayEdit ? <Pencil size={17} color={colors.brand} /> : undefined}
+        label={mayEdit ? 'Edit Order' : row.source === 'sale' ? 'View' : 'Open'}
+        onPress={() => (mayEdit ? acts.open('edit', row) : onShow())}
+        style={atoms.grow}
+      />
+      {isFoodService(vertical) && row.status !== 'voided' ? (
+        <KitButton
+          tone="secondary"
+          icon={<CookingPot size={17} color={colors.brand} />}
+          label={acts.sending === row.id ? 'Sending…' : isWide ? 'Send to Kitchen' : 'Kitchen'}
+          disabled={acts.sending === row.id}
+          onPress={() => acts.send(row)}
+          style={atoms.grow}
+        />
+      ) : null}
+      {isBill && isWide ? (
+        <KitIconButton
+          aria-label="Print order slip"
+          icon={<Printer size={20} color={colors.brand} />}
+          onPress={() => acts.printSlip(row)}
+        />
+      ) : null}
+      {mayVoid && row.status !== 'voided' && row.status !== 'refunded' ? (
+        <KitIconButton
+          aria-label="Void order"
+          icon={<Ban size={20} color={colors.danger} />}
+          onPress={() => acts.open('void', row)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginHorizontal: -spacing.md,
+    paddingHorizontal: spacing.sm,
+    borderLeftWidth: 4,
+    borderColor: 'transparent',
+  },
+  shown: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  content: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingVertical: spacing.sm,
+  },
+  type: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  words: { flex: 3, minWidth: 0 },
+  name: { fontSize: fontSize.subtitle, lineHeight: 20, fontWeight: fontWeight.bold },
+  detail: { fontSize: 12, lineHeight: 17 },
+  second: { marginTop: 2 },
+  number: { flex: 2.2, minWidth: 0 },
+  order: { fontSize: 12.5, lineHeight: 18, fontWeight: fontWeight.semibold },
+  voided: { color: colors.danger, textDecorationLine: 'line-through' },
+  state: { width: 104 },
+  sum: { minWidth: 92, alignItems: 'flex-end' },
+  amount: {
+    fontSize: fontSize.subtitle,
+    lineHeight: 20,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  more: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  tray: { paddingBottom: spacing.md, paddingLeft: spacing.xs },
+  pay: { flexGrow: 2 },
+  alone: { flexBasis: '100%' },
+});

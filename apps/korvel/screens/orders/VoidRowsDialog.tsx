@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
+import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
+import { type FailedRow, voidRows } from '@/apps/korvel/services/orders/rows/rowActs';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+
+interface VoidRowsDialogProps {
+  branch: BranchScope;
+  rows: readonly OrderRow[];
+  /** All of them are voided. */
+  onVoided: () => void;
+  onClose: () => void;
+}
+
+/** What was paid of orders that are not wanted any more: a sale gives its own money back. */
+const stillHereOf = (rows: readonly OrderRow[]) =>
+  rows.reduce((sum, row) => sum + (row.source === 'sale' ? 0 : Math.max(0, row.amount - row.balance)), 0);
+
+/** One or many, with a reason. What could not be voided stays here, each with its own reason, and is tried again alone. */
+export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDialogProps) {
+  const say = useVisibleText();
+  const gate = useOwnerPinGate({ ...branch, relatedRoute: '/korvel/pos' });
+  const [failed, setFailed] = useState<readonly FailedRow[]>();
+  const left = failed?.map(({ row }) => row) ?? rows;
+  const form = useForm({
+    start: { reason: '' },
+    check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter a void reason.' }),
+    async save({ reason }) {
+      const detail = left.map(({ number }) => number).join(', ');
+      if (!(await gate.requireOwnerPin('voids', { detail }))) return;
+      const refused = await voidRows(branch, left, reason.trim(), 'Manager authorization');
+      const paid = stillHereOf(left.filter((row) => !refused.some((each) => each.row === row)));
+      if (paid > 0) {
+        void notify(
+          fillText('Give back {amount}', { amount: formatPeso(paid) }),
+          'Void its receipts under Transactions.',
+        );
+      }
+      if (refused.length > 0) setFailed(refused);
+      else onVoided();
+    },
+    failedTitle: 'Records not voided',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title={fillText(left.length === 1 ? 'Void {count} Record' : 'Void {count} Records', {
+        count: left.length,
+      })}
+      subtitle={left.length === 1 ? left[0]?.number : undefined}
+      saveLabel={form.isSaving ? 'Voiding…' : 'Confirm Void'}
+      onClose={onClose}
+    >
+      <AppText muted>Voiding keeps the complete audit history. It cannot be used as a hidden delete.</AppText>
+      {failed ? (
+        <View aria-live="polite" style={atoms.gapXs}>
+          <AppText style={[atoms.semibold, atoms.danger]}>Records not voided</AppText>
+          {failed.map(({ row, message }) => (
+            <AppText key={row.id} translate={false} style={atoms.danger}>
+              {`${row.number}: ${say(message)}`}
+            </AppText>
+          ))}
+        </View>
+      ) : null}
+      <PaymentSelectorShell
+        methods={VOID_REASONS.map((each) => ({ id: each, label: each }))}
+        selected={form.values.reason}
+        onSelect={(reason) => form.change({ reason })}
+      />
+      <TextField
+        multiline
+        aria-label="Void reason"
+        placeholder="Required void reason"
+        {...form.text('reason')}
+        value={say(form.values.reason)}
+      />
+      {gate.pinPromptElement}
+    </FormDialog>
+  );
+}

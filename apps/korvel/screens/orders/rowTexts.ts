@@ -1,0 +1,70 @@
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { OrderRow, PrepStatus } from '@/apps/korvel/services/orders/rows/orderRow';
+import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { philippineMinute } from '@/platform/values/businessDate';
+import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+
+/** "partially_paid" is read "Partially Paid". */
+export const inCapitals = (key: string): string =>
+  key
+    .split('_')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ');
+
+export const PREP_CHIPS: Readonly<Record<PrepStatus, KitStatusChipProps>> = {
+  not_sent: { label: 'Not sent' },
+  sent: { label: 'Sent to KDS', tone: 'info' },
+  prepping: { label: 'Prepping', tone: 'warning' },
+  completed: { label: 'Completed', tone: 'success' },
+};
+
+const STATUS_TONES: Readonly<Record<string, KitStatusChipProps['tone']>> = {
+  voided: 'danger',
+  refunded: 'danger',
+  partially_refunded: 'warning',
+  partially_paid: 'info',
+  paid: 'success',
+  completed: 'success',
+};
+
+export const statusChipOf = ({ status }: OrderRow): KitStatusChipProps => ({
+  label: inCapitals(status),
+  tone: STATUS_TONES[status] ?? 'warning',
+});
+
+export const typeLabel = (type: OrderType | 'event', vertical: BusinessVerticalId): string =>
+  type === 'event'
+    ? 'Event'
+    : (orderTypesOf(vertical).find(({ id }) => id === orderTypeIn(vertical, type))?.label ?? '');
+
+const HAS_NUMBER = /^\d+$/;
+
+/** What staff call it: the table first, then whoever it is for. */
+export function nameOf(
+  { tableLabel, customer, type, number }: OrderRow,
+  say: (text: string) => string,
+): string {
+  if (tableLabel && type === 'dine_in') {
+    return HAS_NUMBER.test(tableLabel) ? `${say('Table')} ${tableLabel}` : tableLabel;
+  }
+  return customer === 'Walk-in Customer' ? `#${number.replace(/^ORD-0*(\d+)-\d{4}$/, '$1')}` : customer;
+}
+
+const moment = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+/** "Jan 5, 3:07 PM", or as it is stored. */
+export const momentOf = (time: string): string =>
+  philippineMinute(time) ? moment.format(new Date(time)) : time;
+
+/** "0:47" since somebody ordered. */
+export function waitingText(since: string, now: number): string {
+  const minutes = Math.max(0, Math.floor((now - Date.parse(since)) / 60_000));
+  return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
+}

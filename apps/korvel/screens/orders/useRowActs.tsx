@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
+import { sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
+import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { useAction } from '@/ui/useAction';
+import { BillPayment } from './BillPayment';
+import { MoveTable } from './MoveTable';
+import { ReviseBill } from './ReviseBill';
+import { VoidRowsDialog } from './VoidRowsDialog';
+
+type Opened = 'pay' | 'split' | 'edit' | 'move' | 'void';
+
+/** What can be done with orders wherever they are listed. `element` belongs among the content of the screen. */
+export function useRowActs(onDone: () => void = () => undefined) {
+  const { businessId, branchId, businessName } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  const [open, setOpen] = useState<{ act: Opened; rows: readonly OrderRow[] }>();
+  const { action: sending, act } = useAction<string>();
+  const close = () => setOpen(undefined);
+  const done = () => {
+    close();
+    onDone();
+  };
+  const messageOf = (failure: unknown, otherwise: string) =>
+    (failure instanceof Error && failure.message) || otherwise;
+
+  return {
+    open: (name: Opened, ...rows: readonly OrderRow[]) => setOpen({ act: name, rows }),
+    /** The id of the row that is on its way to the kitchen. */
+    sending,
+    send: (row: OrderRow) =>
+      act(row.id, async () => {
+        try {
+          await sendRowToKitchen(branch, row);
+          await notify(
+            'Sent to Kitchen',
+            fillText('{number} is now in the Kitchen Display queue.', { number: row.number }),
+          );
+        } catch (failure) {
+          await notify('Kitchen send failed', messageOf(failure, 'Retry this action.'));
+        }
+      }),
+    async printSlip(row: OrderRow) {
+      if (!isOfOrder(row)) return;
+      try {
+        await printKitchenOrderSlip(operationalOrderOf(row.raw), businessName);
+      } catch (failure) {
+        await notify(
+          'Order slip was not printed',
+          messageOf(failure, 'Pair a printer in Accessories and try again.'),
+        );
+      }
+    },
+    element: open ? <OpenAct {...open} branch={branch} onDone={done} onClose={close} /> : null,
+  };
+}
+
+export type RowActs = ReturnType<typeof useRowActs>;
+
+interface OpenActProps {
+  act: Opened;
+  rows: readonly OrderRow[];
+  branch: { businessId: string; branchId: string };
+  onDone: () => void;
+  onClose: () => void;
+}
+
+function OpenAct({ act, rows, branch, onDone, onClose }: OpenActProps) {
+  const [row] = rows;
+  if (!row) return null;
+  if (act === 'void')
+    return <VoidRowsDialog branch={branch} rows={rows} onVoided={onDone} onClose={onClose} />;
+  if (act === 'edit') return <ReviseBill orderId={row.id} onClose={onClose} />;
+  if (act === 'move') {
+    return <MoveTable order={{ ...branch, orderId: row.id }} tableLabel={row.tableLabel} onClose={onClose} />;
+  }
+  if (isOfOrder(row) && row.source !== 'bill') {
+    const { id, balanceDue, amountPaid } = operationalOrderOf(row.raw);
+    return <OrderPaymentDialog title={row.number} order={{ id, balanceDue, amountPaid }} onClose={onClose} />;
+  }
+  return <BillPayment orderIds={rows.map(({ id }) => id)} isSplit={act === 'split'} onClose={onDone} />;
+}

@@ -1,0 +1,68 @@
+import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { settleCart } from '@/apps/korvel/services/pos/settleCart';
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { isSameMoney, roundMoney } from '@/platform/values/money';
+import { verticalPosService } from './verticalPosService';
+
+/** The next pesos of what was handed over, in the order in which it was entered. */
+function takeFrom(left: DraftPayment[], due: number): DraftPayment[] {
+  const taken: DraftPayment[] = [];
+  let rest = due;
+  for (const tender of left) {
+    const amount = Math.min(tender.amount, rest);
+    if (!(amount > 0)) continue;
+    taken.push({ ...tender, amount });
+    tender.amount = roundMoney(tender.amount - amount);
+    rest = roundMoney(rest - amount);
+  }
+  return taken;
+}
+
+export interface PaidTogether {
+  /** A receipt for each bill: so each can be voided or returned by itself. */
+  sales: SettledSale[];
+  /** What stopped it. The bills before are paid, this one and those after it are not. */
+  failure?: { orderNumber: string; message: string };
+}
+
+/** One guest pays for several tables. */
+export async function payTogether(
+  orderIds: readonly string[],
+  payment: ReadyPayment,
+  place: SalePlace,
+): Promise<PaidTogether> {
+  const carts = await Promise.all(
+    orderIds.map(async (orderId) => {
+      const order = await verticalPosService.getOrder({ ...place, orderId });
+      if (!order?.isOpen) throw new UserActionError('One of these bills was paid or cancelled meanwhile.');
+      const cart = createPosCart(place.businessId);
+      cart.resumeOperationalOrder(order);
+      return cart;
+    }),
+  );
+  const due = roundMoney(carts.reduce((sum, cart) => sum + cart.view().due, 0));
+  const left = payment.payments.map((tender) => ({ ...tender }));
+  if (!isSameMoney(due, roundMoney(left.reduce((sum, { amount }) => sum + amount, 0)))) {
+    throw new UserActionError('These bills have changed. Open the payment again.');
+  }
+  const sales: SettledSale[] = [];
+  for (const cart of carts) {
+    const { due: own, activeOrderNumber: orderNumber = '' } = cart.view();
+    try {
+      const payments = takeFrom(left, own);
+      const sale = await settleCart(cart, { payments, tendered: own, utang: payment.utang }, place);
+      if (sale) sales.push(sale);
+    } catch (failure) {
+      if (sales.length === 0) throw failure;
+      return {
+        sales,
+        failure: { orderNumber, message: failure instanceof Error ? failure.message : '' },
+      };
+    }
+  }
+  return { sales };
+}
