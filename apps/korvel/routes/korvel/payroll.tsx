@@ -1,7 +1,11 @@
+import { Redirect, useLocalSearchParams } from 'expo-router';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
-import { EmployeesScreen } from '@/apps/korvel/screens/employees/EmployeesScreen';
+import { PayrollScreen } from '@/apps/korvel/screens/payroll/PayrollScreen';
 
-// Stand-in: wages have no screen yet; the menu and the links of notices lead to the people they are paid to.
 export default function KorvelPayrollRoute() {
-  return <EmployeesScreen role={useKorvelRole()} />;
+  const role = useKorvelRole();
+  const { tab } = useLocalSearchParams<{ tab?: string }>();
+  // Notices of before name these two as its tabs.
+  if (tab === 'employees' || tab === 'invitations') return <Redirect href="/korvel/employees" />;
+  return <PayrollScreen role={role} tab={tab} />;
 }

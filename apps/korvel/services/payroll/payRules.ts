@@ -1,3 +1,5 @@
+import { roundMoney } from '@/platform/values/money';
+
 interface Share {
   /** Of the salary it is worked out from: held between the two, and rounded to whole steps. */
   least: number;
@@ -45,6 +47,10 @@ const PAY_RULES: readonly [PayRules, ...PayRules[]] = [
 /** A pay follows the rules of its last day. */
 export const payRulesOn = (date: string): PayRules =>
   PAY_RULES.findLast(({ from }) => from <= date) ?? PAY_RULES[0];
+
+/** The one rule for hours on top, whether they follow the clock or somebody typed them. */
+export const overtimePay = (hours: number, hourlyRate: number, times: number): number =>
+  roundMoney(hours * hourlyRate * times);
 
 export interface MonthlyContribution {
   label: string;

@@ -1,7 +1,7 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
@@ -52,6 +52,8 @@ const formerOf = ({ record }: CheckedPay): Employee => ({
 
 const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
   payrollEnabled !== false && payrollVisible !== false;
+
+const SEE = 'Your role can view payroll only when payroll permission is enabled.';
 
 /** A few days late is no reason to look for last week's pay. */
 const LATE_DAYS = 5;
@@ -145,6 +147,17 @@ export const payRunService = {
   },
 };
 
+/** Who has put a debt on somebody's pay, and when: a till asks nobody for their consent. */
+export async function whoCharged(chargeId: string): Promise<{ name: string; date: string } | undefined> {
+  const { businessId } = await requirePayRight(SEE, 'payroll.view');
+  const charge = await payCharges.get({ businessId }, chargeId);
+  if (!charge) return undefined;
+  const { createdBy } = charge;
+  const { employees } = await loadEmployeeCache();
+  const person = employees.find(({ id, userAccountId }) => id === createdBy || userAccountId === createdBy);
+  return { name: person?.fullName ?? 'the owner', date: philippineBusinessDate(charge.createdAt) };
+}
+
 export interface PayHistoryFilter {
   /** "all", "revised", "paid" or "cancelled". */
   status: string;
@@ -153,8 +166,6 @@ export interface PayHistoryFilter {
   /** Part of a name, a number or a position. */
   query: string;
 }
-
-const SEE = 'Your role can view payroll only when payroll permission is enabled.';
 
 const STATUSES: Readonly<Record<string, string>> = {
   paid: "status = 'paid'",

@@ -1,5 +1,6 @@
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 
 export interface PayWindow {
   mode: PaySchedule;
@@ -33,6 +34,15 @@ export const windowBefore = ({ mode, startsAt, endsAt }: PayWindow): PayWindow =
   payWindowOn(addDays(startsAt, -1), mode, weekdayOf(endsAt));
 export const windowAfter = ({ mode, endsAt }: PayWindow): PayWindow =>
   payWindowOn(addDays(endsAt, 1), mode, weekdayOf(endsAt));
+
+/** "Oct 1 – 15, 2026" */
+export function windowText({ startsAt, endsAt }: Pick<PayWindow, 'startsAt' | 'endsAt'>): string {
+  const end = dayText(endsAt);
+  if (startsAt === endsAt) return end;
+  const isOneMonth = startsAt.slice(0, 7) === endsAt.slice(0, 7);
+  const start = dayText(startsAt).replace(/,? \d{4}$/, '');
+  return isOneMonth ? `${start} – ${Number(endsAt.slice(8))}, ${endsAt.slice(0, 4)}` : `${start} – ${end}`;
+}
 
 type Paid = Pick<Employee, 'paySchedule' | 'payrollScheduleRule'>;
 

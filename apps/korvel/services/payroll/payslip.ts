@@ -11,7 +11,7 @@ import type {
 import { roundMoney } from '@/platform/values/money';
 import { monthlyShare } from './monthlyShare';
 import { type ComputedDay, type PayTerms, payDaysOf, type Sheet } from './payDays';
-import { payRulesOn } from './payRules';
+import { overtimePay, payRulesOn } from './payRules';
 
 /** With what is still owed of a debt: below zero where two devices took it at once. */
 export type OwedCharge = Omit<PayCharge, 'businessId' | 'branchId' | 'updatedAt' | 'createdBy'> & {
@@ -87,7 +87,7 @@ function automaticLines(pay: Pay, days: readonly ComputedDay[], overtimeRate: nu
     if (item.amount > 0) placed[place] = item;
   };
   for (const { date, overtimeHours, hourlyRate } of days) {
-    const amount = roundMoney(overtimeHours * hourlyRate * overtimeRate);
+    const amount = overtimePay(overtimeHours, hourlyRate, overtimeRate);
     const worked = { quantity: overtimeHours, rate: hourlyRate };
     put(`overtime:${date}`, { type: 'bonus', label: 'Overtime pay', amount, date, ...worked });
   }
@@ -149,8 +149,11 @@ export function payslipOf(pay: Pay): Payslip {
   const owed = new Map(
     charges.map((charge) => [`charge:${charge.id}`, charge.owed ?? Number.POSITIVE_INFINITY]),
   );
+  // A day's own rate is for who worked that day.
+  const isEarned = ({ date, dailyRate }: PayItem) =>
+    !dailyRate || days.some((day) => day.date === date && day.paid > 0 && day.units > 0);
   for (const [place, item] of Object.entries(items)) {
-    if (!item) delete placed[place];
+    if (!item || !isEarned(item)) delete placed[place];
     // Whoever changes a line that was there changes its amount, and not what it is for.
     else {
       const most = item.type === 'deduction' ? Math.max(0, owed.get(place) ?? item.amount) : item.amount;

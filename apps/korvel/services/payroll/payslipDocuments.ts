@@ -7,6 +7,7 @@ import {
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { formatAmount, formatThermalPeso } from '@/platform/values/money';
+import { initialsOf } from '@/platform/values/peopleNames';
 import type { Say } from './payLineText';
 import { type PaperDay, type PaperLine, type PayslipPaper, paperDate } from './payslipPaper';
 
@@ -98,6 +99,7 @@ td:last-child { white-space: normal; width: 24%; overflow-wrap: anywhere }
 td:first-child, .strong { font-weight: bold }
 .free td { color: #555; background: #F1F4F3 }
 .total td { padding: 5px; font-weight: bold; border-bottom: 2px solid #111 }
+.total td + td { text-align: right }
 .panels { margin-top: 12px; align-items: stretch }
 .panels section { flex: 1; min-width: 0; padding: 8px 11px; border: 1px solid #7C8682; border-top: 3px solid #166534; display: flex; flex-direction: column }
 .panels section + section { border-top-color: #B91C1C }
@@ -110,14 +112,6 @@ td:first-child, .strong { font-weight: bold }
 footer { align-items: end; font-size: 9.5px }
 footer em { font: italic bold 18px Georgia, serif; color: #0E5A58 }
 `;
-
-const initialsOf = (name: string) =>
-  name
-    .split(/\s+/)
-    .filter(Boolean)
-    .slice(0, 2)
-    .map((word) => (Array.from(word)[0] ?? '').toUpperCase())
-    .join('');
 
 const COLUMNS = [
   'DATE',

@@ -8,6 +8,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatAmount } from '@/platform/values/money';
 import { payLineText, type Say } from './payLineText';
 import type { EmployeePay } from './paysOf';
+import { windowText } from './payWindow';
 
 export interface PaperLine {
   label: string;
@@ -42,6 +43,8 @@ export interface PayslipPaper {
   period: string;
   payDate: string;
   number: string;
+  /** In English, too, for whoever translates what is drawn. */
+  statusName: string;
   status: string;
   isPaid: boolean;
   schedule: string;
@@ -99,8 +102,9 @@ const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
 const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
 
 function lineOf(line: PayLine, say: Say): PaperLine {
-  const { label, date, amount, reason = '', takenFrom, due } = line;
+  const { label, date, amount, reason = '', takenFrom, due, dailyRate } = line;
   const details = [
+    dailyRate && say(fillText('Rate set to {amount}', { amount: formatAmount(dailyRate) })),
     takenFrom && say(fillText('from {name}', { name: say(takenFrom) })),
     reason.trim() && say(reason.trim()),
     due && say(fillText('{amount} was due; the pay held no more', { amount: formatAmount(due) })),
@@ -132,10 +136,11 @@ function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: b
   return { earned, taken };
 }
 
-const remarkOf = ({ label, reason = '', quantity }: PayLine, say: Say): string => {
+const remarkOf = (line: PayLine, say: Say): string => {
+  const { label, reason = '', quantity } = line;
   const name = payLineText(label.split(' · ')[0] ?? label, undefined, say);
-  const hours = label === 'Overtime pay' && quantity ? ` ${number(quantity)} h` : '';
-  return name + hours + (reason.trim() ? `: ${say(reason.trim())}` : '');
+  const what = isOvertime(line) && quantity ? `OT ${number(quantity)} h` : name;
+  return what + (reason.trim() ? `: ${say(reason.trim())}` : '');
 };
 
 const STATUS_REMARKS: Readonly<Record<string, string>> = {
@@ -173,7 +178,7 @@ function daysOf({ record: { from, to }, payslip }: EmployeePay, say: Say): Paper
       deduction,
       net: sumOfMoney([base, overtime, bonus, -deduction]),
       remarks: remarks.filter(Boolean).join('; '),
-      isFree: !day && own.length === 0,
+      isFree: own.length === 0 && !(day && (day.status || day.base)),
       isAbsent: day !== undefined && isAbsence(day),
     };
   };
@@ -230,6 +235,7 @@ export function payslipPaper(
   const { record, payslip, status, revision, handedOut } = pay;
   const { salaryType = employee?.salaryType } = payStateOf(record).decisions;
   const { payments } = payStateOf(record);
+  const statusName = status === 'paid' && revision > 0 ? 'REVISED' : STATUSES[status];
   const { days } = payslip;
   const isOdd = payments.length > 1 || (payments.length === 1 && handedOut !== payslip.net);
   const paidAt = payments.at(-1)?.at;
@@ -237,10 +243,11 @@ export function payslipPaper(
     businessName: businessName.trim() || 'Korvel',
     employeeName: record.employeeName,
     whom: [employee?.employeeNumber, employee?.position].filter(Boolean).join(' · '),
-    period: [...new Set([record.from, record.to])].map(dayText).join(' – '),
+    period: windowText({ startsAt: record.from, endsAt: record.to }),
     payDate: dayText(philippineBusinessDate(paidAt)),
     number: `PS-${record.to.replaceAll('-', '')}-${record.id.slice(0, 6).toUpperCase()}`,
-    status: say(status === 'paid' && revision > 0 ? 'REVISED' : STATUSES[status]),
+    statusName,
+    status: say(statusName),
     isPaid: status === 'paid',
     schedule: employee?.paySchedule ? say(SCHEDULES[employee.paySchedule]) : '—',
     ...linesOf(payslip.lines.filter(isPrinted), days, salaryType === 'hourly_rate', say),

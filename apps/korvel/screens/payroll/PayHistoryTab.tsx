@@ -1,0 +1,111 @@
+import FileText from 'lucide-react-native/icons/file-text';
+import { useState } from 'react';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { PAYROLL_STATUS_META, PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
+import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type PayRunRow, pagePayHistory } from '@/apps/korvel/services/payroll/payRun';
+import { windowText } from '@/apps/korvel/services/payroll/payWindow';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso } from '@/platform/values/money';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors } from '@/ui/tokens';
+import { PayDetails } from './pay/PayDetails';
+import { usePayRegister } from './usePayRegister';
+
+const STATUSES = [
+  { key: 'all', label: 'All' },
+  { key: 'paid', label: 'Paid' },
+  { key: 'revised', label: 'Revised' },
+  { key: 'cancelled', label: 'Voided' },
+];
+
+const releasedOn = ({ record }: PayRunRow) => dayText(philippineBusinessDate(record.steps.at(-1)?.at));
+const daysOf = ({ record: { from, to } }: PayRunRow) => windowText({ startsAt: from, endsAt: to });
+
+/** What was released and voided, the newest first. */
+export function PayHistoryTab({ branch }: { branch: BranchScope }) {
+  const say = useVisibleText();
+  const mayExport = useCan('payroll.approve', 'payroll.manage');
+  const [filter, setFilter] = useState({ query: '', status: 'all', from: '', to: '' });
+  const [openId, setOpenId] = useState<string>();
+  const register = usePayRegister();
+  const found = useRecordPages({
+    of: branch,
+    by: filter,
+    domains: ['payroll', 'employees'],
+    page: (after, limit) => pagePayHistory(branch, filter, after, limit),
+  });
+  const opened = found.value?.find(({ id }) => id === openId);
+  const columns: ReadonlyArray<RecordColumn<PayRunRow>> = [
+    { title: 'Employee', value: ({ record }) => record.employeeName, share: 3 },
+    { title: 'Pay Period', value: daysOf, share: 3 },
+    { title: 'Released', value: releasedOn, share: 2, inCard: 'no' },
+    {
+      title: 'Status',
+      value: ({ status, revision }) =>
+        say(status === 'paid' && revision > 0 ? 'Revised' : PAYROLL_STATUS_META[status].label),
+      draw: ({ status, revision }) => <PayStatusChip status={status} revision={revision} />,
+      inCard: 'chip',
+      share: 2,
+    },
+    {
+      title: 'Net pay',
+      value: ({ payslip }) => payslip.net,
+      text: ({ payslip }) => formatPeso(payslip.net),
+      isNumber: true,
+      inCard: 'right',
+      share: 2,
+    },
+  ];
+  const label =
+    filter.from || filter.to
+      ? `${filter.from ? dayText(filter.from) : say('Beginning')} – ${filter.to ? dayText(filter.to) : say('Present')}`
+      : say('Filtered pay history');
+  return (
+    <>
+      <RecordList
+        found={found}
+        columns={columns}
+        onOpen={({ id }) => setOpenId(id)}
+        empty={{
+          title: 'Nothing was released yet.',
+          subtitle: 'Payslips are here once you have released a pay run.',
+        }}
+        exported={mayExport ? { fileName: 'pay-history', title: 'Pay history' } : undefined}
+        filters={{
+          fields: [
+            { name: 'query', label: 'Name or position', kind: 'text' },
+            { name: 'status', label: 'Status', kind: 'choice', options: STATUSES },
+            { name: 'from', label: 'From', kind: 'date' },
+            { name: 'to', label: 'To', kind: 'date' },
+          ],
+          values: filter,
+          onChange: setFilter,
+        }}
+        tools={
+          mayExport ? (
+            <KitIconButton
+              aria-label="Payroll Summary Report"
+              icon={<FileText size={20} color={colors.brandDark} />}
+              onPress={async () => register.open((await found.all?.()) ?? [], label)}
+            />
+          ) : null
+        }
+      />
+      {opened ? (
+        <PayDetails
+          row={opened}
+          window={{ mode: 'semi_monthly', startsAt: opened.record.from, endsAt: opened.record.to }}
+          onClose={() => setOpenId(undefined)}
+        />
+      ) : null}
+      <HtmlDocumentPreviewModal {...register.preview} />
+    </>
+  );
+}

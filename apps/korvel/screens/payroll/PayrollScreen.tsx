@@ -1,0 +1,38 @@
+import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { DeductionsTab } from './deductions/DeductionsTab';
+import { PayHistoryTab } from './PayHistoryTab';
+import { PayRunTab } from './run/PayRunTab';
+
+export interface PayrollScreenProps {
+  role: KorvelRole;
+  /** Of a link: "payslips" or "deductions". */
+  tab?: string;
+}
+
+/** What the team is paid: the run of these days, what was released before, and what is taken off. */
+export function PayrollScreen({ role, tab }: PayrollScreenProps) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  // Nothing is read, and nothing drawn, before it is known that this person may see wages.
+  const mayRead = useCan('payroll.view', 'payroll.manage');
+  const active = tab === 'payslips' || tab === 'deductions' ? tab : 'payroll_runs';
+  return (
+    <KorvelShell
+      role={role}
+      subtitle="Employee records, HR setup, and controlled pay runs"
+      learnModuleId="payroll"
+      preferCompactSidebar
+      fillHeight
+      showHeader
+    >
+      <TeamTabs active={active} />
+      {mayRead && active === 'payroll_runs' ? <PayRunTab branch={branch} /> : null}
+      {mayRead && active === 'payslips' ? <PayHistoryTab branch={branch} /> : null}
+      {mayRead && active === 'deductions' ? <DeductionsTab branch={branch} /> : null}
+    </KorvelShell>
+  );
+}

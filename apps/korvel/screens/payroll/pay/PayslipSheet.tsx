@@ -1,0 +1,275 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  type PaperDay,
+  type PaperLine,
+  type PayslipPaper,
+  paperDate,
+} from '@/apps/korvel/services/payroll/payslipPaper';
+import { formatAmount } from '@/platform/values/money';
+import { initialsOf } from '@/platform/values/peopleNames';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors, fontWeight, radii } from '@/ui/tokens';
+
+const WIDE = 700;
+const INK = '#173A46';
+
+const signed = (amount: number) => formatAmount(amount).replace('-', '−');
+
+/** What was earned, what was taken off, what is left; then the same money day by day. It is also sent as a picture. */
+export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
+  const [width, setWidth] = useState(0);
+  const isWide = width >= WIDE;
+  const days = paper.days.filter(({ isFree }) => !isFree);
+  const has = (part: 'overtime' | 'bonus' | 'deduction') => isWide && days.some((day) => day[part] > 0);
+  const parts = (['overtime', 'bonus', 'deduction'] as const).filter(has);
+  return (
+    <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.sheet}>
+      <View style={atoms.lineMd}>
+        <View style={styles.mark}>
+          <AppText translate={false} style={styles.markText}>
+            {initialsOf(paper.businessName).slice(0, 1)}
+          </AppText>
+        </View>
+        <View style={atoms.words}>
+          <AppText translate={false} style={styles.business}>
+            {paper.businessName}
+          </AppText>
+          <AppText translate={false} style={styles.small}>
+            {paper.number}
+          </AppText>
+        </View>
+        <KitStatusChip label={paper.statusName} tone={paper.isPaid ? 'success' : 'warning'} />
+      </View>
+      <View style={styles.net}>
+        <View style={styles.whom}>
+          <AppText translate={false} style={styles.name}>
+            {paper.employeeName}
+          </AppText>
+          <AppText translate={false} style={styles.onInk}>
+            {[paper.whom, paper.period].filter(Boolean).join('\n')}
+          </AppText>
+        </View>
+        <View style={styles.sumUp}>
+          <AppText style={styles.onInk}>NET PAY</AppText>
+          <AppText translate={false} style={styles.sum}>
+            {`₱${formatAmount(paper.net)}`}
+          </AppText>
+        </View>
+      </View>
+      <View style={styles.panels}>
+        <Panel
+          title="EARNINGS BREAKDOWN"
+          color="#0B7A43"
+          lines={paper.earned}
+          total="Total Earnings"
+          amount={paper.earnings}
+        />
+        <Panel
+          title="DEDUCTIONS BREAKDOWN"
+          color="#B91C1C"
+          lines={paper.taken}
+          total="Total Deductions"
+          amount={paper.deductions}
+        />
+      </View>
+      {paper.payments.map((line) => (
+        <Line key={line.label + line.amount} {...line} />
+      ))}
+      <View>
+        <View style={[styles.day, styles.head]}>
+          <Head style={styles.date} label="DATE" />
+          <Head style={styles.times} label="TIME IN / OUT" />
+          <Head style={atoms.fill} label="REMARKS" />
+          {isWide ? <Head style={styles.wideCell} label="BASE RATE" /> : null}
+          {parts.map((part) => (
+            <Head
+              key={part}
+              style={styles.wideCell}
+              label={{ overtime: 'OT', bonus: 'BONUS', deduction: 'DEDUCTIONS' }[part]}
+            />
+          ))}
+          <Head style={styles.cell} label="PAY" />
+        </View>
+        {days.map((day) => (
+          <Day key={day.date} day={day} parts={parts} isWide={isWide} />
+        ))}
+        <View style={[styles.day, styles.total]}>
+          <AppText style={[atoms.fill, styles.strong]}>TOTAL</AppText>
+          <AppText translate={false} style={[styles.cell, styles.strong]}>
+            {formatAmount(paper.net)}
+          </AppText>
+        </View>
+      </View>
+      <View style={styles.foot}>
+        <AppText style={[atoms.fill, styles.small]}>
+          This payslip is system-generated and does not require a signature.
+        </AppText>
+        <AppText style={styles.cheer}>Keep Going!</AppText>
+      </View>
+    </View>
+  );
+}
+
+const Head = ({ label, style }: { label: string; style: object }) => (
+  <AppText numberOfLines={1} style={[styles.headText, style]}>
+    {label}
+  </AppText>
+);
+
+const Line = ({ label, detail, amount }: PaperLine) => (
+  <View style={styles.line}>
+    <View style={atoms.words}>
+      <AppText translate={false} style={styles.text}>
+        {label}
+      </AppText>
+      {detail ? (
+        <AppText translate={false} style={styles.small}>
+          {detail}
+        </AppText>
+      ) : null}
+    </View>
+    <AppText translate={false} style={[styles.text, styles.figure]}>
+      {formatAmount(amount)}
+    </AppText>
+  </View>
+);
+
+interface PanelProps {
+  title: string;
+  color: string;
+  lines: readonly PaperLine[];
+  total: string;
+  amount: number;
+}
+
+const Panel = ({ title, color, lines, total, amount }: PanelProps) => (
+  <View style={styles.panel}>
+    <AppText style={[styles.headText, { color }]}>{title}</AppText>
+    {lines.length === 0 ? <AppText style={styles.text}>No deductions</AppText> : null}
+    {lines.map((line, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: two bonuses may bear one name, and a payslip's lines stay in place
+      <Line key={index} {...line} />
+    ))}
+    <View style={[styles.line, styles.total, styles.panelTotal]}>
+      <AppText style={[atoms.fill, styles.strong]}>{total}</AppText>
+      <AppText translate={false} style={[styles.strong, styles.figure]}>
+        {formatAmount(amount)}
+      </AppText>
+    </View>
+  </View>
+);
+
+interface DayProps {
+  day: PaperDay;
+  parts: ReadonlyArray<'overtime' | 'bonus' | 'deduction'>;
+  isWide: boolean;
+}
+
+function Day({ day, parts, isWide }: DayProps) {
+  const { day: date, weekday } = paperDate(day);
+  const ink = day.isAbsent && atoms.danger;
+  const times = day.timeIn ? `${day.timeIn}–${day.timeOut || '…'}` : '—';
+  return (
+    <View style={styles.day}>
+      {date ? (
+        <AppText translate={false} style={[styles.text, styles.date, ink]}>
+          <AppText translate={false} style={[styles.strong, ink]}>
+            {date}
+          </AppText>{' '}
+          {weekday}
+        </AppText>
+      ) : (
+        <AppText style={[styles.strong, styles.date]}>Overall</AppText>
+      )}
+      <AppText translate={false} style={[styles.text, styles.times, ink]}>
+        {date ? times : ''}
+      </AppText>
+      <AppText translate={false} style={[styles.text, atoms.fill, ink]}>
+        {day.remarks}
+      </AppText>
+      {isWide ? (
+        <AppText translate={false} style={[styles.text, styles.wideCell]}>
+          {formatAmount(day.base)}
+        </AppText>
+      ) : null}
+      {parts.map((part) => (
+        <AppText key={part} translate={false} style={[styles.text, styles.wideCell]}>
+          {formatAmount(day[part])}
+        </AppText>
+      ))}
+      <AppText translate={false} style={[styles.strong, styles.cell, ink]}>
+        {signed(day.net)}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: {
+    gap: 10,
+    padding: 14,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  mark: {
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+    backgroundColor: INK,
+  },
+  markText: { color: '#FFFFFF', fontWeight: fontWeight.bold },
+  business: { fontSize: 14, lineHeight: 18, fontWeight: fontWeight.bold, color: colors.text },
+  net: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    padding: 12,
+    borderRadius: radii.md,
+    backgroundColor: INK,
+  },
+  whom: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
+  name: { color: '#FFFFFF', fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
+  onInk: { color: '#E3EEF0', fontSize: 11, lineHeight: 15 },
+  sumUp: { flexGrow: 1, alignItems: 'flex-end' },
+  sum: {
+    color: '#FFFFFF',
+    fontSize: 23,
+    lineHeight: 29,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  panels: { flexDirection: 'row', flexWrap: 'wrap', gap: 14 },
+  panel: { flexGrow: 1, flexBasis: 120, minWidth: 0 },
+  panelTotal: { marginTop: 'auto' },
+  line: { flexDirection: 'row', gap: 8, paddingVertical: 2 },
+  text: { fontSize: 11, lineHeight: 15, color: colors.text },
+  small: { fontSize: 10, lineHeight: 13, color: '#455A54' },
+  strong: { fontSize: 11, lineHeight: 15, fontWeight: fontWeight.bold, color: colors.text },
+  figure: { fontVariant: ['tabular-nums'], textAlign: 'right' },
+  headText: { fontSize: 10, lineHeight: 14, fontWeight: fontWeight.bold, color: '#455A54' },
+  head: { borderBottomColor: '#7C8682' },
+  day: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingVertical: 4,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  date: { width: 62 },
+  times: { width: 66 },
+  cell: { width: 56, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  wideCell: { width: 76, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  total: { borderTopWidth: 1, borderTopColor: colors.text, borderBottomWidth: 0 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  cheer: { fontSize: 12, fontStyle: 'italic', fontWeight: fontWeight.bold, color: INK },
+});

@@ -1,0 +1,222 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import { printPayslipThermal } from '@/apps/korvel/services/payroll/payPapers';
+import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
+import type { ReleaseResult } from '@/apps/korvel/services/payroll/payrollService';
+import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+export const PAYMENT_METHODS = [
+  { key: 'cash', label: 'Cash' },
+  { key: 'gcash', label: 'GCash' },
+  { key: 'maya', label: 'Maya' },
+  { key: 'bank', label: 'Bank Transfer' },
+];
+
+export interface ReleaseDialogProps {
+  rows: readonly PayRunRow[];
+  window: PayWindow;
+  /** Shows everybody's pay as one document. */
+  onRegister?: (rows: readonly PayRunRow[]) => void;
+  onClose: () => void;
+}
+
+const isPaid = ({ pay }: ReleaseResult) => pay?.status === 'paid';
+
+/** Asks before money goes out: how much, to whom, and how. Then it says who has been paid. */
+export function ReleaseDialog({ rows: given, window, onRegister, onClose }: ReleaseDialogProps) {
+  // What was agreed to, whatever changes behind the question.
+  const [rows] = useState(given);
+  const [results, setResults] = useState<readonly ReleaseResult[]>([]);
+  const [isDone, setDone] = useState(false);
+  const { action, act } = useAction<'print'>(sayFailure('Thermal print failed'));
+  const today = useBusinessDay();
+  const total = formatPeso(rows.reduce((sum, { due }) => sum + due, 0));
+  const [only] = rows.length === 1 ? rows : [];
+  const paid = results.filter(isPaid);
+  const refused = results.filter((result) => !isPaid(result));
+  const rowOf = (id: string) => rows.find((row) => row.id === id);
+
+  const form = useForm({
+    start: { method: 'cash', referenceNumber: '', notes: '' },
+    check: ({ method, referenceNumber }) => ({
+      // A transfer to one person has its number at hand; a whole run has many.
+      referenceNumber:
+        only && method !== 'cash' && !referenceNumber.trim()
+          ? 'Enter the bank, GCash, or Maya reference before marking this payroll paid.'
+          : undefined,
+    }),
+    async save({ method, referenceNumber, notes }) {
+      setResults([]);
+      const payment = {
+        method,
+        referenceNumber: referenceNumber.trim() || undefined,
+        notes: notes.trim() || undefined,
+      };
+      const open = rows.filter(({ id }) => !paid.some((result) => result.id === id));
+      await payRunService.release(open, window, payment, (result) =>
+        setResults((before) => [...before, result]),
+      );
+      setDone(true);
+    },
+    failedTitle: 'Payroll not released',
+  });
+
+  const print = () =>
+    act('print', async () => {
+      for (const { id, pay } of paid) {
+        const employee = rowOf(id)?.employee;
+        if (pay) await printPayslipThermal({ ...pay, employee }, 32);
+      }
+    });
+
+  if (isDone) {
+    const handed = formatPeso(paid.reduce((sum, { id }) => sum + (rowOf(id)?.due ?? 0), 0));
+    return (
+      <KeyboardSafeFormModal
+        visible
+        title={refused.length === 0 ? 'Payroll released successfully' : 'Not everybody was paid'}
+        onClose={onClose}
+        maxWidth={460}
+        footer={<KitButton label="Done" onPress={onClose} />}
+      >
+        <View style={atoms.gapMd}>
+          <AppText translate={false} style={styles.total}>
+            {handed}
+          </AppText>
+          <AppText aria-live="polite">
+            {fillText(
+              paid.length === 1 ? '{count} employee payslip saved.' : '{count} employee payslips saved.',
+              { count: paid.length },
+            )}
+          </AppText>
+          {refused.map(({ id, error }) => (
+            <View key={id} style={styles.refused}>
+              <AppText translate={false} style={atoms.semibold}>
+                {rowOf(id)?.employee.fullName}
+              </AppText>
+              <AppText>{classifyUserFacingError(error).message}</AppText>
+            </View>
+          ))}
+          {paid.length > 0 && onRegister ? (
+            <View style={atoms.wrap}>
+              <KitButton
+                tone="secondary"
+                label="Print payslips (58mm)"
+                busy={action === 'print'}
+                onPress={print}
+                style={atoms.grow}
+              />
+              <KitButton
+                tone="secondary"
+                label="View Summary A4"
+                onPress={() =>
+                  onRegister(
+                    paid.flatMap(({ id, pay }) => {
+                      const row = rowOf(id);
+                      return row && pay ? [{ ...row, ...pay }] : [];
+                    }),
+                  )
+                }
+                style={atoms.grow}
+              />
+            </View>
+          ) : null}
+        </View>
+      </KeyboardSafeFormModal>
+    );
+  }
+
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={
+        only
+          ? fillText('Pay {name}?', { name: only.employee.fullName })
+          : fillText('Pay {count} people?', { count: rows.length })
+      }
+      onClose={() => !form.isSaving && form.leave(onClose)}
+      maxWidth={460}
+      preferredHeight={680}
+      testID="payroll-release"
+      footer={
+        <KitButton
+          label={
+            form.isSaving
+              ? fillText('{count} of {all} paid…', { count: results.length, all: rows.length })
+              : fillText('Release {amount}', { amount: total })
+          }
+          busy={form.isSaving}
+          onPress={form.submit}
+        />
+      }
+    >
+      <View style={atoms.gapMd}>
+        <AppText translate={false} style={styles.total}>
+          {total}
+        </AppText>
+        {today < window.endsAt ? (
+          <AppText style={styles.early}>
+            {fillText(
+              'These days end on {date}. Hours that are worked from now on are paid only if you revise this pay.',
+              { date: dayText(window.endsAt) },
+            )}
+          </AppText>
+        ) : null}
+        <AdaptiveOptionSelector
+          label="Payment method"
+          options={PAYMENT_METHODS}
+          {...form.selection('method')}
+        />
+        {form.values.method === 'cash' ? null : (
+          <TextField
+            label="Payment reference"
+            required={only !== undefined}
+            {...form.text('referenceNumber')}
+          />
+        )}
+        <TextField label="Payment note (optional)" {...form.text('notes')} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+        {only
+          ? null
+          : rows.map(({ id, employee, due }) => (
+              <View key={id} style={atoms.rowMd}>
+                <AppText translate={false} style={atoms.fill}>
+                  {employee.fullName}
+                </AppText>
+                <AppText translate={false} style={styles.due}>
+                  {formatPeso(due)}
+                </AppText>
+              </View>
+            ))}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  total: { fontSize: 32, lineHeight: 40, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  early: {
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.warningSoft,
+    color: '#7A4100',
+  },
+  refused: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.dangerSoft },
+  due: { fontVariant: ['tabular-nums'], fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,26 @@
+import { isPayday, paydayOf, payWindowOn, windowAfter, windowBefore } from './payWindow';
+
+test.each([
+  ['2026-10-15', 'semi_monthly', '2026-10-01', '2026-10-15'],
+  ['2028-02-16', 'semi_monthly', '2028-02-16', '2028-02-29'],
+  ['2026-02-28', 'monthly', '2026-02-01', '2026-02-28'],
+  // A Saturday belongs to the payday that follows.
+  ['2026-12-26', 'weekly', '2026-12-26', '2027-01-01'],
+  ['2026-12-25', 'weekly', '2026-12-19', '2026-12-25'],
+] as const)('%s is paid %s from %s to %s, and no day is left out or paid twice', (date, mode, from, to) => {
+  const window = payWindowOn(date, mode);
+  expect(window).toEqual({ mode, startsAt: from, endsAt: to });
+  expect(windowAfter(windowBefore(window))).toEqual(window);
+});
+
+test('a payday that a month lacks falls on its last day, and on no other', () => {
+  const paydays = (month: string, dates?: number[]) =>
+    Array.from({ length: 31 }, (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`)
+      .filter((date) => isPayday({ payrollScheduleRule: dates && { datesOfMonth: dates } }, date))
+      .map((date) => Number(date.slice(8)));
+  expect(paydays('2026-10')).toEqual([15, 31]);
+  expect(paydays('2026-10', [29])).toEqual([29]);
+  const february = payWindowOn('2026-02-20', 'semi_monthly');
+  expect(paydayOf({}, february)).toBe('2026-02-28');
+  expect(paydayOf({ payrollScheduleRule: { datesOfMonth: [5, 20] } }, february)).toBe('2026-03-05');
+});

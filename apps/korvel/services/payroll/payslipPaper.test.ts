@@ -1,0 +1,136 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
+import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
+import { deductionBuckets, payrollSummaryDocumentHtml } from './payrollRegister';
+import { type Pay, payslipOf } from './payslip';
+import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
+import { payslipPaper } from './payslipPaper';
+import type { EmployeePay } from './paysOf';
+
+const say = (text: string) => text;
+const NAME = 'Maria Cristina Evangelista-Villanueva de los Santos <y Reyes>';
+const SHOP = 'Dela Peña Agri-Vet and Farm Machinery Supply';
+
+/** A whole month with something to tell of every day. */
+function longMonth(more: Partial<Pay['decisions']> = {}) {
+  const dates = datesBetween('2026-10-01', '2026-10-31');
+  const charge = (id: string, label: string, amount: number, category: 'government' | 'loan' | 'scheduled') =>
+    ({ id, label, amount, category, employeeId: 'ana', employeeName: NAME, createdAt: id }) as const;
+  const debt = (id: string, label: string, amount: number, category: 'loan' | 'scheduled') => ({
+    ...charge(id, label, amount, category),
+    total: amount,
+    owed: amount,
+  });
+  const decisions: Pay['decisions'] = {
+    ...more,
+    items: {
+      fiesta: {
+        type: 'bonus',
+        label: 'Fiesta',
+        amount: 500,
+        date: '2026-10-12',
+        reason: 'Sold all the rice',
+      },
+      share: { type: 'commission', label: 'Sales incentive', amount: 1250.55 },
+      ...more.items,
+    },
+  };
+  const payslip = payslipOf({
+    periodId: 'october',
+    from: '2026-10-01',
+    to: '2026-10-31',
+    today: '2026-11-01',
+    terms: {
+      salaryType: 'daily_rate',
+      rates: [{ from: '', rate: 612.35 }],
+      shiftStart: '08:00',
+      shiftEnd: '17:00',
+      governmentDeductionsEnabled: true,
+    },
+    sheets: dates
+      .filter((date) => date !== '2026-10-06')
+      .map((date, index) => ({
+        date,
+        status: 'present' as const,
+        timeIn: index % 3 ? '08:00' : '08:25',
+        timeOut: index % 2 ? '17:00' : '18:40',
+        breaks: [],
+      })),
+    charges: [
+      charge('1', 'Gov SSS employee share', 800, 'government'),
+      charge('2', 'Gov Pag-IBIG employee share', 200, 'government'),
+      debt('3', 'Cash advance', 1500, 'loan'),
+      ...['2026-10-02', '2026-10-05', '2026-10-09', '2026-10-20', '2026-10-21'].map((date) =>
+        debt(`meal ${date}`, `Staff meal · ${date}`, 85, 'scheduled'),
+      ),
+    ],
+    decisions,
+  });
+  const step = { id: 'paid', seq: 1, at: '2026-11-01T01:00:00Z', deviceId: 'd', by: 'nena', revision: 0 };
+  const steps: PayStep[] = [
+    { ...step, id: 'decided', kind: 'decided', set: decisions },
+    { ...step, seq: 2, kind: 'paid', payslip, amount: payslip.net, method: 'gcash' },
+  ];
+  const record = {
+    id: '3f2a9b1c',
+    employeeId: 'ana',
+    employeeName: NAME,
+    from: '2026-10-01',
+    to: '2026-10-31',
+    steps,
+  };
+  const pay: EmployeePay = {
+    record: record as unknown as PayRecord,
+    status: 'paid',
+    payslip,
+    revision: 0,
+    handedOut: payslip.net,
+  };
+  const employee = { id: 'ana', fullName: NAME, position: 'Veterinary assistant' } as Employee;
+  return { pay, employee, paper: payslipPaper(pay, employee, SHOP, say) };
+}
+
+const sum = (amounts: readonly number[]) =>
+  Math.round(amounts.reduce((total, amount) => total + amount, 0) * 100) / 100;
+
+test('a payslip adds up by its lines and by its days', () => {
+  const { paper } = longMonth();
+  const { earned, taken, days, earnings, deductions, net } = paper;
+  expect(sum(earned.map(({ amount }) => amount))).toBe(earnings);
+  expect(sum(taken.map(({ amount }) => amount))).toBe(deductions);
+  expect([sum([earnings, -deductions]), sum(days.map((day) => day.net))]).toEqual([net, net]);
+  expect(days).toHaveLength(32);
+});
+
+test('what is left out of a pay stands on no paper', () => {
+  const { pay, employee, paper } = longMonth({ excluded: ['loan'] });
+  expect(pay.payslip.lines.some(({ label, isLeftOut }) => label === 'Cash advance' && isLeftOut)).toBe(true);
+  const register = {
+    businessName: SHOP,
+    branchName: '',
+    pays: [pay],
+    employees: new Map([['ana', employee]]),
+    periodLabel: '',
+  };
+  for (const document of [
+    payrollPrintText(paper, 32, say),
+    payrollDailyTemplateHtml(paper, say),
+    payrollSummaryDocumentHtml(register, say),
+  ]) {
+    expect(document).not.toContain('Cash advance');
+    expect(document).not.toContain('1,500.00');
+    expect(document).not.toContain('<y Reyes>');
+  }
+  expect(deductionBuckets(pay)).toEqual({ sss: 800, philHealth: 0, pagIbig: 200, tax: 0, other: 425 });
+});
+
+test.each([32, 48] as const)('paper of %i letters cuts off nothing', (width) => {
+  const text = payrollPrintText(longMonth().paper, width, say);
+  const lines = text.split('\n').map((line) => ({
+    letters: line.replace(/<\/?\w+>/g, '').length,
+    // Letters of double width.
+    extra: /<CB>(.*)<\/CB>/.exec(line)?.[1]?.length ?? 0,
+  }));
+  expect(Math.max(...lines.map(({ letters, extra }) => letters + extra))).toBeLessThanOrEqual(width);
+  expect(text.replace(/\s+/g, ' ')).toContain('Evangelista-Villanueva');
+});
