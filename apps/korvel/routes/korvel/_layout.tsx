@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
 import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/banners/ApkUpdateCoordinator';
@@ -22,6 +23,7 @@ export default function KorvelLayout() {
           <WebVerticalBranding />
           <SyncHost />
           <MembershipHost />
+          <DueOrdersHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

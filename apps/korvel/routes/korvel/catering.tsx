@@ -1,5 +1,14 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { Redirect, useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { CateringWorkspaceScreen } from '@/apps/korvel/screens/catering/CateringWorkspaceScreen';
 
 export default function KorvelCateringRoute() {
-  return <NotAvailableYet />;
+  const { vertical, loading } = useBusinessWorkspace();
+  const role = useKorvelRole();
+  const { bookingId } = useLocalSearchParams<{ bookingId?: string }>();
+  // Until the business is known, it is any.
+  if (loading) return null;
+  if (!vertical.food) return <Redirect href="/korvel/dashboard" />;
+  return <CateringWorkspaceScreen role={role} bookingId={bookingId} />;
 }

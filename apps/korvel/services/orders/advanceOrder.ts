@@ -3,6 +3,9 @@ import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';
 
+export type FulfillmentStatus =
+  'pending' | 'ready' | 'picked_up' | 'out_for_delivery' | 'delivered' | 'cancelled';
+
 /** Ordered now, wanted on another day. Read from the order and stored by nobody. */
 export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   customerId: string;
@@ -18,7 +21,9 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   /** What was fetched or delivered of each line, and who took the last of it. */
   released: Readonly<Record<string, number>>;
   receivedBy?: string;
-  isOnItsWay: boolean;
+  fulfillment: FulfillmentStatus;
+  /** What was changed since it was taken, oldest first. */
+  revisions: ReadonlyArray<{ id: string; changedAt: string; reason: string }>;
 }
 
 const STATES = {
@@ -31,7 +36,17 @@ const STATES = {
 } as const;
 
 /** Each change that a customer asked for has a reason; what is entered at the till while it is made has none. */
-const revisionOf = ({ changes }: Order) => 1 + changes.filter(({ of, reason }) => !of && reason).length;
+const revisionsOf = ({ changes }: Order): AdvanceOrder['revisions'] =>
+  changes.flatMap(({ id, at: changedAt, of, reason }) => (!of && reason ? { id, changedAt, reason } : []));
+
+export function fulfillmentOf(order: Order): FulfillmentStatus {
+  const { isCancelled, isHandedOver, details } = readOrder(order);
+  const { stage, fulfillmentType } = details;
+  if (isCancelled) return 'cancelled';
+  if (!isHandedOver) return stage === undefined || stage === 'pending' ? 'pending' : 'ready';
+  if (fulfillmentType !== 'delivery') return 'picked_up';
+  return stage === 'out_for_delivery' ? 'out_for_delivery' : 'delivered';
+}
 
 function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrder['status'] {
   const { isCancelled, isHandedOver, isOpen, details } = readOrder(order);
@@ -43,7 +58,7 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
 }
 
 export function advanceOrderOf(order: Order): AdvanceOrder {
-  const { isHandedOver, details, paid, lines } = readOrder(order);
+  const { details, paid, lines } = readOrder(order);
   const view = operationalOrderOf(order);
   const {
     customerId = '',
@@ -59,13 +74,14 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     // In the business's time, as it was entered.
     readyDate: readyAt.slice(0, 10),
     fulfillmentType,
-    revision: revisionOf(order),
+    revision: 1 + revisionsOf(order).length,
+    revisions: revisionsOf(order),
     status: statusOf(order, view),
     paidAmount: paid,
     kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
     payments: receivedPayments(order),
     released: Object.fromEntries(lines.map(({ line, released }) => [line.id, released])),
     receivedBy: details.receivedBy,
-    isOnItsWay: isHandedOver && details.stage === 'out_for_delivery',
+    fulfillment: fulfillmentOf(order),
   };
 }

@@ -5,25 +5,13 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
-import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
+import { type AdvanceOrder, advanceOrderOf, type FulfillmentStatus, fulfillmentOf } from './advanceOrder';
 import { changeOrder, type OrderRef } from './changeOrder';
 import { changesOf, detailsToChange } from './orderCart';
-
-export type FulfillmentStatus =
-  'pending' | 'ready' | 'picked_up' | 'out_for_delivery' | 'delivered' | 'cancelled';
 
 /** Goods that leave by themselves, with somebody's name, and not over the counter with the last payment. */
 export const isFulfilledByRelease = ({ vertical }: Pick<Order, 'vertical'>): boolean =>
   editionOf(vertical).sellsForProjects === true;
-
-export function fulfillmentOf(order: Order): FulfillmentStatus {
-  const { isCancelled, isHandedOver, details } = readOrder(order);
-  const { stage, fulfillmentType } = details;
-  if (isCancelled) return 'cancelled';
-  if (!isHandedOver) return stage === undefined || stage === 'pending' ? 'pending' : 'ready';
-  if (fulfillmentType !== 'delivery') return 'picked_up';
-  return stage === 'out_for_delivery' ? 'out_for_delivery' : 'delivered';
-}
 
 const NEXT: Readonly<Record<FulfillmentStatus, readonly FulfillmentStatus[]>> = {
   pending: ['ready'],
@@ -41,8 +29,7 @@ export interface FulfillmentDetails {
   quantities?: Readonly<Record<string, number>>;
 }
 
-/** How much of each line is still here. */
-export const leftToRelease = (order: Order): Record<string, number> =>
+const leftToRelease = (order: Order): Record<string, number> =>
   Object.fromEntries(
     readOrder(order).standing.map(({ line, released }) => [line.id, Math.max(0, line.quantity - released)]),
   );

@@ -58,12 +58,24 @@ export const scheduleOf = (order: AdvanceOrder): AdvanceSchedule => {
 /** The order's details, or what is still missing, in the words that the cashier reads. */
 export function readSchedule(
   schedule: AdvanceSchedule,
-  { vertical, total, hasCustomer }: { vertical: BusinessVerticalId; total: number; hasCustomer: boolean },
+  {
+    vertical,
+    total,
+    hasCustomer,
+    mayBeOver = false,
+  }: {
+    vertical: BusinessVerticalId;
+    total: number;
+    hasCustomer: boolean;
+    /** It was taken for a day that has passed by now. */
+    mayBeOver?: boolean;
+  },
 ): AdvanceOrderDetails | string {
   const { readyDate, readyTime, fulfillmentType, deposit } = schedule;
   if (!hasCustomer) return 'Choose the customer receiving this advance order.';
   const readyAt = instantOf(readyDate, readyTime);
-  if (Number.isNaN(Date.parse(readyAt)) || readyDate < philippineBusinessDate()) {
+  const isOver = !mayBeOver && readyDate < philippineBusinessDate();
+  if (Number.isNaN(Date.parse(readyAt)) || isOver) {
     return 'Choose today or a future fulfillment date.';
   }
   const { prepDate, prepTime } = prepOf(schedule);

@@ -1,8 +1,10 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -29,12 +31,36 @@ export const newAdvanceOrderNumber = (): string =>
 
 const CLOSED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
 
+export type AdvanceOrderList = 'waiting' | 'done' | 'cancelled';
+
+const LISTS: Readonly<Record<AdvanceOrderList, string>> = {
+  waiting: 'is_open = 1',
+  done: "is_open = 0 AND order_status <> 'voided'",
+  cancelled: "list = 'voided'",
+};
+
 /** What customers have ordered for another day, and paid of it. */
 export const advanceOrderService = {
   /** Those that still have to be handed over, the next one first. */
   async list(branch: Branch): Promise<AdvanceOrder[]> {
     const query = { where: "is_open = 1 AND kind = 'advance'", order: 'due_at', limit: 500 };
     return (await orders.find(branch, query)).map(advanceOrderOf);
+  },
+
+  /** A page of them: the next one first, and of those that are over the last one. */
+  async page(
+    { show, search, ...branch }: Branch & { show: AdvanceOrderList; search?: string },
+    page: { after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<AdvanceOrder>> {
+    const text = searchForm(search);
+    const { records, next } = await orders.page(branch, {
+      where: `kind = 'advance' AND ${LISTS[show]}${text ? ' AND instr(search, ?) > 0' : ''}`,
+      params: text ? [text] : [],
+      by: 'due_at',
+      descending: show !== 'waiting',
+      ...page,
+    });
+    return { records: records.map(advanceOrderOf), next };
   },
 
   async get(branch: Branch, orderId: string): Promise<AdvanceOrder | undefined> {

@@ -1,8 +1,8 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cateringWorkspaceService as catering } from './cateringWorkspaceService';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
+import { payPart } from './payPart';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const session = { userId: 'ana', ...branch, role: 'owner' as const };
@@ -33,42 +33,36 @@ test('a christening for 80 is paid in parts, cooked once for every guest, and ne
   const ref = { ...branch, orderId };
 
   const pay = (amount: number) =>
-    transactionService.settleLocal(
+    payPart(
+      ref,
       {
-        ...{ ...branch, sessionContext: session, customerId: 'luz' },
-        items: [
-          {
-            catalogItemId: orderId,
-            productId: orderId,
-            name: 'Deposit',
-            price: amount,
-            qty: 1,
-            inventoryPolicy: 'none',
-          },
-        ],
-        payments: [{ method: 'cash', amount }],
-        ...{ subtotal: amount, discountTotal: 0, taxTotal: 0, total: amount },
-        tenderContext: { settlementKey: String(amount), online: false, receiptPrefix: 'OR' },
+        share: amount,
+        key: String(amount),
+        payment: { payments: [{ method: 'cash', amount }], tendered: amount },
       },
-      (transaction, together) => catering.recordPayment({ ...ref, transaction }, together),
+      { ...branch, businessVertical: 'resto' },
     );
   await pay(20_000);
-  await expect(pay(2300.01)).rejects.toThrow('cannot exceed the booking balance');
-  expect(await catering.list(branch)).toMatchObject([
-    { balanceDue: 2300, kitchenDispatchState: 'scheduled' },
-  ]);
+  await expect(pay(2300.01)).rejects.toThrow('Only ₱2,300.00 is still owed');
+  expect(await catering.page({ ...branch, show: 'upcoming', search: 'luz' })).toMatchObject({
+    records: [{ balanceDue: 2300, kitchenDispatchState: 'scheduled', payments: [{ kind: 'deposit' }] }],
+  });
+  expect(await catering.figures(branch)).toEqual({ booked: 22_300, collected: 20_000, due: 2300, count: 1 });
   await expect(catering.reviseBooking({ ...ref, details: { pax: 60 } })).rejects.toThrow('already received');
   const smaller = await catering.reviseBooking({
     ...ref,
     details: { pax: 79 },
     additionalFees: [additionalFees[0]],
   });
-  expect(smaller).toMatchObject({ grandTotal: 21_250, menuSelections: [{ name: 'Lumpia' }] });
+  expect(smaller.booking).toMatchObject({ grandTotal: 21_250, menuSelections: [{ name: 'Lumpia' }] });
 
   expect(await dispatchDueAdvanceOrders(branch)).toHaveLength(1);
   expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
   const left = async () => (await levelsOf(branch, [lumpia]))[0]?.quantity;
   expect(await left()).toBe(21);
+  // Ten more come: the kitchen has not finished, and cooks for all of them once.
+  const more = await catering.reviseBooking({ ...ref, details: { pax: 89 } });
+  expect([more.notSent, await left()]).toEqual([undefined, 11]);
   expect(await catering.voidBooking({ ...ref, reason: 'Moved' })).toMatchObject({
     status: 'cancelled',
     overpaid: 20_000,

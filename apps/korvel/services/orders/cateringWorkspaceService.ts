@@ -1,23 +1,24 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import {
   type CateringBooking,
   type CateringContent,
   cateringBookingOf,
   contentToAdd,
+  linesForGuests,
 } from './cateringBooking';
-import { type Branch, changeOrder, type OrderRef, openOrder } from './changeOrder';
+import { type Branch, changeOrder, findOrder, type OrderRef, openOrder } from './changeOrder';
 import { changesOf, detailsToChange } from './orderCart';
-import { verticalPosService } from './verticalPosService';
+import { sendWhatIsNew } from './reviseOrder';
 
 const booking = async (order: Promise<Order>): Promise<CateringBooking> => cateringBookingOf(await order);
 
@@ -29,68 +30,118 @@ function checkBooking(order: Order): void {
   }
 }
 
+export type BookingList = 'upcoming' | 'owed' | 'past' | 'cancelled';
+
+export interface BookingFilter extends Branch {
+  show: BookingList;
+  search?: string;
+}
+
+/** Each reads what it shows off an index: ten thousand parties of before cost nothing. */
+function queryOf({ show, search }: BookingFilter): Pick<PageQuery, 'where' | 'params' | 'descending'> {
+  const today = philippineBusinessDate();
+  const [where, params]: [string, string[]] = {
+    upcoming: ["list = 'catering' AND due_at >= ?", [today]] as [string, string[]],
+    owed: ['is_open = 1 AND balance > 0.009', []] as [string, string[]],
+    past: ["list = 'catering' AND due_at < ?", [today]] as [string, string[]],
+    cancelled: ["list = 'voided'", []] as [string, string[]],
+  }[show];
+  const text = searchForm(search);
+  return {
+    where: `kind = 'catering' AND ${where}${text ? ' AND instr(search, ?) > 0' : ''}`,
+    params: text ? [...params, text] : params,
+    descending: show === 'past' || show === 'cancelled',
+  };
+}
+
 /** Events that a café or restaurant was booked for. */
 export const cateringWorkspaceService = {
-  /** The next one first, whatever became of the others. */
-  async list(branch: Branch): Promise<CateringBooking[]> {
-    const query = { where: "kind = 'catering'", order: 'is_open DESC, created_at DESC', limit: 500 };
-    return (await orders.find(branch, query)).map(cateringBookingOf);
+  /** By the day of the event: the next one first, and of those that are over the last one. */
+  async page(
+    filter: BookingFilter,
+    page: { after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<CateringBooking>> {
+    const { records, next } = await orders.page(filter, { ...queryOf(filter), by: 'due_at', ...page });
+    return { records: records.map(cateringBookingOf), next };
   },
 
-  create: (input: Branch & CateringContent & Pick<Order, 'vertical'>): Promise<CateringBooking> =>
+  async get(ref: OrderRef): Promise<CateringBooking | undefined> {
+    const order = await findOrder(ref);
+    return order?.kind === 'catering' ? cateringBookingOf(order) : undefined;
+  },
+
+  /** Of the events to come, and of those that are still owed. */
+  async figures(branch: Branch): Promise<{ booked: number; collected: number; due: number; count: number }> {
+    const today = philippineBusinessDate();
+    const sums = 'count(*) AS count, sum(total) AS booked, sum(max(balance, 0)) AS due';
+    const parts = await Promise.all(
+      [
+        { where: "is_open = 1 AND kind = 'catering'" },
+        { where: "kind = 'catering' AND due_at >= ? AND is_open = 0 AND list = 'catering'", params: [today] },
+      ].map((query) =>
+        orders.select<{ count: number; booked: number | null; due: number | null }>(sums, branch, query),
+      ),
+    );
+    const sumOf = (name: 'count' | 'booked' | 'due') =>
+      roundMoney(parts.flat().reduce((sum, part) => sum + (part[name] ?? 0), 0));
+    const [booked, due] = [sumOf('booked'), sumOf('due')];
+    return { booked, due, collected: roundMoney(booked - due), count: sumOf('count') };
+  },
+
+  /** Under a known id there is nothing to book: a form that was sent twice books once. */
+  create: (
+    input: Branch & CateringContent & Pick<Order, 'vertical'> & { id?: string },
+  ): Promise<CateringBooking> =>
     booking(
       (async () => {
         const { userId: createdBy } = await requireRight('pos.use');
-        const { businessId, branchId, vertical } = input;
+        const { businessId, branchId, vertical, id } = input;
+        const known = id && (await findOrder({ businessId, branchId, orderId: id }));
+        if (known) return known;
         const number = `CAT-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
-        return openOrder({ businessId, branchId, vertical, createdBy, number, kind: 'catering' }, (order) => {
-          const { lines, changes = [] } = contentToAdd(order, { menuSelections: [], ...input });
-          const additions = {
-            lines,
-            changes: [...changesOf(detailsToChange(order, input.details)), ...changes],
-          };
-          checkBooking(addItems(order, additions, ''));
-          return additions;
-        });
+        return openOrder(
+          { id, businessId, branchId, vertical, createdBy, number, kind: 'catering' },
+          (order) => {
+            const { lines, changes = [] } = contentToAdd(order, { menuSelections: [], ...input });
+            const additions = {
+              lines,
+              changes: [...changesOf(detailsToChange(order, input.details)), ...changes],
+            };
+            checkBooking(addItems(order, additions, ''));
+            return additions;
+          },
+        );
       })(),
     ),
 
-  /** What was paid stays paid. */
-  reviseBooking: (ref: OrderRef & CateringContent): Promise<CateringBooking> =>
-    booking(
-      changeOrder(ref, (order) => {
-        const { isCancelled, details } = readOrder(order);
-        if (isCancelled || details.stage === 'completed') {
-          throw new UserActionError('Closed catering bookings cannot be edited.');
-        }
-        const { lines, changes = [] } = contentToAdd(order, ref);
-        const additions = { lines, changes: [...changesOf(detailsToChange(order, ref.details)), ...changes] };
-        const next = addItems(order, additions, '');
-        checkBooking(next);
-        if (readOrder(next).balance < -CENTAVO_TOLERANCE) {
-          throw new UserActionError('The revised total cannot be below payments already received.');
-        }
-        return additions;
-      }),
-    ),
-
-  /** Of a deposit, an instalment or the rest: stored with the sale that took it. */
-  async recordPayment(ref: OrderRef & { transaction: SaleTransaction }, together: Together): Promise<void> {
-    await changeOrder(
-      ref,
-      (order) => {
-        const { total } = ref.transaction;
-        const isKnown = order.payments.some(({ id }) => id === ref.transaction.id);
-        if (!isKnown && !(total > 0 && total <= readOrder(order).balance + CENTAVO_TOLERANCE)) {
-          throw new UserActionError(
-            'Payment must be greater than zero and cannot exceed the booking balance.',
-          );
-        }
-        return {};
-      },
-      together,
-    );
-    await verticalPosService.settleOrder(ref, together);
+  /**
+   * What was paid stays paid. `before` is the booking as the form had it: what others changed meanwhile stays, too. A kitchen that
+   * has it hears of what is new right after; where it does not, the booking is saved all the same.
+   */
+  async reviseBooking(
+    ref: OrderRef & CateringContent & { before?: CateringContent },
+  ): Promise<{ booking: CateringBooking; notSent?: string }> {
+    const changed = await changeOrder(ref, (order) => {
+      const { isCancelled, details } = readOrder(order);
+      if (isCancelled || details.stage === 'completed') {
+        throw new UserActionError('Closed catering bookings cannot be edited.');
+      }
+      const set = detailsToChange(order, ref.details, ref.before?.details);
+      const { lines = [], changes = [] } = contentToAdd(order, ref, ref.before);
+      const hasOtherGuests = typeof set.pax === 'number' && order.sends.length > 0;
+      const additions = {
+        lines: [...(hasOtherGuests ? linesForGuests(order) : []), ...lines],
+        changes: [...changesOf(set), ...changes],
+      };
+      const next = addItems(order, additions, '');
+      checkBooking(next);
+      if (readOrder(next).balance < -CENTAVO_TOLERANCE) {
+        throw new UserActionError('The revised total cannot be below payments already received.');
+      }
+      return additions;
+    });
+    const notSent = await sendWhatIsNew(ref, changed);
+    return { booking: cateringBookingOf((await findOrder(ref)) ?? changed), notSent };
   },
 
   setStatus: (ref: OrderRef & { status: 'draft' | 'ready' | 'completed' }): Promise<CateringBooking> =>

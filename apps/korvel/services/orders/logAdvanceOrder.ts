@@ -18,8 +18,11 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import type { AdvanceOrder } from './advanceOrder';
 import type { AdvanceOrderDetails } from './advanceOrderRules';
 import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
+import { findOrder } from './changeOrder';
+import { sendWhatIsNew } from './reviseOrder';
 
 /** The cart as it was ordered: also its fees and discounts, which hold on the day it is handed over. */
 async function contentOf(
@@ -130,10 +133,20 @@ export async function logAdvanceOrder(
   return transaction;
 }
 
-/** The changed cart in the place of what was ordered before. */
-export async function reviseAdvanceOrder(cart: PosCart, details: AdvanceOrderDetails, place: SalePlace) {
+/**
+ * The changed cart in the place of what was ordered before. A kitchen that has the order hears of what is new right after; where it
+ * does not, the change is saved all the same.
+ */
+export async function reviseAdvanceOrder(
+  cart: PosCart,
+  details: AdvanceOrderDetails,
+  place: SalePlace,
+  reason?: string,
+): Promise<{ order: AdvanceOrder; notSent?: string }> {
   const { activeAdvanceOrderId: id = '' } = cart.view();
-  const revised = await advanceOrderService.revise(id, await contentOf(cart.view(), details, place));
+  const order = await advanceOrderService.revise(id, await contentOf(cart.view(), details, place), reason);
   cart.startFreshSale();
-  return revised;
+  const ref = { businessId: place.businessId, branchId: place.branchId, orderId: id };
+  const changed = await findOrder(ref);
+  return { order, notSent: changed && (await sendWhatIsNew(ref, changed)) };
 }

@@ -1,5 +1,6 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
+import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -90,10 +91,14 @@ export function useAdvanceOrders(cart: PosCart) {
     /** False where the change was refused. */
     async saveChange(details: AdvanceOrderDetails): Promise<boolean> {
       try {
-        const order = await reviseAdvanceOrder(cart, details, place);
+        const { order, notSent } = await reviseAdvanceOrder(cart, details, place);
         setEntered({});
         setOn(false);
         const amount = formatPeso(order.balanceDue);
+        if (notSent !== undefined) {
+          void tellNotSent({ ...branch, orderId: order.id }, notSent);
+          return true;
+        }
         void notify(
           'Advance order updated',
           fillText('{number} is now revision {revision}. What was paid stays paid; balance: {amount}.', {

@@ -1,0 +1,152 @@
+import Minus from 'lucide-react-native/icons/minus';
+import Plus from 'lucide-react-native/icons/plus';
+import Trash2 from 'lucide-react-native/icons/trash-2';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { Tappable } from '@/ui/Tappable';
+import { colors, radii, spacing } from '@/ui/tokens';
+
+const MOST_FOUND = 8;
+
+/** What an order is made of, in a cart of its own: nothing is stored until its form is saved. */
+export function OrderLinesEditor({ cart }: { cart: PosCart }) {
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const { cart: lines } = usePosLocalState(cart);
+  const [query, setQuery] = useState('');
+  const { value: found = [] } = useLoaded({
+    of: query ? [businessId, branchId] : undefined,
+    by: query,
+    domains: ['catalog'],
+    load: async () => {
+      const asked = { businessId, branchId, vertical: vertical.id, query };
+      return (await searchPosCatalogShell(asked, { limit: MOST_FOUND })).records.slice(0, MOST_FOUND);
+    },
+  });
+  return (
+    <View style={atoms.gapSm}>
+      {lines.map((line) => (
+        <Line key={posCartLineKey(line)} line={line} cart={cart} isCooked={vertical.food !== undefined} />
+      ))}
+      <SearchField
+        placeholder={vertical.food ? 'Search menu item to add…' : 'Search item to add…'}
+        value={query}
+        onChange={setQuery}
+      />
+      {query
+        ? found.map((product) => (
+            <KitListRow
+              key={product.id}
+              translate={false}
+              title={product.name}
+              subtitle={product.category}
+              right={formatPeso(product.price)}
+              onPress={() => {
+                // What is wanted on another day may have to be bought or made first.
+                cart.addProduct({ ...product, status: 'available', availableStock: undefined }, true);
+                setQuery('');
+              }}
+            />
+          ))
+        : null}
+    </View>
+  );
+}
+
+function Line({ line, cart, isCooked }: { line: CartLine; cart: PosCart; isCooked: boolean }) {
+  const key = posCartLineKey(line);
+  const [typed, setTyped] = useState<string>();
+  const { name, qty, unit, price, note = '' } = line;
+  const change = (quantity: number) => {
+    setTyped(undefined);
+    cart.updateQty(key, quantity);
+  };
+  return (
+    <View style={styles.line}>
+      <View style={atoms.line}>
+        <View style={atoms.words}>
+          <AppText translate={false} style={atoms.semibold}>
+            {name}
+          </AppText>
+          <AppText translate={false} muted variant="caption">
+            {`${formatPeso(price)} / ${unit || 'pc'}`}
+          </AppText>
+        </View>
+        <Tappable
+          aria-label={fillText('Remove {name}', { name })}
+          onPress={() => cart.dropLine(key)}
+          style={styles.button}
+        >
+          <Trash2 size={18} color={colors.danger} />
+        </Tappable>
+      </View>
+      <View style={atoms.line}>
+        <Tappable
+          aria-label={fillText('Less of {name}', { name })}
+          disabled={qty <= 1}
+          onPress={() => change(qty - 1)}
+          style={[styles.button, styles.step]}
+        >
+          <Minus size={18} color={colors.brandDark} />
+        </Tappable>
+        <View style={styles.quantity}>
+          <TextField
+            aria-label={fillText('Quantity for {name}', { name })}
+            inputMode="decimal"
+            selectTextOnFocus
+            value={typed ?? writeQuantity(qty)}
+            onChangeText={(text) => {
+              setTyped(text);
+              // An emptied field is one that somebody is about to fill.
+              if (readAmount(text) > 0) cart.updateQty(key, readAmount(text));
+            }}
+            onBlur={() => setTyped(undefined)}
+          />
+        </View>
+        <Tappable
+          aria-label={fillText('More of {name}', { name })}
+          onPress={() => change(qty + 1)}
+          style={[styles.button, styles.step]}
+        >
+          <Plus size={18} color={colors.brandDark} />
+        </Tappable>
+        <View style={atoms.fill}>
+          <TextField
+            aria-label={fillText('Note for {name}', { name })}
+            placeholder={isCooked ? 'Kitchen note' : 'Note'}
+            value={note}
+            onChangeText={(text) => cart.setCartItemNote(key, text)}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    gap: spacing.xs,
+    padding: spacing.sm,
+    paddingLeft: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  step: { backgroundColor: colors.accentSoft },
+  quantity: { width: 84 },
+});

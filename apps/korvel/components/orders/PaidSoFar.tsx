@@ -1,0 +1,64 @@
+import { StyleSheet, View } from 'react-native';
+import { instantText } from '@/apps/korvel/components/orders/eventText';
+import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+
+interface PaidSoFarProps {
+  /** Where the order is. */
+  chip: KitStatusChipProps;
+  order: { total: number; amountPaid: number; balanceDue: number; overpaid: number };
+  payments: readonly ReceivedPayment[];
+}
+
+/** What is left to pay, large; how it came to that, and what has to go back where more was paid than is owed. */
+export function PaidSoFar({ chip, order, payments }: PaidSoFarProps) {
+  const say = useVisibleText();
+  const { total, amountPaid, balanceDue, overpaid } = order;
+  return (
+    <View style={atoms.gapSm}>
+      <View style={styles.sums}>
+        <View style={atoms.fill}>
+          <AppText muted>{balanceDue > 0 ? 'Balance due' : 'Paid in full'}</AppText>
+          <AppText translate={false} style={[styles.figure, balanceDue > 0 && styles.owed]}>
+            {formatPeso(balanceDue > 0 ? balanceDue : total)}
+          </AppText>
+          <AppText muted>
+            {fillText('{paid} of {total} paid', { paid: formatPeso(amountPaid), total: formatPeso(total) })}
+          </AppText>
+        </View>
+        <KitStatusChip {...chip} />
+      </View>
+      {overpaid > 0 ? (
+        <AppText style={styles.back}>
+          {fillText('{amount} more was paid than is owed. Give it back by voiding a receipt.', {
+            amount: formatPeso(overpaid),
+          })}
+        </AppText>
+      ) : null}
+      {payments.map(({ id, createdAt, method, referenceNumber, check, amount }) => (
+        <KitListRow
+          key={id}
+          translate={false}
+          title={[say(paymentMethodLabel(method)), referenceNumber].filter(Boolean).join(' · ')}
+          subtitle={[instantText(createdAt), check && say(check.status)].filter(Boolean).join(' · ')}
+          right={formatPeso(amount)}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sums: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.md },
+  figure: { fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  owed: { color: colors.danger },
+  back: { color: colors.warning, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,61 @@
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+
+const REASONS = ['Customer request', 'Moved to another day', 'Entered twice', 'Out of stock'];
+
+interface VoidOrderDialogProps {
+  title: string;
+  branch: BranchScope;
+  number: string;
+  /** What was paid stays in the drawer until its receipts are voided. */
+  paid: number;
+  onVoid: (reason: string) => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** Nothing that a customer has ordered is given up without saying why. */
+export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }: VoidOrderDialogProps) {
+  const say = useVisibleText();
+  const gate = useOwnerPinGate(branch);
+  const form = useForm({
+    start: { reason: '' },
+    check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter a void reason.' }),
+    async save({ reason }) {
+      if (!(await gate.requireOwnerPin('voids', { detail: number }))) return;
+      await onVoid(reason.trim());
+      onClose();
+    },
+    failedTitle: 'This was not voided',
+  });
+  return (
+    <FormDialog form={form} title={title} subtitle={number} saveLabel="Void" onClose={onClose}>
+      {paid > 0 ? (
+        <AppText>
+          {fillText('{amount} was paid. Void its receipts under Transactions to give it back.', {
+            amount: formatPeso(paid),
+          })}
+        </AppText>
+      ) : null}
+      <PaymentSelectorShell
+        methods={REASONS.map((reason) => ({ id: reason, label: reason }))}
+        selected={form.values.reason}
+        onSelect={(reason) => form.change({ reason })}
+      />
+      <TextField
+        aria-label="Void reason"
+        placeholder="Or type a custom reason…"
+        {...form.text('reason')}
+        value={say(form.values.reason)}
+      />
+      {gate.pinPromptElement}
+    </FormDialog>
+  );
+}

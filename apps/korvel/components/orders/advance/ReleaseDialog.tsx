@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import { updateHardwareFulfillment } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
+import { readAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
+
+interface ReleaseDialogProps {
+  order: AdvanceOrder;
+  branch: BranchScope;
+  status: 'picked_up' | 'out_for_delivery' | 'delivered';
+  onClose: () => void;
+}
+
+const TITLES = {
+  picked_up: 'Hand over goods',
+  out_for_delivery: 'Send for delivery',
+  delivered: 'Delivered',
+} as const;
+
+/** Who takes the goods, and how much of them leaves this time: all that is left, unless somebody says less. */
+export function ReleaseDialog({ order, branch, status, onClose }: ReleaseDialogProps) {
+  const leaves = status !== 'delivered';
+  const lines = order.lines.flatMap((line) => {
+    const left = line.quantity - (order.released[line.id] ?? 0);
+    return leaves && line.status !== 'cancelled' && left > 1e-6 ? [{ ...line, left }] : [];
+  });
+  const [quantities, setQuantities] = useState<Readonly<Record<string, string>>>(() =>
+    Object.fromEntries(lines.map(({ id, left }) => [id, writeQuantity(left)])),
+  );
+  const form = useForm({
+    start: { claimedBy: status === 'out_for_delivery' ? '' : order.customerName },
+    check: ({ claimedBy }) => ({
+      claimedBy:
+        status === 'out_for_delivery' || claimedBy.trim()
+          ? undefined
+          : 'Enter the person receiving the order.',
+    }),
+    save: ({ claimedBy }) =>
+      updateHardwareFulfillment({ ...branch, orderId: order.id }, status, {
+        claimedBy,
+        ...(leaves && {
+          quantities: Object.fromEntries(
+            Object.entries(quantities).map(([id, typed]) => [id, readAmount(typed)]),
+          ),
+        }),
+      }),
+    onSaved: onClose,
+    failedTitle: 'The goods were not released',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title={TITLES[status]}
+      subtitle={order.orderNumber}
+      saveLabel={TITLES[status]}
+      onClose={onClose}
+    >
+      {lines.map(({ id, name, left, unit }) => (
+        <View key={id} style={atoms.line}>
+          <View style={atoms.words}>
+            <AppText translate={false} style={atoms.semibold}>
+              {name}
+            </AppText>
+            <AppText muted variant="caption">
+              {fillText('{quantity} {unit} left', { quantity: writeQuantity(left), unit: unit || 'pc' })}
+            </AppText>
+          </View>
+          <View style={styles.quantity}>
+            <TextField
+              aria-label={fillText('Quantity for {name}', { name })}
+              inputMode="decimal"
+              selectTextOnFocus
+              value={quantities[id] ?? ''}
+              onChangeText={(text) => setQuantities({ ...quantities, [id]: text })}
+            />
+          </View>
+        </View>
+      ))}
+      <TextField
+        label={status === 'out_for_delivery' ? 'Driver (optional)' : 'Received by'}
+        autoCapitalize="words"
+        {...form.text('claimedBy')}
+      />
+    </FormDialog>
+  );
+}
+
+const styles = StyleSheet.create({ quantity: { width: 110 } });

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { momentText } from '@/apps/korvel/components/orders/eventText';
+import { prepOfEvent } from '@/apps/korvel/services/orders/cateringForm';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, radii, spacing } from '@/ui/tokens';
+import type { CateringStepProps } from './ClientStep';
+
+/** What is celebrated, when and where. The kitchen's own hour follows from it, and can be said. */
+export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
+  const prep = prepOfEvent(form.values);
+  const [isPrepOpen, setPrepOpen] = useState(false);
+  const isWrong = form.errors.prepTime !== undefined;
+  return (
+    <>
+      <TextField label="Event type" autoCapitalize="sentences" {...form.text('eventType')} />
+      <DateInput label="Event Date" required allowClear={false} {...form.choice('eventDate')} />
+      <View style={atoms.row}>
+        <View style={atoms.fill}>
+          <TimeDropdown
+            compact
+            label="Serving Start"
+            allowClear={false}
+            {...form.choice('servingStartTime')}
+          />
+        </View>
+        <View style={atoms.fill}>
+          <TimeDropdown compact label="End Time" allowClear={false} {...form.choice('servingEndTime')} />
+        </View>
+        <View style={atoms.fill}>
+          <TimeDropdown compact label="Setup Time" allowClear={false} {...form.choice('setupTime')} />
+        </View>
+      </View>
+      <TextField label="Venue / address" autoCapitalize="words" {...form.text('venue')} />
+      <View style={styles.card}>
+        <View style={atoms.line}>
+          <View style={atoms.words}>
+            <AppText style={atoms.semibold}>Automatic Kitchen Send</AppText>
+            <AppText translate={prep.prepDate === ''} muted>
+              {momentText(prep.prepDate, prep.prepTime) || 'Three hours before serving'}
+            </AppText>
+          </View>
+          {isPrepOpen || isWrong ? null : (
+            <KitButton tone="quiet" compact label="Change" onPress={() => setPrepOpen(true)} />
+          )}
+        </View>
+        {isPrepOpen || isWrong ? (
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
+              <DateInput
+                label="Kitchen prep date"
+                allowClear={false}
+                value={prep.prepDate}
+                onChange={(prepDate) => form.change({ ...prep, prepDate })}
+              />
+            </View>
+            <View style={atoms.fill}>
+              <TimeDropdown
+                compact
+                label="Kitchen prep time"
+                allowClear={false}
+                value={prep.prepTime}
+                error={form.errors.prepTime}
+                onChange={(prepTime) => form.change({ ...prep, prepTime })}
+              />
+            </View>
+          </View>
+        ) : null}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surfaceSubtle,
+  },
+});

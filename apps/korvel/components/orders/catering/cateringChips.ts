@@ -1,0 +1,13 @@
+import type { CateringBooking } from '@/apps/korvel/services/orders/cateringBooking';
+import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+
+/** How much of it is paid, in a word. */
+export function paidChipOf({ status, balanceDue, amountPaid }: CateringBooking): KitStatusChipProps {
+  if (status === 'cancelled') return { label: 'Voided', tone: 'danger' };
+  if (balanceDue <= 0) return { label: 'Paid', tone: 'success' };
+  return amountPaid > 0 ? { label: 'Partially Paid', tone: 'warning' } : { label: 'Unpaid', tone: 'danger' };
+}
+
+/** Only what somebody has to know: a kitchen that was told needs no mention. */
+export const kitchenChipOf = ({ kitchenDispatchState }: CateringBooking): KitStatusChipProps | undefined =>
+  kitchenDispatchState === 'failed' ? { label: 'Kitchen not told', tone: 'danger' } : undefined;

@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { AdvanceOrderDetails } from '@/apps/korvel/components/orders/advance/AdvanceOrderDetails';
+import { advanceChipOf } from '@/apps/korvel/components/orders/advance/advanceChips';
+import { momentText } from '@/apps/korvel/components/orders/eventText';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import {
+  type AdvanceOrderList,
+  advanceOrderService,
+} from '@/apps/korvel/services/orders/advanceOrderService';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+
+const LISTS: ReadonlyArray<{ key: AdvanceOrderList; label: string }> = [
+  { key: 'waiting', label: 'Waiting' },
+  { key: 'done', label: 'Handed over' },
+  { key: 'cancelled', label: 'Voided' },
+];
+
+const readyText = ({ readyDate, readyAt }: AdvanceOrder) => momentText(readyDate, readyAt.slice(11, 16));
+const goodsOf = ({ lines }: AdvanceOrder) =>
+  lines.flatMap(({ name, status }) => (status === 'cancelled' ? [] : name)).join(', ');
+
+const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
+  { title: 'Wanted', value: ({ readyAt }) => readyAt, text: readyText, share: 2 },
+  { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
+  { title: 'Items', value: goodsOf, share: 2.6 },
+  {
+    title: 'Total',
+    value: ({ total }) => total,
+    text: ({ total }) => formatPeso(total),
+    isNumber: true,
+    share: 1.3,
+  },
+  {
+    title: 'Balance',
+    value: ({ balanceDue }) => balanceDue,
+    text: ({ balanceDue }) => formatPeso(balanceDue),
+    isNumber: true,
+    share: 1.3,
+  },
+  {
+    title: 'Status',
+    value: (order) => advanceChipOf(order).label,
+    draw: (order) => <KitStatusChip {...advanceChipOf(order)} />,
+    share: 1.5,
+  },
+  { title: 'Number', value: ({ orderNumber }) => orderNumber, isForPrograms: true },
+];
+
+const card = (order: AdvanceOrder) => (
+  <View style={styles.card}>
+    <KitListRow
+      last
+      translate={false}
+      title={order.customerName}
+      subtitle={readyText(order)}
+      meta={goodsOf(order)}
+      right={formatPeso(order.balanceDue > 0 ? order.balanceDue : order.total)}
+      chip={<KitStatusChip {...advanceChipOf(order)} />}
+    />
+  </View>
+);
+
+/** What customers come back for, the next one first. New ones are taken at the till. */
+export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; orderId?: string }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  const [filters, setFilters] = useState({ search: '', show: 'waiting' });
+  const [shown, setShown] = useState(orderId);
+  const show = filters.show as AdvanceOrderList;
+  const found = useRecordPages<AdvanceOrder>({
+    of: branch,
+    by: filters,
+    domains: ['operations'],
+    page: (after, limit) => advanceOrderService.page({ ...branch, ...filters, show }, { after, limit }),
+  });
+  const add = { label: 'Add Advance Order', onPress: () => pushRoute('/korvel/pos?mode=advance-order') };
+  return (
+    <KorvelShell role={role} title="Advance Orders" fillHeight showHeader>
+      <RecordList
+        found={found}
+        columns={columns}
+        card={card}
+        onOpen={({ id }) => setShown(id)}
+        filters={{
+          fields: [
+            { name: 'search', label: 'Customer or order number', kind: 'text' },
+            { name: 'show', label: 'Orders shown', kind: 'choice', options: LISTS },
+          ],
+          values: filters,
+          onChange: setFilters,
+        }}
+        acts={[add]}
+        exported={{ fileName: 'advance-orders', title: 'Advance Orders' }}
+        empty={
+          filters.search
+            ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }
+            : { title: 'No advance orders' }
+        }
+      />
+      {shown ? (
+        <AdvanceOrderDetails
+          key={shown}
+          orderId={shown}
+          branch={branch}
+          onHandOver={({ id }) => pushRoute(`/korvel/pos?operationalOrderId=${id}`)}
+          onClose={() => setShown(undefined)}
+        />
+      ) : null}
+    </KorvelShell>
+  );
+}
+
+const styles = StyleSheet.create({ card: { flex: 1 } });

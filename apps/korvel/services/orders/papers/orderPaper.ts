@@ -1,0 +1,189 @@
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import {
+  documentIdentity,
+  escapeDocumentText as text,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
+import {
+  centerThermalText,
+  largeThermalText,
+  thermalColumns,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
+import { formatAmount, formatPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+
+/** What a customer is handed of an order for another day: the same on A4 and on the receipt printer. */
+export interface OrderPaper {
+  businessId: string;
+  branchId: string;
+  id: string;
+  /** Of the kinds of paper that an order has: each keeps its own corrections. */
+  kind: string;
+  title: string;
+  /** In the head of a slip, which has less room. */
+  slipTitle: string;
+  number: string;
+  customerName: string;
+  customerPhone?: string;
+  /** In their order; those without a value are left out on a slip, and have a dash on A4. */
+  facts: ReadonlyArray<{ label: string; value?: string; isOnSlip?: boolean }>;
+  lines: ReadonlyArray<{
+    name: string;
+    note?: string;
+    quantity: number;
+    unit: string;
+    price: number;
+    amount: number;
+  }>;
+  subtotal?: number;
+  discount?: number;
+  total: number;
+  paid: number;
+  balance: number;
+  menu?: readonly string[];
+  payments: readonly ReceivedPayment[];
+  notes?: string;
+}
+
+const moments = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+const days = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
+const clocks = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
+
+const shown = (format: Intl.DateTimeFormat, instant = '', otherwise = instant) => {
+  const time = Date.parse(instant);
+  return Number.isNaN(time) ? otherwise : format.format(time);
+};
+
+export const momentOnPaper = (instant?: string): string => shown(moments, instant);
+/** "January 9, 2027", of a day or an instant. */
+export const dayOnPaper = (date = ''): string =>
+  shown(days, date.length === 10 ? `${date}T12:00:00+08:00` : date, date);
+/** "12:00 PM", of "12:00" or an instant. */
+export const clockOnPaper = (time = ''): string =>
+  shown(clocks, time.length === 5 ? `2000-01-01T${time}:00+08:00` : time, time);
+
+const KINDS = {
+  deposit: 'Deposit',
+  installment: 'Installment',
+  full_payment: 'Full Payment',
+  refund: 'Refund',
+} as const;
+
+const STYLE = `<style>
+.facts { display: grid; grid-template-columns: repeat(3, 1fr); gap: 8px 18px; margin: 0 0 14px }
+.facts div { min-width: 0; overflow-wrap: anywhere }
+.sums { width: 50%; margin: 10px 0 14px auto; break-inside: avoid }
+.sums td { padding: 4px 6px; border-bottom: 1px solid #7C8682 }
+.sums td + td { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums }
+.sums .strong td { font-weight: bold; font-size: 13px; border-bottom: 2px solid #111 }
+h3 { margin: 16px 0 4px; font-size: 12px; break-after: avoid }
+.menu { margin: 0 0 10px; padding-left: 18px; columns: 2; column-gap: 30px }
+.menu li { break-inside: avoid; padding: 1px 0 }
+.lines small { display: block; font-size: 10px }
+.notes { white-space: pre-wrap; overflow-wrap: anywhere }
+</style>`;
+
+const sumsOf = ({ subtotal, discount = 0, total, paid, balance }: OrderPaper) =>
+  [
+    discount > 0 && subtotal !== undefined && ['Subtotal', subtotal, false],
+    discount > 0 && ['Discount', -discount, false],
+    ['Grand total', total, true],
+    ['Payments received', paid, false],
+    ['Balance due', balance, true],
+  ].flatMap((row) => (row ? [row as [label: string, amount: number, isStrong: boolean]] : []));
+
+const isOwed = ({ balance }: OrderPaper) => balance > 0;
+
+export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfile>): string {
+  const { customerName, customerPhone, facts, lines, menu, payments, notes, number, title } = paper;
+  const cell = (value: string, place = '') => `<td class="${place}">${value}</td>`;
+  const rows = lines.map(
+    ({ name, note, quantity, unit, price, amount }) =>
+      `<tr>${cell(`${text(name)}${note ? `<small>${text(note)}</small>` : ''}`, 'name')}${cell(writeQuantity(quantity), 'right')}${cell(text(unit))}${cell(formatPeso(price), 'right')}${cell(formatPeso(amount), 'right')}</tr>`,
+  );
+  const received = payments.map(
+    ({ createdAt, kind, method, referenceNumber, amount }) =>
+      `<tr>${cell(text(momentOnPaper(createdAt)))}${cell(say(KINDS[kind]))}${cell(text(say(paymentMethodLabel(method))))}${cell(text(referenceNumber ?? '') || '—', 'name')}${cell(formatPeso(amount), 'right')}</tr>`,
+  );
+  const head = (names: readonly string[], right: readonly string[]) =>
+    `<thead><tr>${names.map((name) => `<th class="${right.includes(name) ? 'right' : ''}">${say(name)}</th>`).join('')}</tr></thead>`;
+  return paperPage({
+    title,
+    date: number,
+    from: profile,
+    attributes: documentIdentity(paper.businessId, paper.branchId, paper.kind, paper.id),
+    note: say('Printed {time}', { time: momentOnPaper(new Date().toISOString()) }),
+    content: `${STYLE}<section class="top"><div><span class="caption">${say('Customer')}</span>
+<strong class="whom">${text(customerName)}</strong>${text(customerPhone ?? '')}</div>
+<div class="sum"><span class="caption">${say(isOwed(paper) ? 'Balance due' : 'Paid in full')}</span><strong>${formatPeso(isOwed(paper) ? paper.balance : paper.total)}</strong></div></section>
+<section class="facts">${facts.map(({ label, value }) => `<div><span class="caption">${say(label)}</span>${text(value || '—')}</div>`).join('')}</section>
+<table class="lines">${head(['Description', 'Qty', 'Unit', 'Price', 'Amount'], ['Qty', 'Price', 'Amount'])}<tbody>${rows.join('')}</tbody></table>
+<table class="sums"><tbody>${sumsOf(paper)
+      .map(
+        ([label, amount, isStrong]) =>
+          `<tr class="${isStrong ? 'strong' : ''}"><td>${say(label)}</td><td>${formatPeso(amount)}</td></tr>`,
+      )
+      .join('')}</tbody></table>
+${menu ? `<h3>${say('Selected menu')}</h3><ul class="menu">${(menu.length > 0 ? menu : [say('No menu items recorded')]).map((name) => `<li>${text(name)}</li>`).join('')}</ul>` : ''}
+<h3>${say('Payment history')}</h3><table class="lines">${head(['Date', 'Type', 'Method', 'Reference', 'Amount'], ['Amount'])}<tbody>${
+      received.length > 0 ? received.join('') : `<tr><td colspan="5">${say('No payments recorded')}</td></tr>`
+    }</tbody></table>
+${notes ? `<h3>${say('Notes')}</h3><div class="notes">${text(notes)}</div>` : ''}`,
+  });
+}
+
+/** Large where it is looked for: the shop, whose it is, and what is left to pay. */
+export function orderSlipText(
+  paper: OrderPaper,
+  { businessName, branchName, address, phone }: Partial<BusinessProfile>,
+  columns: number,
+): string {
+  const wrap = (value: string | undefined) => (value?.trim() ? wrapThermalText(value, columns) : []);
+  const centred = (value: string | undefined) => (value?.trim() ? centerThermalText(value, columns) : []);
+  const pair = (label: string, amount: number) => thermalColumns(label, formatAmount(amount), columns);
+  const strong = (rows: readonly string[]) => rows.map((row) => `<M>${row}</M>`);
+  const divider = thermalDivider(columns);
+  const { menu = [], notes } = paper;
+  return [
+    ...largeThermalText(businessName?.trim() || 'Quimba', columns),
+    ...centred(branchName),
+    ...centred(address),
+    ...centred(phone),
+    divider,
+    ...centred(paper.slipTitle).map((row) => `<EM>${row}</EM>`),
+    ...centred(paper.number),
+    divider,
+    ...strong(wrap(paper.customerName)),
+    ...wrap(paper.customerPhone),
+    ...paper.facts.flatMap(({ label, value, isOnSlip = true }) =>
+      value && isOnSlip ? wrap(`${say(label)}: ${value}`) : [],
+    ),
+    divider,
+    ...paper.lines.flatMap(({ name, note, quantity, price, amount }) => [
+      ...wrap(name),
+      ...pair(`  ${writeQuantity(quantity)} x ${formatAmount(price)}`, amount),
+      ...(note ? wrap(`${say('Note')}: ${note}`) : []),
+    ]),
+    divider,
+    ...sumsOf(paper).flatMap(([label, amount, isStrong]) => {
+      const rows = pair(say(label), amount);
+      return isStrong ? strong(rows) : rows;
+    }),
+    divider,
+    ...(menu.length > 0
+      ? [...wrap(say('Selected menu')), ...menu.flatMap((name) => wrap(`- ${name}`)), divider]
+      : []),
+    ...wrap(notes),
+    ...centred(say('Thank you')),
+    '',
+  ].join('\n');
+}
