@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -10,8 +11,9 @@ import {
   LONGEST_SHIFT_MS,
   workedMinutes,
 } from '@/apps/korvel/services/attendance/attendanceRules';
-import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { attendanceService, isKnownAhead } from '@/apps/korvel/services/attendance/attendanceService';
 import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -22,9 +24,10 @@ import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import { ATTENDANCE_STATUS_META, clockText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
 import { OwnerPinField } from './OwnerPinField';
+import { RemoveDayDialog } from './RemoveDayDialog';
 
 const STATUSES = Object.entries(ATTENDANCE_STATUS_META).map(([key, { label }]) => ({ key, label }));
 
@@ -47,10 +50,13 @@ export interface DayEditorProps {
 /** Corrects the hours of one day. What was clocked stays on record, and so does who has changed it. */
 export function DayEditor({ branch, employee, date, day, onClose }: DayEditorProps) {
   const say = useVisibleText();
-  const isPast = date < philippineBusinessDate();
+  const today = philippineBusinessDate();
+  const isPast = date < today;
+  const isAhead = date > today;
+  const [isRemoving, setRemoving] = useState(false);
   const form = useForm({
     start: {
-      status: day?.status ?? 'absent',
+      status: day?.status ?? (isAhead ? 'paid_leave' : 'absent'),
       timeIn: day?.timeIn ?? '',
       timeOut: day?.timeOut ?? '',
       notes: '',
@@ -59,10 +65,12 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     check: ({ status, timeIn, ownerPin }) => ({
       // Whoever is marked present without it counts as absent at the clock, and is paid nothing.
       timeIn:
-        isWorkingStatus(status as AttendanceStatus) && !timeIn ? 'Choose when the work began.' : undefined,
+        !isAhead && isWorkingStatus(status as AttendanceStatus) && !timeIn
+          ? 'Choose when the work began.'
+          : undefined,
       ownerPin: isPast && !ownerPin ? 'Past days are changed with the manager/owner PIN.' : undefined,
     }),
-    save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
+    async save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
       // A day of leave is not written down until somebody changes it.
       const before = day?.history.length ? day.status : undefined;
@@ -75,7 +83,13 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
           timeOut: (isWorking && timeOut) || null,
         }),
       };
-      return attendanceService.edit({ branch, employee, date, changes, notes, ownerPin });
+      const saved = await attendanceService.edit({ branch, employee, date, changes, notes, ownerPin });
+      if (status === 'paid_leave' && saved?.status === 'unpaid_leave') {
+        await notify(
+          'Leave credits used',
+          'No paid-leave credit remains. This day was recorded as Unpaid Leave and will be deducted from payroll.',
+        );
+      }
     },
     onSaved: onClose,
     failedTitle: 'Attendance was not saved.',
@@ -97,8 +111,17 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             {REVIEW_TEXTS[reason]}
           </AppText>
         ))}
-        <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
-        {isWorking ? (
+        <AdaptiveOptionSelector
+          label="Status"
+          options={isAhead ? STATUSES.filter(({ key }) => isKnownAhead(key as AttendanceStatus)) : STATUSES}
+          {...form.selection('status')}
+        />
+        {form.values.status === 'paid_leave' && employee.paidLeaveBalance !== undefined ? (
+          <AppText muted>
+            {fillText('{count} days of paid leave left', { count: employee.paidLeaveBalance })}
+          </AppText>
+        ) : null}
+        {isWorking && !isAhead ? (
           <View style={atoms.wrap}>
             <TimeDropdown label="Time in" allowClear {...form.choice('timeIn')} />
             <TimeDropdown label="Time out" allowClear {...form.choice('timeOut')} />
@@ -113,7 +136,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
         <TextField label="Why" placeholder="Forgot to clock out…" {...form.text('notes')} />
         {isPast ? <OwnerPinField branch={branch} {...form.text('ownerPin')} /> : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-        {day ? (
+        {day?.history.length ? (
           <View style={styles.history}>
             <AppText variant="caption" muted>
               What happened
@@ -134,9 +157,25 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
                   .join(' · ')}
               </AppText>
             ))}
+            <KitButton
+              compact
+              tone="quiet"
+              accent={colors.danger}
+              label="Delete this day's record"
+              onPress={() => setRemoving(true)}
+            />
           </View>
         ) : null}
       </View>
+      {isRemoving ? (
+        <RemoveDayDialog
+          branch={branch}
+          employee={employee}
+          date={date}
+          onRemoved={onClose}
+          onClose={() => setRemoving(false)}
+        />
+      ) : null}
     </KeyboardSafeFormModal>
   );
 }

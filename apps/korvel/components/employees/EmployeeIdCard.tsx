@@ -96,7 +96,7 @@ export function EmployeeIdCard({ employee, isPreview = false }: EmployeeIdCardPr
         ) : (
           <View style={styles.front}>
             <EmployeeFace employee={{ ...employee, fullName: fullName || '?' }} size={64} />
-            <View style={atoms.words}>
+            <View style={styles.words}>
               <AppText translate={false} numberOfLines={2} style={styles.name}>
                 {fullName || say('Employee name')}
               </AppText>
@@ -195,7 +195,9 @@ const styles = StyleSheet.create({
   name: { fontSize: 16, lineHeight: 20, fontWeight: fontWeight.bold },
   code: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold, letterSpacing: 0.5 },
   small: { fontSize: 10, lineHeight: 14 },
-  scan: { alignItems: 'center' },
+  // A long name has its line on a phone; the code then stands below it.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, gap: 2 },
+  scan: { flexGrow: 1, alignItems: 'center' },
   back: { gap: spacing.sm, padding: spacing.md },
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   fact: { flexGrow: 1, flexBasis: '45%' },

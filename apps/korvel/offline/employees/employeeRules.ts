@@ -25,7 +25,7 @@ export const isSelf = (
 
 /** An employee in one of these does no work here. */
 const AWAY: readonly EmployeeStatus[] = ['pending', 'suspended', 'inactive', 'resigned', 'terminated'];
-export const isWorking = ({ status }: Employee): boolean => !AWAY.includes(status);
+export const isWorking = ({ status }: Pick<Employee, 'status'>): boolean => !AWAY.includes(status);
 export const isSeparated = ({ status }: Pick<Employee, 'status'>): boolean =>
   status === 'resigned' || status === 'terminated';
 

@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { isWorking } from './employeeRules';
 import { personnelAccess } from './personnelAccess';
 import type { PersonnelFile, StaffRecord } from './records';
 
@@ -52,6 +53,7 @@ export const staffRecords = declareRecords<StaffRecord>({
       searchForm(fullName, position, phone, employeeNumber),
     places: ({ branchId, assignedBranchIds = [] }) => `|${[branchId, ...assignedBranchIds].join('|')}|`,
     is_gone: ({ deletedAt }) => Boolean(deletedAt),
+    clocks: (record) => !record.deletedAt && record.attendanceEnabled !== false && isWorking(record),
   },
   indexes: ['name'],
   domains: ['employees'],

@@ -1,15 +1,21 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
+import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { KitTabs } from '@/ui/kit/KitTabs';
 import { sizing, spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
 import { LocationRule } from './LocationRule';
 import { TimeClock } from './TimeClock';
+
+const VIEWS = [
+  { key: 'clock', label: 'Time clock' },
+  { key: 'hours', label: 'Hours' },
+] as const;
 
 /** The time clock of a branch, and the hours that it has counted. */
 export function AttendanceScreen({ role }: { role: KorvelRole }) {
@@ -19,15 +25,18 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
   // Whoever stands at the counter clocks in, and reads nobody's hours.
   const mayRead = useCan('attendance.manage') && (!isCounter || actions.canEditAttendance);
   const mayEdit = useCan('attendance.edit');
-  const [tab, setTab] = useState('Time clock');
+  const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
   return (
     <KorvelShell role={role} subtitle="Who is here, and since when" fillHeight showHeader>
+      <TeamTabs active="attendance" />
       {mayRead ? (
-        <View style={styles.tabs}>
-          <KitTabs connectToNext={false} tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />
+        <View style={styles.views}>
+          <View style={styles.choice}>
+            <SegmentedChoice name="What is shown" choices={VIEWS} chosen={view} onChoose={setView} />
+          </View>
         </View>
       ) : null}
-      {mayRead && tab === 'Hours' ? (
+      {mayRead && view === 'hours' ? (
         <HoursSheet branch={branch} />
       ) : (
         <TimeClock branch={branch}>{mayEdit ? <LocationRule branch={branch} /> : null}</TimeClock>
@@ -37,10 +46,12 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
 }
 
 const styles = StyleSheet.create({
-  tabs: {
+  views: {
     width: '100%',
     maxWidth: sizing.contentMaxWidth,
     alignSelf: 'center',
     paddingHorizontal: spacing.md,
+    paddingTop: spacing.sm,
   },
+  choice: { width: '100%', maxWidth: 420 },
 });

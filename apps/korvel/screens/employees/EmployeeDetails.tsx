@@ -46,6 +46,8 @@ const STATUSES = Object.entries(EMPLOYEE_STATUS)
   .filter(([key]) => key !== 'terminated')
   .map(([key, { label }]) => ({ key, label }));
 
+const FIRST_STEPS: Readonly<Record<string, number>> = { edit: 0, pay: 1, attendance: 2 };
+
 export interface EmployeeDetailsProps {
   employeeId: string;
   branch: BranchScope;
@@ -57,7 +59,7 @@ export interface EmployeeDetailsProps {
 
 /** Everything that is known of somebody who works here, and what can be changed about it. */
 export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose }: EmployeeDetailsProps) {
-  const [open, setOpen] = useState<'edit' | 'pin' | 'card'>();
+  const [open, setOpen] = useState<'edit' | 'pay' | 'attendance' | 'pin' | 'card'>();
   const [done, setDone] = useState<string>();
   const mayEdit = useCan('payroll.edit');
   const mayGrant = useCan('roles.manage');
@@ -86,7 +88,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
   const employee: Employee = value;
   const { fullName: name, salaryAmount, shiftStart, shiftEnd, appRoleEnabled, appRole, role } = employee;
   const mayGiveAccess = mayEdit && (isOwner || isStaff(employee));
-  const { missing } = employeeReadiness(employee);
+  const { missing, place } = employeeReadiness(employee);
 
   const remove = () =>
     deleting.act('delete', async () => {
@@ -222,6 +224,15 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
             {missing.map((text) => (
               <AppText key={text}>{text}</AppText>
             ))}
+            {mayEdit && place !== 'status' ? (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Set this up"
+                onPress={() => setOpen(place)}
+                style={styles.setUp}
+              />
+            ) : null}
           </View>
         ) : null}
         <FactList facts={facts} />
@@ -283,8 +294,9 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
           />
         ) : null}
       </KeyboardSafeFormModal>
-      {open === 'edit' ? (
+      {open && open in FIRST_STEPS ? (
         <EmployeeEditor
+          firstStep={FIRST_STEPS[open]}
           branch={branch}
           employee={employee}
           isOwner={isOwner}
@@ -317,6 +329,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
 const styles = StyleSheet.create({
   done: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.accentSoft },
   missing: { gap: 2, padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.warningSoft },
+  setUp: { alignSelf: 'flex-start', marginTop: spacing.xs },
   missingTitle: { fontWeight: '700', color: '#9A5200' },
   access: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
 });

@@ -78,7 +78,9 @@ export function EmployeesScreen({ role }: { role: KorvelRole }) {
       <TeamTabs active="employees" />
       {mayRead ? (
         <View style={styles.views}>
-          <SegmentedChoice name="What is shown" choices={VIEWS} chosen={view} onChoose={setView} />
+          <View style={styles.choice}>
+            <SegmentedChoice name="What is shown" choices={VIEWS} chosen={view} onChoose={setView} />
+          </View>
         </View>
       ) : null}
       {mayRead && view === 'people' ? <StaffList branch={branch} /> : null}
@@ -173,5 +175,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.md,
     paddingTop: spacing.sm,
   },
+  choice: { width: '100%', maxWidth: 420 },
   card: { paddingVertical: spacing.sm },
 });

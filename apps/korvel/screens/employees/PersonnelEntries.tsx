@@ -83,33 +83,90 @@ export function PersonnelEntries({ employee, mayAdd }: { employee: Employee; may
   );
 }
 
+/** What is asked beside the name, the day and the notes. */
+const MORE: Readonly<
+  Record<Kind, ReadonlyArray<'reference' | 'issuer' | 'expiresAt' | 'category' | 'place'>>
+> = {
+  asset: ['reference'],
+  training: ['issuer', 'reference', 'expiresAt'],
+  incident: ['category'],
+  document: ['reference', 'issuer', 'expiresAt', 'place'],
+};
+
 function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => void }) {
   const form = useForm({
-    start: { kind: 'asset' as Kind, what: '', day: philippineBusinessDate(), notes: '' },
-    check: ({ what }) => ({ what: what.trim() ? undefined : 'Say in a few words what it is.' }),
-    save({ kind, what: typed, day, notes }) {
+    start: {
+      kind: 'asset' as Kind,
+      what: '',
+      day: philippineBusinessDate(),
+      reference: '',
+      issuer: '',
+      expiresAt: '',
+      category: '',
+      place: '',
+      notes: '',
+    },
+    check: ({ what, day, expiresAt }) => ({
+      what: what.trim() ? undefined : 'Say in a few words what it is.',
+      expiresAt: expiresAt && expiresAt < day ? 'This is before the first date.' : undefined,
+    }),
+    save({ kind, day, ...typed }) {
       const { businessId, branchId, id: employeeId } = employee;
-      const what = typed.trim();
-      const common = { businessId, branchId, employeeId, notes: notes.trim() || undefined };
+      const [what, reference, issuer, expiresAt, category, place, notes] = [
+        typed.what,
+        typed.reference,
+        typed.issuer,
+        typed.expiresAt,
+        typed.category,
+        typed.place,
+        typed.notes,
+      ].map((text) => text.trim() || undefined);
+      const common = { businessId, branchId, employeeId, notes };
       switch (kind) {
         case 'asset':
-          return hrService.addRecord({ ...common, kind, assetName: what, issuedAt: day, status: 'issued' });
+          return hrService.addRecord({
+            ...common,
+            kind,
+            assetName: what ?? '',
+            serialNumber: reference,
+            issuedAt: day,
+            status: 'issued',
+          });
         case 'training':
-          return hrService.addRecord({ ...common, kind, title: what, completedAt: day });
+          return hrService.addRecord({
+            ...common,
+            kind,
+            title: what ?? '',
+            provider: issuer,
+            completedAt: day,
+            expiresAt,
+            certificateReference: reference,
+          });
         case 'incident':
           return hrService.addRecord({
             ...common,
             kind,
-            summary: what,
-            category: 'general',
+            summary: what ?? '',
+            category: category ?? 'Workplace note',
             occurredAt: day,
           });
         case 'document':
-          return hrService.addRecord({ ...common, kind, documentType: what, issuedAt: day });
+          return hrService.addRecord({
+            ...common,
+            kind,
+            documentType: what ?? '',
+            referenceNumber: reference,
+            issuer,
+            issuedAt: day,
+            expiresAt,
+            externalLocation: place,
+          });
       }
     },
     onSaved: onClose,
+    failedTitle: 'HR record not saved',
   });
+  const asks = (field: (typeof MORE)[Kind][number]) => MORE[form.values.kind].includes(field);
   return (
     <FormDialog
       form={form}
@@ -120,7 +177,16 @@ function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => v
     >
       <AdaptiveOptionSelector label="Kind" options={KINDS} {...form.selection('kind')} />
       <TextField label="What" placeholder="Uniform, food safety seminar…" {...form.text('what')} />
-      <DateInput label="Date" {...form.choice('day')} />
+      <DateInput label="Date" allowClear={false} {...form.choice('day')} />
+      {asks('reference') ? (
+        <TextField label="Serial or reference number" {...form.text('reference')} />
+      ) : null}
+      {asks('issuer') ? <TextField label="Issued by" {...form.text('issuer')} /> : null}
+      {asks('expiresAt') ? <DateInput label="Valid until" allowClear {...form.choice('expiresAt')} /> : null}
+      {asks('category') ? (
+        <TextField label="Category" placeholder="Workplace note" {...form.text('category')} />
+      ) : null}
+      {asks('place') ? <TextField label="Where the paper is kept" {...form.text('place')} /> : null}
       <TextField label="Notes" multiline {...form.longText('notes')} />
     </FormDialog>
   );

@@ -33,7 +33,7 @@ export function minutesOf(time: string | undefined): number | undefined {
 }
 
 /** "01:30" for 90 minutes after midnight, and for a day more. */
-const timeAt = (minutes: number): string =>
+export const timeAt = (minutes: number): string =>
   [Math.floor(minutes / 60) % 24, minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
 export const minutesBetween = (from: string | undefined, to: string | undefined): number => {

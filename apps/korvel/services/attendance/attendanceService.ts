@@ -6,13 +6,16 @@ import type {
   ClockAction,
   DayChanges,
 } from '@/apps/korvel/offline/attendance/records';
-import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { employeeById, pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import {
@@ -306,6 +309,14 @@ async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<voi
   if (!authorized) throw wrong('Incorrect manager/owner PIN.');
 }
 
+interface StaffOfDays {
+  from: string;
+  to: string;
+  query?: string;
+  after: string | null;
+  limit: number;
+}
+
 /** The one way to the hours that people have worked. They are on this device, and follow to the cloud by themselves. */
 export const attendanceService = {
   /** The newest day first, with the days of approved leave. */
@@ -328,7 +339,44 @@ export const attendanceService = {
     const { now } = await businessTime();
     const breakOf = await shiftBreaks({ businessId, branchId });
     const worked = days.map((day) => withUnclockedBreak(withForgottenEnd(day, now), breakOf));
-    return [...worked, ...onLeave.filter(({ id }) => !known.has(id))].sort(newestFirst);
+    const isAsked = ({ id, employeeId }: AttendanceDay) =>
+      !known.has(id) && (!employeeIds || employeeIds.includes(employeeId));
+    return [...worked, ...onLeave.filter(isAsked)].sort(newestFirst);
+  },
+
+  /**
+   * Whose hours these days have, or should have, the next ones by name: those who clock, and whoever did though they have left by
+   * now. An owner who works alone is on nobody's file: they come first.
+   */
+  async pageStaff(
+    branch: BranchScope,
+    { from, to, query = '', after, limit }: StaffOfDays,
+  ): Promise<RecordPage<{ id: string; fullName: string; employee?: Employee }>> {
+    const worked = `SELECT employee FROM ${attendanceEntries.name}
+      WHERE business_id = ? AND branch_id = ? AND date BETWEEN ? AND ?`;
+    const days = [branch.businessId, branch.branchId, from, to];
+    const wanted = searchForm(query);
+    const page = await pageEmployees(branch, {
+      after,
+      limit,
+      where: `(clocks = 1 OR id IN (${worked})) AND instr(found_by, ?) > 0`,
+      params: [...days, wanted],
+    });
+    const people = page.records.map((employee) => ({
+      id: employee.id,
+      fullName: employee.fullName,
+      // Their hours stay when they are deleted; their file is closed.
+      ...(!employee.deletedAt && { employee }),
+    }));
+    if (after || wanted) return { ...page, records: people };
+    const others = await readRows<{ id: string; fullName: string }>(
+      `SELECT employee AS id, max(json_extract(value, '$.employeeName')) AS fullName
+       FROM ${attendanceEntries.name} WHERE business_id = ? AND branch_id = ? AND date BETWEEN ? AND ?
+         AND employee NOT IN (SELECT id FROM ${staffRecords.name} WHERE business_id = ?)
+       GROUP BY employee`,
+      [...days, branch.businessId],
+    );
+    return { ...page, records: [...others, ...people] };
   },
 
   /** Of each employee the day that is under way, by their id. */
@@ -340,10 +388,17 @@ export const attendanceService = {
     });
     const [today] = currentDates(now);
     const onLeave = await leaveDays(branch, today, today);
+    const byEmployee = new Map<string, AttendanceEntry[]>();
+    for (const entry of entries) {
+      const known = byEmployee.get(entry.employeeId);
+      if (known) known.push(entry);
+      else byEmployee.set(entry.employeeId, [entry]);
+    }
     const days = people.map((employee) => {
       const { id } = employee;
-      const own = entries.filter(({ employeeId }) => employeeId === id);
-      const day = currentOf(own, employee, now).day ?? onLeave.find(({ employeeId }) => employeeId === id);
+      const day =
+        currentOf(byEmployee.get(id) ?? [], employee, now).day ??
+        onLeave.find(({ employeeId }) => employeeId === id);
       return [id, day] as const;
     });
     return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));

@@ -4,6 +4,8 @@ export interface EmployeeReadiness {
   /** What is still to be set up, attendance first. */
   missing: readonly string[];
   isReady: boolean;
+  /** Where the first of it is set up. */
+  place?: 'status' | 'attendance' | 'pay';
 }
 
 /** Whether somebody can clock in and be paid as they should. */
@@ -28,5 +30,7 @@ export function employeeReadiness(employee: Employee): EmployeeReadiness {
     ],
   ];
   const missing = checks.filter(([isMissing]) => isMissing).map(([, text]) => text);
-  return { missing, isReady: missing.length === 0 };
+  const first = checks.findIndex(([isMissing]) => isMissing);
+  if (first < 0) return { missing, isReady: true };
+  return { missing, isReady: false, place: first === 0 ? 'status' : first < 4 ? 'attendance' : 'pay' };
 }

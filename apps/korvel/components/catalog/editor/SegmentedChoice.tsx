@@ -10,6 +10,8 @@ export interface SegmentedChoiceProps<Key extends string> {
   chosen: Key;
   onChoose: (key: Key) => void;
   disabled?: boolean;
+  /** The least room for a label: those that don't fit beside each other go on below. */
+  labelWidth?: number;
 }
 
 /** Two to four things of which one holds. */
@@ -19,9 +21,10 @@ export function SegmentedChoice<Key extends string>({
   chosen,
   onChoose,
   disabled,
+  labelWidth,
 }: SegmentedChoiceProps<Key>) {
   return (
-    <View role="radiogroup" aria-label={name} style={atoms.row}>
+    <View role="radiogroup" aria-label={name} style={labelWidth ? atoms.wrap : atoms.row}>
       {choices.map(({ key, label, hint }) => (
         <Tappable
           key={key}
@@ -30,7 +33,11 @@ export function SegmentedChoice<Key extends string>({
           disabled={disabled}
           onPress={() => onChoose(key)}
           hoveredStyle={styles.hovered}
-          style={[styles.choice, key === chosen && atoms.chosen]}
+          style={[
+            styles.choice,
+            labelWidth !== undefined && { flexBasis: labelWidth },
+            key === chosen && atoms.chosen,
+          ]}
         >
           <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
             {label}

@@ -10,7 +10,18 @@ const WIDE = 760;
 /** Beside each other where there is room. */
 export function Columns({ children }: { children: ReactNode }) {
   const isWide = useWindowDimensions().width >= WIDE;
-  return <View style={isWide ? styles.columns : styles.stack}>{children}</View>;
+  if (!isWide) return <View style={atoms.gapLg}>{children}</View>;
+  return (
+    <View style={styles.columns}>
+      {Children.toArray(children).map((child, index) => (
+        // Parts have no names of their own, and never change places.
+        // biome-ignore lint/suspicious/noArrayIndexKey: they stay where they are
+        <View key={index} style={styles.column}>
+          {child}
+        </View>
+      ))}
+    </View>
+  );
 }
 
 export const Part = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -19,6 +30,9 @@ export const Part = ({ title, children }: { title: string; children: ReactNode }
     {children}
   </View>
 );
+
+/** Keeps a field from taking more height than it needs. */
+export const Line = ({ children }: { children: ReactNode }) => <View style={atoms.row}>{children}</View>;
 
 /** Two short fields in a line; below each other where a phone is too narrow for their labels. */
 export const Pair = ({ children }: { children: ReactNode }) => (
@@ -31,7 +45,7 @@ export const Pair = ({ children }: { children: ReactNode }) => (
 
 const styles = StyleSheet.create({
   columns: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xl },
-  stack: { gap: spacing.lg },
-  part: { flexGrow: 1, flexBasis: 360, flexShrink: 1, minWidth: 0, gap: spacing.sm },
+  column: { flexGrow: 1, flexBasis: 360, flexShrink: 1, minWidth: 0 },
+  part: { gap: spacing.sm },
   half: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { createEmployeeNumber } from '@/apps/korvel/offline/employees/employeeRules';
@@ -28,15 +28,26 @@ export interface EmployeeEditorProps {
   employee?: Employee;
   /** Whoever is no owner makes nobody a manager. */
   isOwner: boolean;
+  /** Where something is missing. */
+  firstStep?: number;
   /** With the PIN of their own page, where one was typed. */
   onSaved: (employee: Employee, pin?: string) => void;
   onClose: () => void;
 }
 
 /** Adds or changes somebody who works here, in four steps. A name is enough. */
-export function EmployeeEditor({ branch, employee, isOwner, onSaved, onClose }: EmployeeEditorProps) {
+export function EmployeeEditor({
+  branch,
+  employee,
+  isOwner,
+  firstStep = 0,
+  onSaved,
+  onClose,
+}: EmployeeEditorProps) {
   const say = useVisibleText();
-  const [step, setStep] = useState(0);
+  // A phone has room for the name of one step.
+  const isNarrow = useWindowDimensions().width < 600;
+  const [step, setStep] = useState(firstStep);
   const [card] = useState(() => ({
     employeeNumber: employee?.employeeNumber ?? createEmployeeNumber(),
     digitalIdToken: employee?.digitalIdToken ?? newUuid(),
@@ -116,14 +127,20 @@ export function EmployeeEditor({ branch, employee, isOwner, onSaved, onClose }: 
               aria-selected={index === step}
               aria-label={`${index + 1} ${say(name)}`}
               onPress={() => setStep(index)}
-              style={[styles.step, index === step && styles.current]}
+              style={[
+                styles.step,
+                index === step && styles.current,
+                index === step && isNarrow && styles.wide,
+              ]}
             >
               <AppText translate={false} style={[styles.number, index === step && atoms.onBrand]}>
                 {index + 1}
               </AppText>
-              <AppText numberOfLines={1} style={[styles.name, index === step && atoms.onBrand]}>
-                {name}
-              </AppText>
+              {isNarrow && index !== step ? null : (
+                <AppText numberOfLines={1} style={[styles.name, index === step && atoms.onBrand]}>
+                  {name}
+                </AppText>
+              )}
             </Tappable>
           ))}
         </View>
@@ -156,6 +173,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   current: { backgroundColor: colors.brand },
+  wide: { flexGrow: 4 },
   number: { fontWeight: fontWeight.bold, color: colors.brandDark },
   name: { flexShrink: 1, fontSize: 12, color: colors.brandDark },
 });

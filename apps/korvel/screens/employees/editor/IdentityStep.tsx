@@ -5,7 +5,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { Columns, Pair, Part } from './EditorLayout';
+import { Columns, Line, Pair, Part } from './EditorLayout';
 import type { EditorStepProps } from './editorStep';
 
 const ROLES = [
@@ -45,7 +45,9 @@ export function IdentityStep({ form, employee, isOwner }: EditorStepProps) {
           chosen={values.employmentType}
           onChoose={(employmentType) => change({ employmentType })}
         />
-        <DateInput label="Start date" allowClear={false} {...form.choice('hireDate')} />
+        <Line>
+          <DateInput label="Start date" allowClear={false} {...form.choice('hireDate')} />
+        </Line>
         <CheckRow
           label="App access"
           checked={values.appRoleEnabled}

@@ -31,6 +31,7 @@ export function PayStep({ form }: EditorStepProps) {
             name="Paid how"
             choices={SALARY_TYPES}
             chosen={values.salaryType}
+            labelWidth={110}
             onChoose={(salaryType) => change({ salaryType })}
           />
           {values.salaryType === 'commission' ? (

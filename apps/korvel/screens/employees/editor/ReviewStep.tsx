@@ -47,7 +47,7 @@ export function ReviewStep({ form, employee, card }: ReviewStepProps) {
     ' · ',
   );
   const shift = [
-    `${shiftStart ? clockText(shiftStart) : '—'}–${shiftEnd ? clockText(shiftEnd) : '—'}`,
+    [shiftStart, shiftEnd].filter(Boolean).map(clockText).join('–') || say('Not set'),
     shiftStart && shiftEnd && hoursText(minutesBetween(shiftStart, shiftEnd)),
   ];
   const cards = [
@@ -88,7 +88,7 @@ export function ReviewStep({ form, employee, card }: ReviewStepProps) {
   return (
     <View style={atoms.gapLg}>
       <Columns>
-        <View style={styles.side}>
+        <View>
           <EmployeeIdCard
             isPreview={!employee}
             employee={{
@@ -139,7 +139,6 @@ export function ReviewStep({ form, employee, card }: ReviewStepProps) {
 }
 
 const styles = StyleSheet.create({
-  side: { flexGrow: 1, flexBasis: 360, flexShrink: 1, minWidth: 0 },
   card: {
     flexGrow: 1,
     flexBasis: 260,

@@ -1,0 +1,48 @@
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { OwnerPinField } from './OwnerPinField';
+
+export interface RemoveDayDialogProps {
+  branch: BranchScope;
+  employee: Employee;
+  date: string;
+  onRemoved: () => void;
+  onClose: () => void;
+}
+
+/** Takes away all that was recorded of a day: it comes back from no other device. */
+export function RemoveDayDialog({ branch, employee, date, onRemoved, onClose }: RemoveDayDialogProps) {
+  const form = useForm({
+    start: { ownerPin: '' },
+    check: ({ ownerPin }) => ({ ownerPin: ownerPin ? undefined : 'Enter the manager/owner PIN.' }),
+    save: ({ ownerPin }) => attendanceService.remove({ branch, employee, date, ownerPin }),
+    onSaved: onRemoved,
+    failedTitle: 'Could not delete.',
+  });
+  return (
+    <FormDialog
+      form={form}
+      centered
+      alwaysFloating
+      title="Delete attendance record"
+      onClose={onClose}
+      maxWidth={400}
+      preferredHeight={320}
+      saveLabel="Confirm Delete"
+    >
+      <AppText>
+        {fillText("Delete {name}'s record on {date}? Enter manager PIN to confirm.", {
+          name: employee.fullName,
+          date: dayText(date),
+        })}
+      </AppText>
+      <OwnerPinField branch={branch} {...form.text('ownerPin')} />
+    </FormDialog>
+  );
+}
