@@ -10,6 +10,13 @@ export interface KitSwitchProps {
   onChange: (value: boolean) => void;
 }
 
+/** For a row that takes the press itself. */
+export const SwitchTrack = ({ isOn }: { isOn: boolean }) => (
+  <View style={[styles.track, isOn && styles.on]}>
+    <View style={styles.knob} />
+  </View>
+);
+
 /** On or off, at once. A finger finds it without aiming. */
 export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) => (
   <Tappable
@@ -20,9 +27,7 @@ export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) =
     onPress={() => onChange(!value)}
     style={[styles.room, disabled && styles.disabled]}
   >
-    <View style={[styles.track, value && styles.on]}>
-      <View style={styles.knob} />
-    </View>
+    <SwitchTrack isOn={value} />
   </Tappable>
 );
 

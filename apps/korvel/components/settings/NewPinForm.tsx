@@ -9,20 +9,32 @@ export interface NewPinFormProps {
   /** Whose it is. */
   subtitle?: string;
   hint: string;
-  save: (pin: string) => Promise<unknown>;
+  /** `current` as it was typed, where there is a PIN already. */
+  save: (pin: string, current: string) => Promise<unknown>;
+  /** Only who knows the present one chooses another. */
+  asksForCurrent?: boolean;
   onSaved: () => void;
   onClose: () => void;
 }
 
 /** Somebody chooses a PIN, typed twice: nobody can read it back to them. */
-export function NewPinForm({ title, subtitle, hint, save, onSaved, onClose }: NewPinFormProps) {
+export function NewPinForm({
+  title,
+  subtitle,
+  hint,
+  save,
+  asksForCurrent = false,
+  onSaved,
+  onClose,
+}: NewPinFormProps) {
   const form = useForm({
-    start: { pin: '', again: '' },
-    check: ({ pin, again }) => ({
+    start: { current: '', pin: '', again: '' },
+    check: ({ current, pin, again }) => ({
+      current: asksForCurrent && !current ? 'Enter the present PIN.' : undefined,
       pin: isPin(pin) ? undefined : 'Enter a PIN of 4 to 6 digits.',
       again: pin === again ? undefined : 'The two PINs differ.',
     }),
-    save: ({ pin }) => save(pin),
+    save: ({ current, pin }) => save(pin, current),
     onSaved,
     failedTitle: 'The PIN was not saved',
   });
@@ -38,7 +50,16 @@ export function NewPinForm({ title, subtitle, hint, save, onSaved, onClose }: Ne
       saveLabel="Save PIN"
     >
       <AppText muted>{hint}</AppText>
-      <TextField label="New PIN" autoFocus {...digits} {...form.text('pin')} />
+      {asksForCurrent ? (
+        <TextField
+          label="Present PIN"
+          hint="Forgotten? Your account's password will do."
+          autoFocus
+          secureTextEntry
+          {...form.text('current')}
+        />
+      ) : null}
+      <TextField label="New PIN" autoFocus={!asksForCurrent} {...digits} {...form.text('pin')} />
       <TextField label="The same PIN again" {...digits} {...form.text('again')} />
     </FormDialog>
   );

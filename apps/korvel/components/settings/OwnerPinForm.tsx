@@ -1,6 +1,7 @@
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
-import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { hasVoidPin, setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { NewPinForm } from './NewPinForm';
 
@@ -18,11 +19,15 @@ export function OwnerPinForm({
   onClose,
 }: OwnerPinFormProps) {
   const session = useVerifiedKorvelSession();
-  async function save(pin: string) {
+  const { value: hasPin } = useLoaded({
+    of: session?.branchId,
+    load: () => hasVoidPin(session ?? undefined),
+  });
+  async function save(pin: string, current: string) {
     if ((await verifyInventoryResetPin(pin)).authorized) {
       throw new UserActionError('Void PIN must be different from the inventory reset PIN.');
     }
-    await setVoidPin(pin, session ?? undefined);
+    await setVoidPin(pin, session ?? undefined, current);
   }
   return (
     <NewPinForm
@@ -30,6 +35,7 @@ export function OwnerPinForm({
       subtitle={session?.branchName}
       hint={hint}
       save={save}
+      asksForCurrent={hasPin}
       onSaved={onSaved}
       onClose={onClose}
     />

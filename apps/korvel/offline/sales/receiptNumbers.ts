@@ -26,7 +26,8 @@ function localDay(now = new Date()): string {
   return `${year}${String(month).padStart(2, '0')}${String(day).padStart(2, '0')}`;
 }
 
-const normalizePrefix = (prefix: string | undefined): string =>
+/** The letters before each receipt number, as they stand on paper. */
+export const normalizeReceiptPrefix = (prefix: string | undefined): string =>
   (prefix ?? '')
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
@@ -55,5 +56,5 @@ export async function takeSaleNumbers(
   const last = Math.max(counter?.last ?? 0, sold?.last ?? 0) + 1;
   await counters.save([{ ...device, id: series, updatedAt: '', last }], together);
   const number = `${series}-${String(last).padStart(4, '0')}`;
-  return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizePrefix(prefix)}-${number}` };
+  return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizeReceiptPrefix(prefix)}-${number}` };
 }

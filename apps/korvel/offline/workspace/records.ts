@@ -88,6 +88,8 @@ export interface BusinessProfile {
   logoUrl?: string;
   hideNameIfLogo?: boolean;
   poweredByVisible?: boolean;
+  /** By branch: what it prints otherwise than the business. */
+  branchReceipts?: Record<string, BranchReceiptProfile>;
 
   documentPrimaryColor?: string;
   documentSoftColor?: string;

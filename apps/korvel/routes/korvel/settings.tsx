@@ -1,11 +1,9 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, printers are under Accessories, how customers pay under Cashbox, and what staff may do under Roles.',
-  label: 'Back to Home',
-  route: '/korvel/dashboard',
-};
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { SettingsScreen } from '@/apps/korvel/screens/settings/SettingsScreen';
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
 export default function KorvelSettingsRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  const { tab } = useLocalSearchParams();
+  return <SettingsScreen role={useKorvelRole()} initialTab={firstValue(tab)} />;
 }

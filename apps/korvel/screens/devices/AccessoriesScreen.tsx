@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -12,7 +13,6 @@ import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceRe
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { spacing } from '@/ui/tokens';
-import { Outcome } from './accessories/AccessoryParts';
 import { BarcodeScannersTab } from './accessories/BarcodeScannersTab';
 import { CashDrawerTab } from './accessories/CashDrawerTab';
 import { DeviceTestList } from './accessories/DeviceTestList';

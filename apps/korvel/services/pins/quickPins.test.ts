@@ -126,7 +126,7 @@ test('the PIN of a branch guards each of its tills, and the one till cannot be u
   });
   expect([removal.error?.code, replacement.error?.code]).toEqual(['42501', '42501']);
 
-  await office.own.clearVoidPin();
+  await office.own.clearVoidPin(undefined, '8642');
   await until(async () => !(await counter.own.hasVoidPin()));
   await business.end();
 }, 120_000);

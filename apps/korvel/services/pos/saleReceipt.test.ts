@@ -1,5 +1,5 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { receiptNumberOf, receiptTextOf, tendersOf, withTender } from './saleReceipt';
+import { receiptNumberOf, receiptTextOf, sumsOf, tendersOf, withTender } from './saleReceipt';
 
 const payment = { intentId: 'i', status: 'confirmed', idempotencyKey: 'k' } as const;
 const sale = {
@@ -63,6 +63,25 @@ test('names what has no number, and keeps back what the business does not show',
   const text = receiptTextOf({ sale: withTender(reward, 0), profile, time: '', isFoodService: false });
   expect(text).toMatch(/^Aling Nena\n/);
   expect(text).toMatch(/\nProcessed by: Cashier$/);
-  expect(text).not.toMatch(/Service Charge|Order Type|Tendered/);
+  expect(text).not.toMatch(/Order Type|Tendered/);
   expect(tendersOf(reward)).toEqual([]);
+});
+
+test.each([
+  ['all', {}, {}, ['Subtotal 120', 'Discount -12', 'Service Charge 12', 'TOTAL 120']],
+  [
+    'no service charge',
+    { serviceChargeShowOnReceipt: false },
+    {},
+    ['Subtotal + Service Charge 132', 'Discount -12', 'TOTAL 120'],
+  ],
+  [
+    'neither charge nor discount',
+    {},
+    { serviceCharge: false, discount: false },
+    ['Subtotal - Discount + Service Charge 120', 'TOTAL 120'],
+  ],
+])('a receipt that shows %s adds up', (_, profile, shows, lines) => {
+  const sums = sumsOf(sale, profile, shows);
+  expect(sums.map(({ label, amount }) => `${label} ${amount}`)).toEqual(lines);
 });

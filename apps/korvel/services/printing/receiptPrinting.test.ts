@@ -148,5 +148,5 @@ test('a print program beside the browser hears nothing of what goods have cost',
 test('the test receipt prints with what the device has set', async () => {
   await savePrinterSettings({ receiptWidth: '80mm' });
   expect(await testPrintReceipt({ businessVertical: 'retail' })).toMatchObject({ printed: true });
-  expect(printer.paper(48)).toMatch(/TOTAL +PHP 160.00\|/);
+  expect(printer.paper(48)).toMatch(/TOTAL +PHP 190.00\|/);
 });

@@ -9,6 +9,7 @@ import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './prin
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import { receiptService } from './receiptService';
 import type { ReceiptPrintProfile } from './receiptText';
+import { sampleReceipt } from './sampleReceipt';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 
 export type { PrintResult } from './printerAdapters';
@@ -185,39 +186,8 @@ export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope)
 
 export const testDrawerPulse = async (): Promise<PrintResult> => openDrawer(await getPrinterSettings());
 
-const sampleSale = (): SaleTransaction => {
-  const now = new Date().toISOString();
-  const line = (id: string, productId: string, name: string, qty: number, price: number) => ({
-    id,
-    productId,
-    catalogItemId: productId,
-    name,
-    qty,
-    price,
-    lineTotal: qty * price,
-  });
-  return {
-    id: 'test-print-001',
-    transactionNumber: 'TEST-0001',
-    receiptNumber: 'RCP-TEST-0001',
-    businessId: '',
-    branchId: '',
-    deviceId: '',
-    items: [line('t1', 'p1', 'Test Item', 1, 100), line('t2', 'p2', 'Another Item', 2, 30)],
-    payments: [{ method: 'cash', amount: 200, intentId: '', status: 'confirmed', idempotencyKey: '' }],
-    subtotal: 160,
-    discountTotal: 0,
-    serviceChargeTotal: 0,
-    taxTotal: 0,
-    total: 160,
-    status: 'completed',
-    syncStatus: 'synced',
-    createdAt: now,
-    updatedAt: now,
-  };
-};
-
+/** As the branch prints: a receipt that was arranged for it is tried as it is. */
 export async function testPrintReceipt(scope: PrintScope = {}): Promise<PrintResult> {
-  const [settings, profile] = await Promise.all([getPrinterSettings(), loadProfile(scope)]);
-  return printerOf(settings).print(sampleSale(), optionsOf(settings, profile, false));
+  const [settings, profile] = await Promise.all([getPrinterSettings(scope), loadProfile(scope)]);
+  return printerOf(settings).print(sampleReceipt(profile), optionsOf(settings, profile, false));
 }

@@ -18,7 +18,7 @@ import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatSe
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { startPerf } from '@/platform/app/perf';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
@@ -145,7 +145,7 @@ async function contextOf(request: SettlementRequest) {
     request.sessionContext ?? getKorvelSession(),
     request.deviceId ?? getOrCreateDeviceId(),
     tenderContext.receiptPrefix === undefined || !request.branchName
-      ? getBusinessProfile(businessId)
+      ? getBranchReceiptProfile(businessId, branchId)
       : undefined,
     cashierSeatService.getActive().catch(() => null),
     cashierOnReceipts(),

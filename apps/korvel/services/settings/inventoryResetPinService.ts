@@ -2,6 +2,7 @@ import { type SecurityActor, securityAuditService } from '@/apps/korvel/services
 import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { requireCurrentPin } from './currentPin';
 import { verifyVoidPin } from './voidPinService';
 
 // Whoever knows how to void a sale shall not be able to empty the stockroom with it.
@@ -16,19 +17,24 @@ export const hasInventoryResetPin = (): Promise<boolean> =>
 
 export const verifyInventoryResetPin = (pin: string): Promise<PinCheckResult> => pinStore.check(KEY, pin);
 
-export async function setInventoryResetPin(pin: string, actor?: SecurityActor): Promise<void> {
+async function mayChangePin(current: string): Promise<void> {
+  await requireRight('settings.manage');
+  if (await hasInventoryResetPin()) await requireCurrentPin(current, verifyInventoryResetPin);
+}
+
+export async function setInventoryResetPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new Error('PIN must be 4-6 digits.');
   if ((await verifyVoidPin(pin)).authorized) {
     throw new Error('Inventory reset PIN must be different from the void PIN.');
   }
-  await requireRight('settings.manage');
+  await mayChangePin(current);
   // First, so that it never changes without a trace.
   await securityAuditService.record('inventory_reset_pin_set', actor);
   await pinStore.write(KEY, pin);
 }
 
-export async function clearInventoryResetPin(actor?: SecurityActor): Promise<void> {
-  await requireRight('settings.manage');
+export async function clearInventoryResetPin(actor?: SecurityActor, current = ''): Promise<void> {
+  await mayChangePin(current);
   await securityAuditService.record('inventory_reset_pin_removed', actor);
   await pinStore.remove(KEY);
 }

@@ -50,10 +50,25 @@ test.each([true, false])(
     expect(await securityAuditService.listRecords()).toMatchObject([
       { action: 'void_pin_set', actorEmail: 'nena@example.com', branchId: 'main' },
     ]);
-    await clearVoidPin();
+    await clearVoidPin(undefined, '8642');
     expect(await hasVoidPin()).toBe(false);
   },
 );
+
+test('whoever changes or removes a PIN knows it: an open screen is no owner', async () => {
+  await setVoidPin('8642');
+  await setInventoryResetPin('1357');
+  for (const current of [undefined, '8643']) {
+    const refusal = 'neither the present PIN nor your password';
+    await expect(setVoidPin('1111', undefined, current)).rejects.toThrow(refusal);
+    await expect(clearVoidPin(undefined, current)).rejects.toThrow(refusal);
+    await expect(setInventoryResetPin('1111', undefined, current)).rejects.toThrow(refusal);
+    await expect(clearInventoryResetPin(undefined, current)).rejects.toThrow(refusal);
+  }
+  await setVoidPin('2222', undefined, '8642');
+  expect(await verifyVoidPin('2222')).toEqual({ authorized: true });
+  expect(await verifyInventoryResetPin('1357')).toEqual({ authorized: true });
+});
 
 test('only who may change settings changes a PIN', async () => {
   await setVoidPin('8642');
@@ -80,7 +95,8 @@ test('a PIN that is set while the cloud is asked about the one before stays know
   const before = { ...main, id: main.branchId, salt: (await newPin('8642')).salt, updatedAt: '' };
   await branchPins.save([before]);
   mockCloud.rpc = async () => {
-    await setVoidPin('9753');
+    mockCloud.rpc = async () => ({ data: 'right' });
+    await setVoidPin('9753', undefined, '8642');
     delete mockCloud.rpc;
     return { data: 'right' };
   };
@@ -144,7 +160,7 @@ test('the stockroom has a PIN of its own, the same in every branch', async () =>
   await setInventoryResetPin('97531');
   signIn('owner', other);
   expect(await verifyInventoryResetPin('97531')).toEqual({ authorized: true });
-  await clearInventoryResetPin();
+  await clearInventoryResetPin(undefined, '97531');
   expect(await verifyInventoryResetPin('97531')).toEqual({ authorized: false, notSet: true });
 });
 

@@ -10,6 +10,13 @@ page({
 });
 
 page({
+  route: '/korvel/receipt-editor',
+  title: 'Receipt designer',
+  opens: ['settings.manage', 'store_profile.manage'],
+  picture: 'settings',
+});
+
+page({
   route: '/korvel/accessories',
   title: 'Accessories',
   opens: ['integrations.manage'],

@@ -14,6 +14,7 @@ import { cashierViewModeService } from '@/apps/korvel/services/session/rights/ca
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notePinOfBranch } from './approveByPin';
+import { requireCurrentPin } from './currentPin';
 
 export type { PinCheckResult } from '@/apps/korvel/services/pins/pinStore';
 
@@ -89,18 +90,22 @@ export async function verifyVoidPin(pin: string, scope?: BranchScope): Promise<P
 }
 
 /** This PIN leads back from Cashier View: whoever stands there must not choose it, whatever else is open to them. */
-async function mayChangePin(): Promise<void> {
+async function mayChangePin(place: BranchScope | null, current: string): Promise<void> {
   await requireRight('settings.manage');
   if (cashierViewModeService.isActiveSync()) {
     throw new UserActionError('Return to Owner View first: this PIN leads there.');
   }
+  if (await hasVoidPin(place ?? undefined)) {
+    await requireCurrentPin(current, (pin) => verifyVoidPin(pin, place ?? undefined));
+  }
 }
 
-export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<void> {
+/** `current` is the PIN that holds now, or the password of whoever is signed in: for a branch that has one. */
+export async function setVoidPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new Error('PIN must be 4–6 digits.');
   const place = await scopeOf(actor);
   if (!place) throw new Error('Open a branch before setting its Void PIN.');
-  await mayChangePin();
+  await mayChangePin(place, current);
   const { salt, hash } = await newPin(pin);
   await writeTogether(async (together) => {
     await branchPins.save(
@@ -113,9 +118,9 @@ export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<vo
   await forgetWrongTries(`pin:${place.branchId}`);
 }
 
-export async function clearVoidPin(actor?: SecurityActor): Promise<void> {
-  await mayChangePin();
+export async function clearVoidPin(actor?: SecurityActor, current = ''): Promise<void> {
   const place = await scopeOf(actor);
+  await mayChangePin(place, current);
   await writeTogether(async (together) => {
     await securityAuditService.record('void_pin_removed', actor ?? place ?? undefined, together);
     if (!place) return;

@@ -190,15 +190,21 @@ test("a session's old name does not come back over the one that the cloud has ta
   expect((await getBusinessProfile(ID)).businessName).toBe('Kapihan ni Ana');
 });
 
-test("a branch prints its own texts over the business's", async () => {
-  await saveBusinessProfile({ businessId: 'b', receiptTitle: 'OR', returnPolicy: '7 days' });
-  const whole = {
-    ...(await getBusinessProfile('b')),
-    receiptTitle: 'SLIP',
-    returnPolicy: undefined,
-    taxRate: 99,
+test("a branch prints its own texts over the business's, which are those of the main branch", async () => {
+  const titles = async () => {
+    const profiles = await Promise.all(
+      ['main', 'north', 'south'].map((id) => getBranchReceiptProfile('b', id)),
+    );
+    return profiles.map(({ receiptTitle }) => receiptTitle);
   };
-  const printed = await saveBranchReceiptProfile(whole, 'b', 'north');
-  expect(printed).toMatchObject({ receiptTitle: 'SLIP', returnPolicy: '7 days', taxRate: 12 });
-  expect((await getBranchReceiptProfile('b', 'south')).receiptTitle).toBe('OR');
+  await saveBusinessProfile({ businessId: 'b', receiptTitle: 'OR', returnPolicy: '7 days' });
+  const north = { businessId: 'b', branchId: 'north', isMain: false };
+  const printed = await saveBranchReceiptProfile({ receiptTitle: 'SLIP' }, north);
+  expect(printed).toMatchObject({ receiptTitle: 'SLIP', returnPolicy: '7 days' });
+  expect(await titles()).toEqual(['OR', 'SLIP', 'OR']);
+  await saveBranchReceiptProfile(
+    { receiptTitle: 'INVOICE' },
+    { businessId: 'b', branchId: 'main', isMain: true },
+  );
+  expect(await titles()).toEqual(['INVOICE', 'SLIP', 'INVOICE']);
 });

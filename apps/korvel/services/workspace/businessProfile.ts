@@ -112,11 +112,15 @@ export async function cacheBusinessProfileIdentity(identity: {
   return publicProfile(next);
 }
 
-const branchReceipts = createJsonStoreFamily<BranchReceiptProfile>({
+/** Earlier versions kept them on each device by itself. Only ever read. */
+const earlierReceipts = createJsonStoreFamily<BranchReceiptProfile>({
   prefix: 'ortano:',
   keyOf: (businessId, branchId) => `ortano:${businessId}:branch:${branchId}:receipt-profile:v1`,
   defaults: () => ({}),
 });
+
+const ownReceiptOf = async ({ businessId, branchReceipts }: BusinessProfile, branchId: string) =>
+  branchReceipts?.[branchId] ?? (await earlierReceipts.of(businessId, branchId).load());
 
 /** What this branch prints: the business's profile with the branch's own texts and its present name. */
 export async function getBranchReceiptProfile(
@@ -126,7 +130,7 @@ export async function getBranchReceiptProfile(
   const profile = await getBusinessProfile(businessId);
   try {
     const [own, branches] = await Promise.all([
-      branchReceipts.of(businessId, branchId).load(),
+      ownReceiptOf({ ...profile, businessId }, branchId),
       branchService.getCachedBranches(businessId),
     ]);
     const branchName = branches.find((branch) => branch.id === branchId)?.branchName;
@@ -141,24 +145,20 @@ export async function getBranchReceiptProfile(
   }
 }
 
-/** Keeps the branch's own texts out of whatever record carries them, in place of the ones before. */
+/**
+ * Changes what a branch prints, on all of its tills. What the main branch prints is the business's own: branches without texts
+ * of their own print the same.
+ */
 export async function saveBranchReceiptProfile(
-  record: BranchReceiptProfile,
-  businessId: string,
-  branchId: string,
+  changed: BranchReceiptProfile,
+  { businessId, branchId, isMain }: { businessId: string; branchId: string; isMain: boolean },
+  audit?: BusinessProfileAudit,
 ): Promise<BusinessProfile> {
-  const own: BranchReceiptProfile = {
-    branchName: record.branchName,
-    receiptBranchNameOverride: record.receiptBranchNameOverride,
-    receiptPrefix: record.receiptPrefix,
-    receiptPreferredLink: record.receiptPreferredLink,
-    receiptQrLinks: record.receiptQrLinks,
-    receiptFooterMessage: record.receiptFooterMessage,
-    receiptTitle: record.receiptTitle,
-    returnPolicy: record.returnPolicy,
-    thermalHeader: record.thermalHeader,
-  };
-  const given = Object.entries(own).filter(([, value]) => value !== undefined);
-  await branchReceipts.of(businessId, branchId).save(Object.fromEntries(given));
+  const profile = await getBusinessProfile(businessId);
+  const own = await ownReceiptOf({ ...profile, businessId }, branchId);
+  const kept = isMain ? Object.entries(own).filter(([name]) => !(name in changed)) : [];
+  const ofBranch = isMain ? Object.fromEntries(kept) : { ...own, ...changed };
+  const branchReceipts = { ...profile.branchReceipts, [branchId]: ofBranch };
+  await saveBusinessProfile({ businessId, ...(isMain && changed), branchReceipts }, audit);
   return getBranchReceiptProfile(businessId, branchId);
 }

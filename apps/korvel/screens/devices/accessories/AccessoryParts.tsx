@@ -1,9 +1,7 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 type DeviceStatus = 'connected' | 'disconnected' | 'unknown';
@@ -80,83 +78,6 @@ export function ConnectionChecklist({ title, items }: { title: string; items: re
   );
 }
 
-interface ToggleRowProps {
-  label: string;
-  hint?: string;
-  value: boolean;
-  onToggle: () => void;
-}
-
-export function ToggleRow({ label, hint, value, onToggle }: ToggleRowProps) {
-  return (
-    <Tappable role="switch" aria-checked={value} onPress={onToggle} style={styles.toggle}>
-      <View style={atoms.fill}>
-        <AppText style={atoms.semibold}>{label}</AppText>
-        {hint ? (
-          <AppText muted variant="caption">
-            {hint}
-          </AppText>
-        ) : null}
-      </View>
-      <AppText style={[styles.state, value && styles.stateOn]}>{value ? 'ON' : 'OFF'}</AppText>
-    </Tappable>
-  );
-}
-
-interface ChoiceRowProps<Key extends string> {
-  label: string;
-  hint?: string;
-  options: ReadonlyArray<{ key: Key; label: string }>;
-  chosen: Key;
-  onChoose: (key: Key) => void;
-}
-
-/** A few values side by side. */
-export function ChoiceRow<Key extends string>({
-  label,
-  hint,
-  options,
-  chosen,
-  onChoose,
-}: ChoiceRowProps<Key>) {
-  return (
-    <View style={styles.choice}>
-      <AppText style={atoms.semibold}>{label}</AppText>
-      {hint ? (
-        <AppText muted variant="caption">
-          {hint}
-        </AppText>
-      ) : null}
-      <View role="radiogroup" style={styles.options}>
-        {options.map((option) => {
-          const isChosen = option.key === chosen;
-          return (
-            <Tappable
-              key={option.key}
-              role="radio"
-              aria-checked={isChosen}
-              onPress={() => onChoose(option.key)}
-              style={[styles.option, isChosen && styles.optionChosen]}
-            >
-              <AppText style={[atoms.semibold, isChosen && atoms.onBrand]}>{option.label}</AppText>
-            </Tappable>
-          );
-        })}
-      </View>
-    </View>
-  );
-}
-
-/** What a press came to. */
-export function Outcome({ text, isGood }: { text: string; isGood: boolean }): ReactNode {
-  if (!text) return null;
-  return (
-    <AppText aria-live="polite" style={[styles.outcome, isGood ? styles.outcomeGood : styles.outcomeBad]}>
-      {text}
-    </AppText>
-  );
-}
-
 const styles = StyleSheet.create({
   device: {
     flexDirection: 'row',
@@ -171,30 +92,4 @@ const styles = StyleSheet.create({
   dot: { width: 8, height: 8, borderRadius: 4 },
   mark: { width: 18, fontWeight: fontWeight.bold },
   good: { color: colors.success },
-  toggle: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 48 },
-  state: {
-    minWidth: 52,
-    paddingVertical: 6,
-    borderRadius: radii.pill,
-    textAlign: 'center',
-    fontWeight: fontWeight.bold,
-    color: colors.textMuted,
-    backgroundColor: colors.neutralSoft,
-    overflow: 'hidden',
-  },
-  stateOn: { color: colors.textOnBrand, backgroundColor: colors.brand },
-  choice: { gap: 4 },
-  options: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, marginTop: spacing.xs },
-  option: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: spacing.lg,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-  },
-  optionChosen: { backgroundColor: colors.brand, borderColor: colors.brand },
-  outcome: { padding: spacing.md, borderRadius: radii.md, overflow: 'hidden' },
-  outcomeGood: { color: colors.brandDark, backgroundColor: colors.accentSofter },
-  outcomeBad: { color: colors.danger, backgroundColor: colors.dangerSoft },
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ChoiceRow, Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import {
   BRIDGE_URL,
   type BridgeConnectionResult,
@@ -15,7 +16,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { ChoiceRow, InfoCard, Outcome, ToggleRow } from './AccessoryParts';
+import { InfoCard } from './AccessoryParts';
 import { clockTime } from './clockTime';
 import type { SavePrinterSettings } from './usePrinterSettings';
 

@@ -1,6 +1,7 @@
 import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ChoiceRow, Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import type { PrinterSettings, PrintMode } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import {
@@ -21,7 +22,6 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { ChoiceRow, Outcome, ToggleRow } from './AccessoryParts';
 import { clockTime } from './clockTime';
 import type { SavePrinterSettings } from './usePrinterSettings';
 

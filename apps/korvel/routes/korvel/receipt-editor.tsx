@@ -1,0 +1,1 @@
+export { ReceiptEditorScreen as default } from '@/apps/korvel/screens/settings/ReceiptEditorScreen';

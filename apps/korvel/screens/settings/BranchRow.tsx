@@ -1,0 +1,282 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { ChoiceRow, Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { WORKSPACE_VISIBILITY_DOMAINS } from '@/apps/korvel/offline/workspace/visibilityDomains';
+import type { BranchPricingMode } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
+import { setBranchPricing, showToBranch } from '@/apps/korvel/services/settings/branchSettings';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const MODES: ReadonlyArray<{ key: BranchPricingMode; label: string }> = [
+  { key: 'main_branch', label: 'Follow Main Branch' },
+  { key: 'own_branch', label: 'Own branch pricing' },
+];
+
+export interface BranchRowProps {
+  branch: BranchRecord;
+  branches: readonly BranchRecord[];
+  profile?: BusinessProfile;
+  isCurrent: boolean;
+  isOpen: boolean;
+  onToggle: () => void;
+  onChanged: () => void;
+}
+
+export function BranchRow({
+  branch,
+  branches,
+  profile,
+  isCurrent,
+  isOpen,
+  onToggle,
+  onChanged,
+}: BranchRowProps) {
+  const { businessId, businessName, refreshWorkspace } = useBusinessWorkspace();
+  const access = useKorvelAccess();
+  const session = access?.session;
+  const { action, act } = useAction<'switch'>(
+    sayFailure('This branch could not be opened. Your current branch and local data were preserved.'),
+  );
+  const isOwner = session?.role === 'owner' || session?.role === 'super_admin';
+
+  const switchToBranch = () =>
+    leaveForms(
+      () =>
+        void act('switch', async () => {
+          await commitSelectedBusinessBranch(
+            {
+              ...{ businessId, businessName, branchId: branch.id, branchName: branch.branchName },
+              role: session?.role ?? 'owner',
+              businessVertical: branch.businessVertical,
+            },
+            session,
+          );
+          clearBusinessProfileCache();
+          await replaceRoute('/korvel/dashboard');
+          refreshWorkspace();
+          access?.refreshAccess();
+        }),
+    );
+
+  return (
+    <View style={[styles.row, isCurrent && styles.current]}>
+      <View style={atoms.lineWrap}>
+        <View style={[atoms.words, styles.name]}>
+          <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+            {branch.branchName}
+          </AppText>
+          <AppText muted translate={false} variant="caption">
+            {getBusinessVertical(branch.businessVertical).name}
+          </AppText>
+        </View>
+        {isCurrent ? <KitStatusChip tone="success" label="Current" /> : null}
+        {branch.isPrimary ? <KitStatusChip tone="info" label="Main Branch" /> : null}
+        {branches.length > 1 ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label={isOpen ? 'Hide' : 'Configure'}
+            accessibilityLabel={fillText(isOpen ? 'Hide {name}' : 'Configure {name}', {
+              name: branch.branchName,
+            })}
+            onPress={onToggle}
+          />
+        ) : null}
+        {isOwner && !isCurrent ? (
+          <KitButton
+            compact
+            tone="secondary"
+            label={action ? 'Switching…' : 'Switch'}
+            busy={action !== null}
+            onPress={switchToBranch}
+          />
+        ) : null}
+      </View>
+      {isOpen && profile ? (
+        <View style={atoms.gapLg}>
+          <Pricing branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
+          <Visibility branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+type PartProps = Pick<BranchRowProps, 'branch' | 'branches' | 'onChanged'> & { profile: BusinessProfile };
+
+function Pricing({ branch, branches, profile, onChanged }: PartProps) {
+  const { businessId } = useBusinessWorkspace();
+  const [wanted, setWanted] = useState<BranchPricingMode>();
+  const [said, setSaid] = useState({ text: '', isGood: true });
+  const main = branches.find(({ isPrimary }) => isPrimary) ?? branches[0];
+  const mode = profile.branchPricingModes?.[branch.id] ?? 'main_branch';
+  if (!main || branch.id === main.id) {
+    return <AppText muted>Main Branch · authoritative default selling prices</AppText>;
+  }
+
+  async function ask(next: BranchPricingMode) {
+    if (next === mode || !main) return;
+    if (await hasVoidPin({ businessId, branchId: main.id })) {
+      setWanted(next);
+      return;
+    }
+    setSaid({
+      text: 'Set the owner PIN while using the Main Branch in Settings › Security before changing branch pricing authority.',
+      isGood: false,
+    });
+  }
+
+  return (
+    <View style={atoms.gapSm}>
+      <ChoiceRow
+        label="Selling price source"
+        hint={
+          mode === 'own_branch'
+            ? 'This branch may keep its own selling prices.'
+            : 'Prices automatically use the assigned Main Branch catalog.'
+        }
+        options={MODES}
+        chosen={mode}
+        onChoose={(next) => void ask(next)}
+      />
+      <Outcome {...said} />
+      {wanted ? (
+        <PricingPinForm
+          {...{ branch, main, mode: wanted }}
+          onSaved={(count) => {
+            const name = branch.branchName;
+            setWanted(undefined);
+            setSaid({
+              text:
+                wanted === 'main_branch'
+                  ? fillText('{name} now follows Main Branch pricing. Prices changed: {count}.', {
+                      name,
+                      count,
+                    })
+                  : fillText('{name} now uses its own pricing.', { name }),
+              isGood: true,
+            });
+            onChanged();
+          }}
+          onClose={() => setWanted(undefined)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+interface PricingPinFormProps {
+  branch: BranchRecord;
+  main: BranchRecord;
+  mode: BranchPricingMode;
+  onSaved: (updatedItems: number) => void;
+  onClose: () => void;
+}
+
+function PricingPinForm({ branch, main, mode, onSaved, onClose }: PricingPinFormProps) {
+  const form = useForm({
+    start: { pin: '' },
+    save: async ({ pin }) => onSaved(await setBranchPricing(branch, mode, { main, pin })),
+  });
+  return (
+    <FormDialog
+      form={form}
+      title="Change the prices of this branch?"
+      subtitle={branch.branchName}
+      onClose={onClose}
+      maxWidth={420}
+      preferredHeight={340}
+      saveLabel="Change prices"
+    >
+      <AppText muted>
+        {mode === 'main_branch'
+          ? 'Goods that both branches sell get the prices of the Main Branch now.'
+          : 'Its present prices stay, and changes at the Main Branch no longer reach it.'}
+      </AppText>
+      <TextField
+        label="Owner PIN of the Main Branch"
+        autoFocus
+        inputMode="numeric"
+        secureTextEntry
+        maxLength={6}
+        {...form.text('pin')}
+      />
+    </FormDialog>
+  );
+}
+
+function Visibility({ branch, branches, profile, onChanged }: PartProps) {
+  const maySet = useCan('roles.manage');
+  const { act } = useAction<'save'>(sayFailure('Workspace visibility could not be saved.'));
+  if (!maySet) return null;
+  const shown = profile.workspaceMainVisibility?.[branch.id];
+  return (
+    <View style={atoms.gapMd}>
+      <View style={atoms.gapXs}>
+        <AppText style={atoms.semibold}>What its staff may see of other branches</AppText>
+        <AppText muted variant="caption">
+          Nothing, unless you tick it. Their roles still decide which pages they open.
+        </AppText>
+      </View>
+      {branches
+        .filter(({ id }) => id !== branch.id)
+        .map((source) => (
+          <View key={source.id} style={atoms.gapXs}>
+            <AppText translate={false} style={atoms.semibold}>
+              {source.branchName}
+            </AppText>
+            <View style={styles.domains}>
+              {WORKSPACE_VISIBILITY_DOMAINS.map(({ key, label }) => (
+                <View key={key} style={styles.domain}>
+                  <CheckRow
+                    label={label}
+                    checked={shown?.[source.id]?.[key] === true}
+                    onChange={(isShown) =>
+                      act('save', async () => {
+                        await showToBranch({ viewer: branch.id, source: source.id, domain: key, isShown });
+                        onChanged();
+                      })
+                    }
+                  />
+                </View>
+              ))}
+            </View>
+          </View>
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    gap: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  current: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
+  name: { minWidth: 140 },
+  domains: { flexDirection: 'row', flexWrap: 'wrap', columnGap: spacing.lg },
+  domain: { width: 170 },
+});

@@ -1,0 +1,207 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { NewPinForm } from '@/apps/korvel/components/settings/NewPinForm';
+import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
+import { RemovePinForm } from '@/apps/korvel/components/settings/RemovePinForm';
+import { Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { saveBusinessSettings } from '@/apps/korvel/services/settings/businessSettings';
+import {
+  clearInventoryResetPin,
+  hasInventoryResetPin,
+  setInventoryResetPin,
+} from '@/apps/korvel/services/settings/inventoryResetPinService';
+import {
+  getOwnerPinPolicy,
+  OWNER_PIN_ACTION_LABELS,
+  type OwnerPinAction,
+  setOwnerPinRequirement,
+} from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { SETTINGS_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
+import { clearVoidPin, hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { BranchResetCard } from './BranchResetCard';
+import { SampleDataCard } from './SampleDataCard';
+import { SettingsPage } from './SettingsPage';
+import { VoidsCard } from './VoidsCard';
+
+/** What this version asks the owner's PIN for: the others come with the devices that can be paired. */
+const ASKED_FOR: readonly OwnerPinAction[] = ['refunds', 'voids', 'discounts', 'cash_adjustments'];
+
+export function SecurityTab() {
+  const session = useVerifiedKorvelSession();
+  const { businessId } = useBusinessWorkspace();
+  const { value: isSet, again } = useLoaded({
+    of: session?.branchId,
+    domains: ['settings'],
+    load: async () => ({ owner: await hasVoidPin(), reset: await hasInventoryResetPin() }),
+  });
+  return (
+    <SettingsPage>
+      <PinCard
+        kind="owner"
+        title="Owner PIN"
+        hint="It opens what only you may do: the way back from Cashier View, past hours, voids. It holds on every till of this branch."
+        isSet={isSet?.owner}
+        onChanged={again}
+      />
+      <AskedForCard hasPin={isSet?.owner ?? false} />
+      <PinCard
+        kind="reset"
+        title="Reset PIN"
+        hint="Asked for before goods or a whole branch are deleted for good. It is another one than your Owner PIN, and holds on this device."
+        isSet={isSet?.reset}
+        onChanged={again}
+      />
+      <BlindRemittanceCard businessId={businessId} />
+      <VoidsCard />
+      <SampleDataCard />
+      <BranchResetCard hasResetPin={isSet?.reset ?? false} hasOwnerPin={isSet?.owner ?? false} />
+    </SettingsPage>
+  );
+}
+
+interface PinCardProps {
+  kind: 'owner' | 'reset';
+  title: string;
+  hint: string;
+  isSet: boolean | undefined;
+  onChanged: () => void;
+}
+
+function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
+  const session = useVerifiedKorvelSession() ?? undefined;
+  const [open, setOpen] = useState<'set' | 'remove'>();
+  const [said, setSaid] = useState('');
+  const close = () => setOpen(undefined);
+
+  function tell(text: string) {
+    close();
+    setSaid(text);
+    onChanged();
+  }
+
+  return (
+    <KitSectionCard title={title}>
+      <View style={atoms.gapMd}>
+        <AppText muted>{hint}</AppText>
+        <View style={atoms.lineWrap}>
+          {isSet === undefined ? null : (
+            <KitStatusChip tone={isSet ? 'success' : 'warning'} label={isSet ? 'PIN set' : 'No PIN yet'} />
+          )}
+          <KitButton
+            compact
+            tone={isSet ? 'secondary' : 'primary'}
+            label={isSet ? 'Change PIN' : 'Set a PIN'}
+            disabled={isSet === undefined}
+            onPress={() => setOpen('set')}
+          />
+          {isSet ? (
+            <KitButton compact tone="quiet" label="Remove PIN" onPress={() => setOpen('remove')} />
+          ) : null}
+        </View>
+        <Outcome text={said} isGood />
+      </View>
+      {open === 'set' && kind === 'owner' ? (
+        <OwnerPinForm onSaved={() => tell('Void PIN saved.')} onClose={close} />
+      ) : null}
+      {open === 'set' && kind === 'reset' ? (
+        <NewPinForm
+          title={title}
+          hint={hint}
+          asksForCurrent={isSet}
+          save={(pin, current) => setInventoryResetPin(pin, session, current)}
+          onSaved={() => tell('Inventory reset PIN saved.')}
+          onClose={close}
+        />
+      ) : null}
+      {open === 'remove' ? (
+        <RemovePinForm
+          title={kind === 'owner' ? 'Remove the Owner PIN?' : 'Remove the Reset PIN?'}
+          hint={
+            kind === 'owner'
+              ? 'Voids, refunds and large discounts then need nobody but the cashier.'
+              : 'Nobody can delete all goods, or reset the branch, without one.'
+          }
+          remove={(current) =>
+            kind === 'owner' ? clearVoidPin(session, current) : clearInventoryResetPin(session, current)
+          }
+          onRemoved={() => tell(kind === 'owner' ? 'Void PIN removed.' : 'Inventory reset PIN removed.')}
+          onClose={close}
+        />
+      ) : null}
+    </KitSectionCard>
+  );
+}
+
+function AskedForCard({ hasPin }: { hasPin: boolean }) {
+  const session = useVerifiedKorvelSession() ?? undefined;
+  const { value: policy, again } = useLoaded({ of: 'device', load: getOwnerPinPolicy });
+  const { act } = useAction<OwnerPinAction>(sayFailure('This was not saved.'));
+  if (!policy) return null;
+  return (
+    <KitSectionCard title="Asks for the Owner PIN">
+      <View>
+        {hasPin ? null : <AppText muted>Nobody is asked while there is no Owner PIN.</AppText>}
+        {ASKED_FOR.map((action) => (
+          <ToggleRow
+            key={action}
+            label={OWNER_PIN_ACTION_LABELS[action]}
+            value={policy[action]}
+            onToggle={() =>
+              act(action, async () => {
+                await setOwnerPinRequirement(action, !policy[action], session);
+                again();
+              })
+            }
+          />
+        ))}
+      </View>
+    </KitSectionCard>
+  );
+}
+
+function BlindRemittanceCard({ businessId }: { businessId: string }) {
+  const { value: isOn, again } = useLoaded({
+    of: businessId,
+    load: async () => (await getBusinessProfile(businessId)).blindRemittanceEnabled === true,
+  });
+  const { act } = useAction<'save'>(sayFailure('This was not saved.'));
+  return (
+    <KitSectionCard title="Blind remittance">
+      <View style={styles.tight}>
+        <ToggleRow
+          label="Cashiers count without seeing the expected cash"
+          hint="In all branches: the cash screen shows dots in place of its amounts."
+          value={isOn ?? false}
+          disabled={isOn === undefined}
+          onToggle={() =>
+            act('save', async () => {
+              await saveBusinessSettings(
+                { blindRemittanceEnabled: !isOn },
+                {
+                  action: 'branch_settings_changed',
+                  title: isOn ? 'Blind remittance disabled' : 'Blind remittance enabled',
+                },
+                SETTINGS_RIGHTS,
+              );
+              again();
+            })
+          }
+        />
+      </View>
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({ tight: { gap: spacing.xs } });

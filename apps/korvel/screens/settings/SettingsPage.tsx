@@ -1,0 +1,94 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { Form } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
+import { KitButton } from '@/ui/kit/KitButton';
+import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
+
+export interface SettingsPageProps {
+  children: ReactNode;
+  /** Stays in sight at the right, where there is room for it; above the rest where there is none. */
+  beside?: ReactNode;
+  /** What is changed here waits for its button. */
+  form?: Pick<Form<object>, 'isChanged' | 'isSaving' | 'submit' | 'failure' | 'dismissFailure'>;
+  /** Once it was saved. */
+  saved?: boolean;
+}
+
+/** Of the window. */
+const BESIDE = 980;
+
+/** The body of one section: what it holds, and below it, always in sight, the way to save what was changed. */
+export function SettingsPage({ children, beside, form, saved = false }: SettingsPageProps) {
+  const { width } = useWindowDimensions();
+  const isPhone = width < breakpoints.mobile;
+  const isBeside = width >= BESIDE;
+  return (
+    <View style={styles.page}>
+      <View style={styles.sides}>
+        <FieldScroller
+          style={atoms.grow}
+          contentContainerStyle={[styles.content, isPhone && styles.onPhone]}
+          keyboardShouldPersistTaps="handled"
+        >
+          <View style={styles.column}>
+            {isBeside ? null : beside}
+            {children}
+            {form?.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+          </View>
+        </FieldScroller>
+        {beside && isBeside ? (
+          <ScrollView style={styles.beside} contentContainerStyle={styles.besideContent}>
+            {beside}
+          </ScrollView>
+        ) : null}
+      </View>
+      {form && (form.isChanged || saved) ? (
+        <View style={styles.bar}>
+          <View style={styles.barInner}>
+            <AppText aria-live="polite" numberOfLines={1} style={[atoms.fill, styles.hint]}>
+              {form.isChanged ? 'Unsaved changes' : 'Changes saved'}
+            </AppText>
+            {form.isChanged ? (
+              <KitButton
+                label={form.isSaving ? 'Saving…' : 'Save Changes'}
+                busy={form.isSaving}
+                onPress={form.submit}
+              />
+            ) : null}
+          </View>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, minHeight: 0 },
+  sides: { flex: 1, flexDirection: 'row', minHeight: 0 },
+  beside: { flexGrow: 0, flexShrink: 0, width: 340 },
+  besideContent: { paddingVertical: spacing.xxl, paddingRight: spacing.lg },
+  content: { padding: spacing.xxl, paddingBottom: 96 },
+  onPhone: { padding: spacing.md, paddingBottom: 96 },
+  column: { gap: spacing.lg, width: '100%', maxWidth: 1040, alignSelf: 'center' },
+  bar: {
+    paddingVertical: spacing.sm,
+    paddingHorizontal: spacing.lg,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  barInner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    minHeight: 48,
+    width: '100%',
+    maxWidth: 1040,
+    alignSelf: 'center',
+  },
+  hint: { fontWeight: fontWeight.semibold, color: colors.textMuted },
+});

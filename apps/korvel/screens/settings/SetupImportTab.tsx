@@ -1,0 +1,2 @@
+import { SettingsPage } from './SettingsPage';
+export const SetupImportTab = () => <SettingsPage>{null}</SettingsPage>;

@@ -1,0 +1,103 @@
+import type { BranchRecord, BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import {
+  type BranchPricingMode,
+  branchPricingPolicyService,
+} from '@/apps/korvel/services/catalog/branchPricingPolicyService';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
+import { saveBusinessSettings } from './businessSettings';
+import { SETTINGS_RIGHTS } from './settingsRights';
+import { verifyVoidPin } from './voidPinService';
+
+const LONGEST_MS = 15_000;
+const OFFLINE = 'Adding a branch requires an internet connection.';
+const TIMED_OUT = 'Branch creation timed out. Check your connection and try again.';
+
+export interface NewBranch {
+  /** Made by the device: the same id again makes no second branch. */
+  id: string;
+  branchName: string;
+  businessVertical: BusinessVerticalId;
+}
+
+/** The device stays where it works: the new branch is one more to switch to. */
+export async function addBranch({ id, branchName, businessVertical }: NewBranch): Promise<void> {
+  const actor = await requireRight(...SETTINGS_RIGHTS);
+  const { businessId } = actor;
+  const name = branchName.trim();
+  if (!name) throw new WrongFields({ branchName: 'Enter the branch name.' });
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError(OFFLINE);
+  const made = cloud.rpc('ortano_create_pending_branch', {
+    p_business_id: businessId,
+    p_branch_name: name,
+    p_business_vertical: businessVertical,
+    p_branch_id: id,
+  });
+  const { data, error } = await withinTime(made, LONGEST_MS, TIMED_OUT);
+  if (error) throw new UserActionError(/fetch|network/i.test(error.message) ? OFFLINE : error.message);
+  if (!data?.branch_id) throw new UserActionError('Branch creation returned an incomplete result.');
+  const before = await branchService.getCachedBranches(businessId);
+  await branchService.listBranches(businessId);
+  await settingsAuditService
+    .record({
+      action: 'branch_settings_changed',
+      title: 'Branch added',
+      previousValue: `${before.length} branch${before.length === 1 ? '' : 'es'} before update`,
+      newValue: `${getBusinessVertical(businessVertical).name} · ${name}`,
+      actor,
+    })
+    .catch(() => undefined);
+}
+
+/** Whose prices a branch sells at is up to whoever knows the PIN of the main branch. Answers how many items cost something else now. */
+export async function setBranchPricing(
+  branch: BranchRecord,
+  mode: BranchPricingMode,
+  { main, pin }: { main: BranchRecord; pin: string },
+): Promise<number> {
+  const { businessId } = await requireRight(...SETTINGS_RIGHTS);
+  const { authorized, notSet } = await verifyVoidPin(pin, { businessId, branchId: main.id });
+  if (notSet) throw new WrongFields({ pin: 'The Main Branch owner PIN is not configured.' });
+  if (!authorized) throw new WrongFields({ pin: 'Incorrect Main Branch owner PIN.' });
+  const { synchronization } = await branchPricingPolicyService.setMode(
+    { businessId, branchId: branch.id },
+    mode,
+  );
+  return synchronization.updatedItems;
+}
+
+export interface VisibilityChoice {
+  viewer: string;
+  source: string;
+  domain: WorkspaceVisibilityDomain;
+  isShown: boolean;
+}
+
+/** What one branch sees of another: the cloud keeps to it, too. */
+export async function showToBranch({ viewer, source, domain, isShown }: VisibilityChoice): Promise<void> {
+  const { businessId } = await requireRight('roles.manage');
+  const { workspaceMainVisibility: shown = {} } = await getBusinessProfile(businessId);
+  const ofViewer = shown[viewer] ?? {};
+  await saveBusinessSettings(
+    {
+      workspaceMainVisibility: {
+        ...shown,
+        [viewer]: { ...ofViewer, [source]: { ...ofViewer[source], [domain]: isShown } },
+      },
+      workspaceMainVisibilityUpdatedAt: new Date().toISOString(),
+    },
+    {
+      action: 'branch_settings_changed',
+      title: `${domain} cross-branch visibility ${isShown ? 'enabled' : 'disabled'}`,
+    },
+    ['roles.manage'],
+  );
+}

@@ -1,0 +1,102 @@
+import type {
+  PaperWidth,
+  ReceiptFields,
+  ReceiptLayout,
+} from '@/apps/korvel/offline/printing/receiptTemplate';
+import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { renameBranch } from '@/apps/korvel/services/session/setup/renameBranch';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import {
+  type BusinessProfileAudit,
+  type BusinessProfilePatch,
+  saveBranchReceiptProfile,
+  saveBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
+import { SETTINGS_RIGHTS, STORE_RIGHTS } from './settingsRights';
+
+type Change = Required<Pick<BusinessProfileAudit, 'action' | 'title'>>;
+
+/**
+ * Saves what somebody has changed, in their name, in the business where they work. Never hand it all that a form shows: what
+ * others have changed meanwhile would be taken back.
+ */
+export async function saveBusinessSettings(
+  changed: Omit<BusinessProfilePatch, 'businessId'>,
+  change: Change,
+  rights = STORE_RIGHTS,
+): Promise<BusinessProfile> {
+  const actor = await requireRight(...rights);
+  return saveBusinessProfile({ ...changed, businessId: actor.businessId }, { ...change, actor });
+}
+
+export interface StoreProfile {
+  businessName: string;
+  branchName: string;
+  address: string;
+  phone: string;
+  email: string;
+  tin: string;
+}
+
+/** The branch's name stands in the directory of branches, where every till reads it. */
+export async function saveStoreProfile({ branchName, ...changed }: Partial<StoreProfile>): Promise<void> {
+  const { businessId, branchId } = await requireRight(...STORE_RIGHTS);
+  if (branchName?.trim() && businessId && branchId) await renameBranch(businessId, branchId, branchName);
+  if (Object.keys(changed).length === 0) return;
+  const trimmed = Object.entries(changed).map(([name, text]) => [name, text.trim()]);
+  await saveBusinessSettings(Object.fromEntries(trimmed), {
+    action: 'business_profile_changed',
+    title: 'Business profile settings changed',
+  });
+}
+
+/** What is added to a sale, and how the receipt says it. */
+export async function saveTaxSettings(changed: BusinessProfilePatch): Promise<void> {
+  const isCharge = Object.keys(changed).some((name) => name.startsWith('serviceCharge'));
+  await saveBusinessSettings(
+    { ...changed, ...(isCharge && { serviceChargeUpdatedAt: new Date().toISOString() }) },
+    { action: 'tax_settings_changed', title: 'Tax settings changed' },
+    SETTINGS_RIGHTS,
+  );
+}
+
+export interface ReceiptSettings extends Omit<BranchReceiptProfile, 'branchName'> {
+  receiptWidth: PaperWidth;
+  fields: ReceiptFields;
+  layout: ReceiptLayout;
+  /** Of this device alone. */
+  terminalName: string;
+}
+
+/** Of the branch where somebody works: its texts on all of its tills, the rest on this device. */
+export async function saveReceiptSettings(changed: Partial<ReceiptSettings>): Promise<void> {
+  const actor = await requireRight(...STORE_RIGHTS);
+  const { businessId, branchId } = actor;
+  const { receiptWidth, fields, layout, terminalName, ...texts } = changed;
+  const change = { action: 'receipt_template_changed', actor };
+  if (receiptWidth ?? fields ?? layout) {
+    const { receiptTemplate, receiptWidth: width } = await getPrinterSettings({ businessId, branchId });
+    const paperSize = receiptWidth ?? width;
+    await savePrinterSettings(
+      {
+        receiptWidth: paperSize,
+        receiptTemplate: {
+          ...receiptTemplate,
+          paperSize,
+          ...(fields && { fields }),
+          ...(layout && { layout }),
+        },
+      },
+      { ...change, title: 'Receipt layout changed' },
+      { businessId, branchId },
+    );
+  }
+  if (terminalName !== undefined) await saveBusinessProfile({ businessId, terminalName }, change);
+  if (Object.keys(texts).length === 0) return;
+  const branches = await branchService.getCachedBranches(businessId);
+  const isMain = branches.length < 2 || branches.some(({ id, isPrimary }) => id === branchId && isPrimary);
+  const place = { businessId, branchId, isMain };
+  await saveBranchReceiptProfile(texts, place, { ...change, title: 'Receipt texts changed' });
+}

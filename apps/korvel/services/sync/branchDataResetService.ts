@@ -1,0 +1,109 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { type TypedPin, typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import {
+  hasInventoryResetPin,
+  verifyInventoryResetPin,
+} from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { localOperationalResetService } from './localOperationalResetService';
+import { operationalSyncCoordinator } from './operationalSyncCoordinator';
+
+interface CloudAnswer {
+  resetEpoch?: number;
+  deleted?: Record<string, number>;
+  resetVerified?: boolean;
+  /** What was wrong with the PIN. */
+  refused?: 'wrong' | 'locked' | 'unknown';
+}
+
+const REFUSALS: Readonly<Record<NonNullable<CloudAnswer['refused']>, string>> = {
+  wrong: 'Incorrect Owner PIN. Reset cancelled.',
+  locked: 'Too many wrong PINs. Try again later.',
+  unknown: 'The cloud does not know this Owner PIN yet. Wait until your updates are sent, then try again.',
+};
+
+async function resetInCloud({ businessId, branchId }: BranchScope, pin?: TypedPin): Promise<CloudAnswer> {
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError('Connect once to reset this branch safely on every device.');
+  const { data, error } = await cloud.rpc('korvel_reset_branch_operational_data', {
+    p_business_id: businessId,
+    p_branch_id: branchId,
+    p_pin_salt: pin?.salt,
+    p_pin_hash: pin?.hash,
+  });
+  if (error) throw new UserActionError(error.message || 'The branch reset could not be completed.');
+  const answer = (data ?? {}) as CloudAnswer;
+  if (answer.refused) throw new UserActionError(REFUSALS[answer.refused]);
+  if (!answer.resetVerified) throw new UserActionError('The branch reset could not be completed.');
+  return answer;
+}
+
+export interface BranchReset {
+  resetPin: string;
+  /** Needed where the branch has one. */
+  ownerPin: string;
+  onStep?: (text: string) => void;
+}
+
+/** Everybody who may at all, and knows both PINs. */
+async function mayReset({
+  resetPin,
+  ownerPin,
+}: BranchReset): Promise<BranchScope & { email?: string; userId: string }> {
+  const session = await requireRight('settings.manage');
+  if (session.role !== 'owner' && session.role !== 'super_admin') {
+    throw new UserActionError('Only the business owner can reset branch data.');
+  }
+  if (!(await hasInventoryResetPin())) {
+    throw new UserActionError('Create a Reset PIN above before resetting branch data.');
+  }
+  if (!(await verifyInventoryResetPin(resetPin)).authorized) {
+    throw new UserActionError('Incorrect Reset PIN. Reset cancelled.');
+  }
+  if ((await hasVoidPin(session)) && !(await verifyVoidPin(ownerPin, session)).authorized) {
+    throw new UserActionError(REFUSALS.wrong);
+  }
+  return session;
+}
+
+/**
+ * Empties the branch where somebody works, in the cloud and on this device; others follow by themselves. Answers how many
+ * records the cloud has removed.
+ */
+export async function resetBranchData(reset: BranchReset): Promise<number> {
+  const { onStep = () => undefined } = reset;
+  onStep('Verifying owner access…');
+  const actor = await mayReset(reset);
+  const { businessId, branchId } = actor;
+  // A business that was never to leave this device has nothing anywhere else.
+  const isInCloud = isSupabaseConfigured && isCloudWorkspaceScope(businessId, branchId);
+  await operationalSyncCoordinator.quiesce();
+  try {
+    onStep('1 of 2 · Resetting and verifying cloud records…');
+    const answer = isInCloud ? await resetInCloud(actor, typedPinOf(branchId)) : {};
+    onStep('2 of 2 · Clearing this device…');
+    // What fails here is done again by the next sync: the device then finds that it is behind the cloud's reset.
+    await localOperationalResetService.purge(businessId, branchId, answer.resetEpoch);
+    await settingsAuditService.record({
+      action: 'branch_data_reset',
+      title: 'Branch data reset',
+      previousValue: 'All records of the branch',
+      newValue: 'None',
+      actor,
+    });
+    return Object.values(answer.deleted ?? {}).reduce((sum, count) => sum + Number(count || 0), 0);
+  } finally {
+    operationalSyncCoordinator.resume();
+    cacheAsideService.publish([
+      ...['products', 'inventory', 'transactions', 'cashbox', 'sales_summary', 'customers'],
+      ...['operations', 'reports', 'notifications', 'timeline'],
+    ]);
+  }
+}
