@@ -152,7 +152,11 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     order: 21,
     batchSize: 100,
     toRow: () => ({}),
-    fromRow: ({ record_payload }: CloudRow) => record_payload as TransactionRefund,
+    // The cloud knows the time where a till's clock was lost.
+    fromRow: ({ record_payload, created_at }: CloudRow) => ({
+      ...(record_payload as TransactionRefund),
+      createdAt: new Date(String(created_at)).toISOString(),
+    }),
     upload: (refunds, ...batch) => sendSales({ refunds }, ...batch),
   },
 });

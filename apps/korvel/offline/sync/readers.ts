@@ -7,14 +7,7 @@ import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 export const readers = {
   cash: {
     dataset: 'cash',
-    read: [
-      'pos.use',
-      'cash.manage',
-      'remittance.submit',
-      'remittance.approve',
-      'dashboard.view',
-      'reports.view',
-    ],
+    read: ['pos.use', 'cash.manage', 'remittance.submit', 'remittance.approve', 'reports.view'],
   },
   catalog: {
     dataset: 'catalog',
@@ -44,7 +37,7 @@ export const readers = {
     dataset: 'loyalty',
     read: ['loyalty.manage', 'membership.manage', 'pos.use', 'dashboard.view', 'reports.view'],
   },
-  sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'dashboard.view', 'reports.view'] },
+  sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'reports.view'] },
   wages: { dataset: 'wages', read: ['payroll.view', 'payroll.manage'] },
   workspace: { dataset: 'workspace', read: ['pos.use', 'attendance.view', 'dashboard.view', 'reports.view'] },
 } satisfies Readonly<Record<string, Pick<Access, 'dataset' | 'read'>>>;

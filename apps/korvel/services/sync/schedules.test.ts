@@ -3,6 +3,7 @@ import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
+import { purchases } from '@/apps/korvel/testing/subjects/purchases';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
 import { utang } from '@/apps/korvel/testing/subjects/utang';
 import { week } from '@/apps/korvel/testing/subjects/week';
@@ -74,8 +75,8 @@ async function run<Own>(
     await pause(50);
   const [first, ...others] = await tell();
   for (const other of others) expect(other).toEqual(first);
-  const inCloud = await subject.inCloud?.();
-  expect(first).toEqual(expect.arrayContaining([...(inCloud ?? [])]));
+  const inCloud = (await subject.inCloud?.()) ?? [];
+  expect(inCloud.filter((told) => !first?.includes(told))).toEqual([]);
 }
 
 const schedule =
@@ -94,6 +95,7 @@ const schedule =
 
 describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('orders, schedule %i', schedule(orders), 210_000);
+  test.each(seeds)('purchases, schedule %i', schedule(purchases), 210_000);
   test.each(seeds)('sales, schedule %i', schedule(sales), 210_000);
   test.each(seeds)('utang, schedule %i', schedule(utang), 210_000);
   test.each(seeds)("a shop's week, schedule %i", schedule(week), 210_000 + STEPS * 1000);

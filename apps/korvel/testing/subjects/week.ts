@@ -13,7 +13,9 @@ const modules = () => ({
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
   ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
   ...(require('@/apps/korvel/offline/devices/deviceId') as typeof import('@/apps/korvel/offline/devices/deviceId')),
+  ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/sales/saleFigures') as typeof import('@/apps/korvel/offline/sales/saleFigures')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
@@ -35,6 +37,7 @@ const modules = () => ({
   ...(require('@/apps/korvel/services/sales/rules/refunds') as typeof import('@/apps/korvel/services/sales/rules/refunds')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
 });
 
 export type Till = ReturnType<typeof modules> & { cart: PosCart };

@@ -45,20 +45,56 @@ async function sumsOf(
   return new Map(rows.map((row) => [row.id, Number(row.sum)]));
 }
 
+interface Figure {
+  day: string;
+  part: string;
+  count: number;
+  amount: number;
+  quantity: number;
+  cost: number;
+}
+
+const lineOfFigure = ({ day, part, count, amount, quantity, cost }: Figure) =>
+  `${day} ${part}: ${count}, ${centavos(amount)}, ${rounded(quantity)} for ${centavos(cost)}`;
+
+const PARTS = ['sales', 'voids', 'refunds', 'discounts', 'charges'];
+const FAMILIES = ['hour:', 'paid:', 'owed:', 'back:', 'item:', 'returned:'];
+
+/** As the sales and refunds of a device say, added up one by one. */
+function countedFigures(own: Till, sales: readonly SaleTransaction[], refunds: readonly TransactionRefund[]) {
+  const sums = new Map<string, Figure>();
+  const additions = [...sales.flatMap(own.additionsOfSale), ...refunds.flatMap(own.additionsOfRefund)];
+  for (const { on, part, count = 1, amount = 0, quantity = 0, cost = 0 } of additions) {
+    const day = own.philippineBusinessDate(on);
+    const sum = sums.get(`${day} ${part}`) ?? { day, part, count: 0, amount: 0, quantity: 0, cost: 0 };
+    sums.set(`${day} ${part}`, {
+      ...sum,
+      count: sum.count + count,
+      amount: sum.amount + amount,
+      quantity: sum.quantity + quantity,
+      cost: sum.cost + cost,
+    });
+  }
+  return [...sums.values()];
+}
+
 interface Accounts {
   receipts: readonly Facts[];
+  /** What stands in reports and on the owner's phone, by day. */
+  figures: readonly Figure[];
   stockOf(productId: string): number;
   owedBy(customerId: string): number;
   pointsOf(customerId: string): number;
   stampsOf(customerId: string): number;
 }
 
-const told = ({ receipts, stockOf, owedBy, pointsOf, stampsOf }: Accounts): string[] => [
+const told = ({ receipts, figures, stockOf, owedBy, pointsOf, stampsOf }: Accounts): string[] => [
   ...Object.entries(shelf).map(([id, { name }]) => `${name}: ${rounded(stockOf(id))} in stock`),
   ...Object.entries(people).map(
     ([id, name]) => `${name}: owes ${owedBy(id)}, has ${pointsOf(id)} points and ${stampsOf(id)} stamps`,
   ),
   ...receipts.map(lineOf).sort(),
+  ...figures.map(lineOfFigure).sort(),
 ];
 
 /** What the app shows of stock, cash, customers and sales. */
@@ -81,6 +117,10 @@ export async function shownAccounts(own: Till, branch: BranchScope): Promise<str
     `${count} sold for ${centavos(total)}`,
     ...told({
       receipts: await own.salesLedger.find(branch),
+      figures: await own.dailySumsOf(branch, { from: own.businessDateIn(-9), until: own.businessDateIn(9) }, [
+        ...PARTS,
+        ...FAMILIES,
+      ]),
       stockOf: (id) => levels[productIds.indexOf(id)]?.quantity ?? 0,
       owedBy: (id) => centavos(accounts.find(({ customerId }) => customerId === id)?.balance ?? 0),
       pointsOf: (id) => points.get(id) ?? 0,
@@ -145,6 +185,7 @@ export async function receiptAccounts(
       receipts: [...settled].map(
         (idempotencyKey): Facts => byKey.get(idempotencyKey) ?? { idempotencyKey, status: 'completed' },
       ),
+      figures: countedFigures(own, sales, [...refunds.values()].flat()),
       stockOf: (id) =>
         (apart.stock.get(id) ?? 0) +
         (counted.get(id) ?? 0) -
@@ -173,6 +214,10 @@ export async function cloudAccounts(cloud: TestCloud, branch: BranchScope): Prom
   );
   return told({
     receipts: receipts.map(({ sale }) => sale),
+    figures: await cloud.sql<Figure>(
+      `select day::text, part, count::int, amount / 100.0 as amount, quantity / 10000.0 as quantity, cost / 100.0 as cost
+       from korvel.figures where branch_id = '${branch.branchId}' and (count, amount, quantity, cost) <> (0, 0, 0, 0)`,
+    ),
     stockOf: (id) => stock.get(id) ?? 0,
     owedBy: (id) => centavos(owed.get(id) ?? 0),
     pointsOf: (id) => points.get(id) ?? 0,
