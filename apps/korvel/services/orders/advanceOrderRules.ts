@@ -50,7 +50,10 @@ export function prepOf({ readyDate, readyTime, prepDate, prepTime }: AdvanceSche
 
 export const scheduleOf = (order: AdvanceOrder): AdvanceSchedule => {
   const [readyDate, readyTime] = partsOf(Date.parse(order.readyAt));
-  const [prepDate, prepTime] = order.kitchenPrepAt ? partsOf(Date.parse(order.kitchenPrepAt)) : [];
+  const prep = Date.parse(order.kitchenPrepAt ?? '');
+  // The usual hour before follows when the order is moved.
+  const isUsual = prep === Date.parse(order.readyAt) - HOUR_MS;
+  const [prepDate, prepTime] = isUsual || Number.isNaN(prep) ? [] : partsOf(prep);
   const { fulfillmentType, deliveryAddress = '' } = order;
   return { readyDate, readyTime, prepDate, prepTime, fulfillmentType, deliveryAddress, deposit: 0 };
 };

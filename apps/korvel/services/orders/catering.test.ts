@@ -1,8 +1,12 @@
+import { randomUUID } from 'node:crypto';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cateringWorkspaceService as catering } from './cateringWorkspaceService';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { payPart } from './payPart';
+import { preparationTicketService } from './preparationTickets';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const session = { userId: 'ana', ...branch, role: 'owner' as const };
@@ -70,3 +74,83 @@ test('a christening for 80 is paid in parts, cooked once for every guest, and ne
   expect(await left()).toBe(100);
   await expect(catering.reviseBooking({ ...ref, details })).rejects.toThrow('Closed catering bookings');
 });
+
+test('a kitchen that lacks something is told by a later try, once; a change that it does not hear of is kept', async () => {
+  await enterWorkplace(session);
+  const puto = { ...lumpia, catalogItemId: 'puto', productId: 'puto', name: 'Puto' };
+  const left = async () => (await levelsOf(branch, [puto]))[0]?.quantity;
+  const { id: orderId } = await catering.create({
+    ...branch,
+    vertical: 'resto',
+    details,
+    menuSelections: [puto],
+  });
+  const ref = { ...branch, orderId };
+  for (let time = 0; time < 2; time += 1) expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
+  expect(await catering.get(ref)).toMatchObject({
+    kitchenDispatchState: 'failed',
+    kitchenDispatchError: expect.stringContaining('Puto'),
+  });
+  await recordStock([{ ...branch, productId: 'puto', type: 'initial_stock', quantityDelta: 90 }]);
+  expect(await dispatchDueAdvanceOrders(branch)).toHaveLength(1);
+  expect(await left()).toBe(10);
+
+  const { booking, notSent } = await catering.reviseBooking({ ...ref, details: { pax: 200 } });
+  expect([booking.pax, notSent]).toEqual([200, expect.stringContaining('Puto')]);
+  await recordStock([
+    { ...branch, productId: 'puto', type: 'purchase', quantityDelta: 200, sourceId: 'more' },
+  ]);
+  await preparationTicketService.republishToPreparation(ref);
+  expect(await left()).toBe(90);
+});
+
+test('an event is to come until its day is over in the Philippines, and its kitchen starts to the minute', async () => {
+  await enterWorkplace(session);
+  const eventOf = (eventDate: string) => ({
+    ...details,
+    eventDate,
+    kitchenPrepAt: '2098-01-09T06:00:00+08:00',
+  });
+  for (const day of ['2098-01-08', '2098-01-09']) {
+    await catering.create({ ...branch, vertical: 'resto', details: eventOf(day) });
+  }
+  const daysOf = async (show: 'upcoming' | 'past') =>
+    (await catering.page({ ...branch, show })).records.map(({ eventDate }) => eventDate);
+  // In the Philippines, it is the ninth by now.
+  jest.useFakeTimers({
+    now: Date.parse('2098-01-08T17:00:00Z'),
+    doNotFake: ['setTimeout', 'setImmediate', 'nextTick'],
+  });
+  expect(await daysOf('upcoming')).toEqual(['2098-01-09']);
+  expect(await daysOf('past')).toEqual(['2098-01-08']);
+  const start = Date.parse('2098-01-09T06:00:00+08:00');
+  expect(await dispatchDueAdvanceOrders(branch, start - 1)).toEqual([]);
+  expect(await dispatchDueAdvanceOrders(branch, start)).toHaveLength(2);
+  jest.useRealTimers();
+});
+
+test('ten thousand events of before cost the next one nothing', async () => {
+  await enterWorkplace(session);
+  const { id: orderId } = await catering.create({ ...branch, vertical: 'resto', details });
+  const [booked] = await orders.find(branch, { where: 'id = ?', params: [orderId] });
+  if (!booked) throw new Error('The booking is gone.');
+  const timeOf = async () => {
+    const start = performance.now();
+    await catering.page({ ...branch, show: 'upcoming' });
+    await catering.figures(branch);
+    await dispatchDueAdvanceOrders(branch);
+    return performance.now() - start;
+  };
+  await timeOf();
+  const before = Math.min(await timeOf(), await timeOf(), await timeOf());
+  const past = addItems(
+    booked,
+    { changes: [{ set: { eventDate: '2001-01-02', stage: 'completed', pricePerPax: 0 } }] },
+    '',
+  );
+  for (let count = 0; count < 10; count += 1) {
+    await orders.save(Array.from({ length: 1000 }, () => ({ ...past, id: randomUUID() })));
+  }
+  const after = Math.min(await timeOf(), await timeOf(), await timeOf());
+  expect(after).toBeLessThan(before * 3 + 10);
+}, 60_000);

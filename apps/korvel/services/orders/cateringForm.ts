@@ -54,7 +54,11 @@ const partsOf = (instant: string | number): [date: string, time: string] => {
 };
 
 export function startOfCateringForm(booking?: CateringBooking): CateringForm {
-  const [prepDate, prepTime] = booking?.kitchenPrepAt ? partsOf(booking.kitchenPrepAt) : ['', ''];
+  const serving = cateringDateTimeIso(booking?.eventDate ?? '', booking?.servingStartTime ?? '');
+  const prep = Date.parse(booking?.kitchenPrepAt ?? '');
+  // The usual hour follows when the event is moved.
+  const isUsual = serving !== undefined && prep === Date.parse(serving) - BEFORE_SERVING_MS;
+  const [prepDate, prepTime] = isUsual || Number.isNaN(prep) ? ['', ''] : partsOf(prep);
   return {
     clientName: booking?.clientName ?? '',
     customerId: booking?.customerId ?? '',

@@ -77,7 +77,11 @@ export const cateringWorkspaceService = {
     const parts = await Promise.all(
       [
         { where: "is_open = 1 AND kind = 'catering'" },
-        { where: "kind = 'catering' AND due_at >= ? AND is_open = 0 AND list = 'catering'", params: [today] },
+        // The plus keeps the search on the days to come: all closed events of before would match as well.
+        {
+          where: "kind = 'catering' AND due_at >= ? AND +is_open = 0 AND +list = 'catering'",
+          params: [today],
+        },
       ].map((query) =>
         orders.select<{ count: number; booked: number | null; due: number | null }>(sums, branch, query),
       ),

@@ -2,25 +2,22 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { kitchenDueAtOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Branch, changeOrder } from './changeOrder';
 import type { OperationalOrder } from './operationalOrder';
 import { verticalPosService } from './verticalPosService';
 
 /** The till that took the order sends it. Where that one is off, the others do, and no kitchen reads two slips. */
 const OTHERS_WAIT_MS = 30_000;
-/** What was wanted before that is over: a shop that was closed for a week cooks nothing of it. */
+/** What was wanted before yesterday is over: a shop that was closed for a week cooks nothing of it. */
 const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
-const PHILIPPINE_OFFSET_MS = 8 * 60 * 60 * 1000;
-
-/** As `due_at` has it: in the business's time. */
-const localTime = (time: number) => new Date(time + PHILIPPINE_OFFSET_MS).toISOString().slice(0, 16);
 
 /** Costs the same whatever was ordered before: an order that the kitchen has, or that is over, is in no one's way. */
 async function findDue(branch: Branch, now: number): Promise<Order[]> {
   const deviceId = await getOrCreateDeviceId();
   const due = await orders.find(branch, {
     where: 'kitchen_due_at <= ? AND due_at >= ?',
-    params: [new Date(now).toISOString(), localTime(now - OVER_AFTER_MS)],
+    params: [new Date(now).toISOString(), philippineBusinessDate(now - OVER_AFTER_MS)],
     order: 'kitchen_due_at',
     limit: 200,
   });

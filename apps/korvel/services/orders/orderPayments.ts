@@ -21,18 +21,23 @@ export function receivedPayments(order: Order): ReceivedPayment[] {
   const isRefund = ({ id, of }: Order['payments'][number]) =>
     of !== undefined && id !== voidIdOf(of) && !ids.has(voidIdOf(of));
   let paid = 0;
-  return [...standingPayments(order), ...order.payments.filter(isRefund)]
-    .sort((a, b) => a.at.localeCompare(b.at) || a.seq - b.seq)
-    .flatMap(({ id, saleId, at: createdAt, amount: sum, allowance = 0, tenders }) => {
-      const isFirst = paid < CENTAVO_TOLERANCE;
-      paid += sum + allowance;
-      const isWhole = paid + CENTAVO_TOLERANCE >= total;
-      const kind = sum < 0 ? 'refund' : isWhole ? 'full_payment' : isFirst ? 'deposit' : 'installment';
-      const given: readonly DraftPayment[] = tenders.length > 0 ? tenders : [{ method: 'cash', amount: sum }];
-      return given.map(({ check, ...tender }, index): ReceivedPayment => {
-        const status = checks.get(`${id}:${index}`) ?? check?.status;
-        const known = check && status && { ...check, status };
-        return { ...tender, check: known, id: `${id}:${index}`, saleId, createdAt, kind };
-      });
-    });
+  return (
+    [...standingPayments(order), ...order.payments.filter(isRefund)]
+      // An order that was taken without a deposit has a receipt all the same.
+      .filter(({ amount }) => amount !== 0)
+      .sort((a, b) => a.at.localeCompare(b.at) || a.seq - b.seq)
+      .flatMap(({ id, saleId, at: createdAt, amount: sum, allowance = 0, tenders }) => {
+        const isFirst = paid < CENTAVO_TOLERANCE;
+        paid += sum + allowance;
+        const isWhole = paid + CENTAVO_TOLERANCE >= total;
+        const kind = sum < 0 ? 'refund' : isWhole ? 'full_payment' : isFirst ? 'deposit' : 'installment';
+        const given: readonly DraftPayment[] =
+          tenders.length > 0 ? tenders : [{ method: 'cash', amount: sum }];
+        return given.map(({ check, ...tender }, index): ReceivedPayment => {
+          const status = checks.get(`${id}:${index}`) ?? check?.status;
+          const known = check && status && { ...check, status };
+          return { ...tender, check: known, id: `${id}:${index}`, saleId, createdAt, kind };
+        });
+      })
+  );
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
@@ -108,7 +108,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       onClose={onClose}
     >
       <View style={atoms.row}>
-        <View style={atoms.fill}>
+        <View style={styles.date}>
           <DateInput label="Fulfilment date" allowClear={false} {...form.choice('readyDate')} />
         </View>
         <View style={atoms.fill}>
@@ -122,7 +122,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       </View>
       {isFoodService(vertical.id) ? (
         <View style={atoms.row}>
-          <View style={atoms.fill}>
+          <View style={styles.date}>
             <DateInput
               label="Auto-send date"
               allowClear={false}
@@ -177,3 +177,6 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
     </FormDialog>
   );
 }
+
+// A date with its year needs more than half of a small phone.
+const styles = StyleSheet.create({ date: { width: 180 } });

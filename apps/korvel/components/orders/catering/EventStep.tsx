@@ -51,7 +51,7 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
         </View>
         {isPrepOpen || isWrong ? (
           <View style={atoms.row}>
-            <View style={atoms.fill}>
+            <View style={styles.date}>
               <DateInput
                 label="Kitchen prep date"
                 allowClear={false}
@@ -77,6 +77,8 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
 }
 
 const styles = StyleSheet.create({
+  // A date with its year needs more than half of a small phone.
+  date: { width: 180 },
   card: {
     gap: spacing.sm,
     padding: spacing.md,

@@ -1,0 +1,47 @@
+import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { payPart } from '@/apps/korvel/services/orders/payPart';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { buildCateringBillingStatementHtml, buildCateringBillingThermalText } from './cateringStatement';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const shop = { businessName: 'Aling Nena’s Catering and Party Needs', branchName: 'Poblacion' };
+
+test('a client with a long name reads what is owed on every paper, and afterwards that all of it is paid', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  const { id: orderId } = await catering.create({
+    ...branch,
+    vertical: 'resto',
+    details: {
+      customerName: 'Maria Concepcion Villanueva-Santos & Family <img src=x>',
+      ...{ eventType: 'Kasal', eventDate: '2099-01-09', pax: 1200, pricePerPax: 1050.5 },
+    },
+    additionalFees: [{ id: 'cake', label: 'Cake', mode: 'per_pax', amount: 25 }],
+  });
+  const ref = { ...branch, orderId };
+  const papers = async () => {
+    const booking = await catering.get(ref);
+    if (!booking) throw new Error('The booking is gone.');
+    const slips = [32, 48].map((columns) => buildCateringBillingThermalText(booking, shop, columns));
+    return [buildCateringBillingStatementHtml(booking, shop), ...slips] as const;
+  };
+  const [page, ...slips] = await papers();
+  expect(page).toContain('Catering Billing Statement');
+  expect(page).toContain('₱1,290,600.00');
+  expect(page).toContain('No payments recorded');
+  expect(page).not.toContain('<img');
+  for (const [index, slip] of slips.entries()) {
+    const rows = slip.split('\n').map((row) => row.replace(/<\/?[A-Z]+>/g, ''));
+    expect(Math.max(...rows.map((row) => row.length))).toBe(index === 0 ? 32 : 48);
+    // Each amount ends in the last column, whatever stands before it.
+    expect(rows.find((row) => row.startsWith('Balance due'))).toMatch(/ 1,290,600\.00$/);
+    expect(slip).not.toContain('<img');
+  }
+
+  const payments = [{ method: 'bank_transfer' as const, amount: 1_290_600 }];
+  const payment = { payments, tendered: 1_290_600 };
+  await payPart(ref, { share: 1_290_600, key: 'all', payment }, { ...branch, businessVertical: 'resto' });
+  const [receipt, slip] = await papers();
+  expect(receipt).toContain('Catering Sales Receipt');
+  expect(receipt).toContain('Bank Transfer');
+  expect(slip).toContain('CATERING SALES RECEIPT');
+});
