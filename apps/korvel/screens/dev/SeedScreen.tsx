@@ -17,7 +17,9 @@ import { cookSome } from './cookSome';
 import { countSome } from './countSome';
 import { doubtSome } from './doubtSome';
 import { offerSome } from './offerSome';
+import { orderSome } from './orderSome';
 import { oweSome, rewardSome } from './oweSome';
+import { paySome } from './paySome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 import { staffSome } from './staffSome';
@@ -88,10 +90,12 @@ async function seed(parameters: SeedParameters) {
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await countSome({ businessId, branchId }, goods);
   await cookSome({ businessId, branchId }, vertical.id, goods, Number(parameters.orders ?? 0));
+  await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
   await doubtSome({ businessId, branchId });
   await staffSome({ businessId, branchId });
+  await paySome({ businessId, branchId });
   await sendSome({ businessId, branchId }, otherId, goods, { ...session, role: 'owner' });
   await enterWorkplace(session);
 }

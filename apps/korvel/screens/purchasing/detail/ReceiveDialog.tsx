@@ -1,0 +1,179 @@
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
+import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { readAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+import { TickBox } from '@/ui/forms/TickBox';
+import { Tappable } from '@/ui/Tappable';
+import { colors, radii, spacing } from '@/ui/tokens';
+
+interface LineValues {
+  isSelected: boolean;
+  quantity: string;
+  meters: string;
+  expiryDate: string;
+}
+interface Values {
+  lines: Readonly<Record<string, LineValues>>;
+  note: string;
+}
+
+const startOf = (item: PurchaseOrderItem): LineValues => {
+  const remaining = remainingPurchaseQuantity(item);
+  const { orderedMeters, receivedMeters = 0 } = item;
+  return {
+    isSelected: remaining > 0,
+    quantity: String(remaining),
+    meters: orderedMeters ? String(Math.max(0, sumOf([orderedMeters, -receivedMeters]))) : '',
+    expiryDate: '',
+  };
+};
+
+/** What arrived today. It opens with all that is still to come, so that a whole delivery is one more press. */
+export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
+  const { vertical } = useBusinessWorkspace();
+  const check = ({ lines }: Values): FormErrors<Values> => {
+    const wrong = po.items.find(({ id }) => {
+      const line = lines[id];
+      return line?.isSelected && !(readAmount(line.quantity) >= 0 && readAmount(line.meters) >= 0);
+    });
+    return wrong ? { lines: fillText('Enter a number for {name}.', { name: wrong.productName }) } : {};
+  };
+  const form = useForm<Values>({
+    start: { lines: Object.fromEntries(po.items.map((item) => [item.id, startOf(item)])), note: '' },
+    check,
+    save: ({ lines, note }) =>
+      purchaseOrderService.receivePartial({
+        purchaseOrderId: po.id,
+        note: note.trim() || undefined,
+        lines: po.items.flatMap(({ id }) => {
+          const line = lines[id];
+          const quantity = readAmount(line?.quantity ?? '');
+          if (!line?.isSelected || !(quantity > 0)) return [];
+          const meters = line.meters.trim() ? readAmount(line.meters) : undefined;
+          return [{ itemId: id, quantity, meters, expiryDate: line.expiryDate || undefined }];
+        }),
+      }),
+    failedTitle: 'The delivery was not received.',
+    onSaved: onClose,
+  });
+  const { lines } = form.values;
+  const change = (id: string, next: Partial<LineValues>) => {
+    const line = lines[id];
+    if (line) form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
+  };
+  return (
+    <FormDialog
+      form={form}
+      title={fillText('Receive delivery · {number}', { number: po.poNumber })}
+      subtitle="Enter only what arrived today. Remaining quantities stay open."
+      saveLabel={form.isSaving ? 'Receiving…' : 'Receive selected quantities'}
+      maxWidth={620}
+      preferredHeight={720}
+      onClose={onClose}
+    >
+      {po.items.map((item) => {
+        const line = lines[item.id] ?? startOf(item);
+        const remaining = remainingPurchaseQuantity(item);
+        const { id, unit, productName: product } = item;
+        return (
+          <View key={id} style={[styles.line, !line.isSelected && styles.left]}>
+            <Tappable
+              role="checkbox"
+              aria-checked={line.isSelected}
+              aria-label={fillText('Select {product} as delivered to store', { product })}
+              disabled={remaining <= 0}
+              onPress={() => change(id, { isSelected: !line.isSelected })}
+              style={atoms.lineMd}
+            >
+              <TickBox checked={line.isSelected} size={24} />
+              <View style={atoms.words}>
+                <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+                  {product}
+                </AppText>
+                <AppText muted>{fillText('{remaining} {unit} remaining', { remaining, unit })}</AppText>
+              </View>
+            </Tappable>
+            {line.isSelected ? (
+              <View style={atoms.wrapMd}>
+                <View style={styles.field}>
+                  <TextField
+                    aria-label={fillText('Quantity received for {product}', { product })}
+                    value={line.quantity}
+                    onChangeText={(quantity) => change(id, { quantity })}
+                    inputMode="decimal"
+                    selectTextOnFocus
+                    right={
+                      <AppText translate={false} muted>
+                        {unit}
+                      </AppText>
+                    }
+                  />
+                </View>
+                {item.orderedMeters ? (
+                  <View style={styles.field}>
+                    <TextField
+                      aria-label={fillText('Meters received for {product}', { product })}
+                      placeholder="meters"
+                      value={line.meters}
+                      onChangeText={(meters) => change(id, { meters })}
+                      inputMode="decimal"
+                      selectTextOnFocus
+                      right={
+                        <AppText translate={false} muted>
+                          m
+                        </AppText>
+                      }
+                    />
+                  </View>
+                ) : null}
+                {vertical.sellsForProjects || item.catalogSource === 'specified' ? null : (
+                  <View style={styles.field}>
+                    <DateInput
+                      value={line.expiryDate}
+                      onChange={(expiryDate) => change(id, { expiryDate })}
+                      placeholder="Expiry, if it has one"
+                    />
+                  </View>
+                )}
+              </View>
+            ) : null}
+          </View>
+        );
+      })}
+      {form.errors.lines ? (
+        <AppText role="alert" style={atoms.danger}>
+          {form.errors.lines}
+        </AppText>
+      ) : null}
+      <TextField
+        label="Delivery note (optional)"
+        placeholder="Supplier DR, damaged/missing quantities…"
+        multiline
+        {...form.longText('note')}
+      />
+    </FormDialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+  },
+  left: { backgroundColor: colors.surfaceSubtle },
+  field: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
+});

@@ -1,0 +1,166 @@
+import Eye from 'lucide-react-native/icons/eye';
+import { StyleSheet, View } from 'react-native';
+import { customerColor } from '@/apps/korvel/services/purchasing/draftLines';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import type { OrderDraft } from './PurchaseOrderEditor';
+
+interface DocumentPreviewProps {
+  businessName?: string;
+  supplier?: { name: string; address?: string; phone?: string };
+  draft: OrderDraft;
+  onFull: () => void;
+}
+
+const SHOWN = 10;
+const HEADS = ['DESCRIPTION', 'QTY', 'UNIT', 'COLOR', 'CODE', 'CUSTOMER / REMARKS'];
+const WIDTHS = [3, 1, 1, 1.2, 1.2, 2.4];
+
+const joined = (...parts: ReadonlyArray<string | undefined>) => parts.filter(Boolean).join(' · ');
+
+/** The order's paper in small, while it is written. */
+export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFull }: DocumentPreviewProps) {
+  const { lines, reference, poDate, expectedDate, notes } = draft;
+  const { deliverToName, deliverToAddress, deliverToPhone } = draft;
+  const boxes = [
+    {
+      title: 'Supplier',
+      name: supplier?.name ?? 'Choose supplier',
+      about: joined(supplier?.address || 'Address', supplier?.phone),
+    },
+    {
+      title: 'Deliver To',
+      name: deliverToName || businessName,
+      about: joined(deliverToAddress || 'Branch address', deliverToPhone),
+    },
+  ];
+  return (
+    <View style={styles.paper}>
+      <View style={styles.head}>
+        <View style={atoms.fill}>
+          <AppText translate={false} style={styles.business}>
+            {businessName}
+          </AppText>
+          <AppText translate={false} style={styles.small}>
+            Build More. Sell More.
+          </AppText>
+        </View>
+        <View style={styles.right}>
+          <AppText style={styles.title}>PURCHASE ORDER</AppText>
+          <AppText translate={false} style={styles.small}>{`Draft · ${poDate || 'Today'}`}</AppText>
+        </View>
+      </View>
+      <View style={atoms.row}>
+        {boxes.map(({ title, name, about }) => (
+          <View key={title} style={styles.box}>
+            <AppText style={styles.label}>{title}</AppText>
+            <AppText numberOfLines={1} style={styles.strong}>
+              {name}
+            </AppText>
+            <AppText numberOfLines={2} style={styles.small}>
+              {about}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      <AppText translate={false} style={styles.small}>
+        {`Ref: ${reference || '—'}   Required: ${expectedDate || '—'}`}
+      </AppText>
+      <View style={[styles.line, styles.heads]}>
+        {HEADS.map((head, index) => (
+          <AppText
+            key={head}
+            numberOfLines={1}
+            style={[styles.cell, styles.label, { flexGrow: WIDTHS[index] }]}
+          >
+            {head}
+          </AppText>
+        ))}
+      </View>
+      {lines.length === 0 ? (
+        <AppText style={styles.small}>Add inventory items to build the PO.</AppText>
+      ) : null}
+      {lines.slice(0, SHOWN).map((line, index) => {
+        const texts = [
+          `${index + 1}. ${line.product.name}`,
+          line.orderedQty,
+          line.unit,
+          line.color || '—',
+          line.code || '—',
+        ];
+        return (
+          <View key={line.key} style={styles.line}>
+            {texts.map((text, column) => (
+              <AppText
+                key={HEADS[column]}
+                translate={false}
+                numberOfLines={2}
+                style={[styles.cell, styles.small, { flexGrow: WIDTHS[column] }]}
+              >
+                {text}
+              </AppText>
+            ))}
+            <View
+              style={[
+                styles.cell,
+                styles.customer,
+                { flexGrow: WIDTHS[5], backgroundColor: line.customerName ? customerColor(line) : '#E6EAF0' },
+              ]}
+            >
+              <AppText
+                translate={!line.customerName}
+                numberOfLines={1}
+                style={[styles.small, atoms.semibold]}
+              >
+                {line.customerName || 'In-Store Supply'}
+              </AppText>
+              <AppText translate={false} numberOfLines={1} style={styles.small}>
+                {line.remarks || '—'}
+              </AppText>
+            </View>
+          </View>
+        );
+      })}
+      <AppText translate={false} style={styles.small}>{`Notes: ${notes || '—'}`}</AppText>
+      <KitButton
+        compact
+        tone="secondary"
+        label="Full document view"
+        icon={<Eye size={16} color={colors.brand} />}
+        onPress={onFull}
+      />
+    </View>
+  );
+}
+
+const INK = '#10265A';
+const styles = StyleSheet.create({
+  paper: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    borderRadius: radii.md,
+    backgroundColor: '#FFFFFF',
+  },
+  head: { flexDirection: 'row', gap: spacing.sm, padding: spacing.sm, backgroundColor: '#FFF2A6' },
+  business: { color: '#17130A', fontSize: 15, fontWeight: fontWeight.bold },
+  right: { alignItems: 'flex-end' },
+  title: { color: '#17130A', fontSize: 12, fontWeight: fontWeight.bold },
+  box: { flex: 1, minWidth: 0, padding: 6, borderWidth: 1, borderColor: '#C9C39E' },
+  label: { color: INK, fontSize: 9, lineHeight: 12, fontWeight: fontWeight.semibold },
+  strong: { color: INK, fontSize: 12, fontWeight: fontWeight.semibold },
+  small: { color: INK, fontSize: 10, lineHeight: 13 },
+  line: {
+    flexDirection: 'row',
+    gap: 4,
+    paddingVertical: 3,
+    borderBottomWidth: 1,
+    borderBottomColor: '#E1E5EC',
+  },
+  heads: { backgroundColor: '#FFF2A6' },
+  cell: { flexBasis: 0, flexShrink: 1, minWidth: 0 },
+  customer: { padding: 3, borderRadius: 3 },
+});

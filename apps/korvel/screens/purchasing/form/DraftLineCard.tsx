@@ -1,0 +1,202 @@
+import Trash2 from 'lucide-react-native/icons/trash-2';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { PURCHASE_ORDER_UNITS, quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
+import {
+  customerColor,
+  draftSubtotal,
+  type PurchaseOrderDraftLine,
+} from '@/apps/korvel/services/purchasing/draftLines';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { MoneyField } from '@/ui/forms/MoneyField';
+import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, radii, spacing } from '@/ui/tokens';
+import { CustomerField } from './CustomerField';
+
+interface DraftLineCardProps {
+  branch: BranchScope;
+  number: number;
+  line: PurchaseOrderDraftLine;
+  /** For building materials: colour, code and size of each piece stand on the order. */
+  isMeasured: boolean;
+  onChange: (next: Partial<PurchaseOrderDraftLine>) => void;
+  onRemove: () => void;
+}
+
+type TextName = {
+  [Name in keyof PurchaseOrderDraftLine]-?: PurchaseOrderDraftLine[Name] extends string ? Name : never;
+}[keyof PurchaseOrderDraftLine];
+
+export function DraftLineCard({ branch, number, line, isMeasured, onChange, onRemove }: DraftLineCardProps) {
+  const { product, source, inventoryItem, unit, customerName, customerId } = line;
+  const { name } = product;
+  const [isOpen, setOpen] = useState(isMeasured);
+  const subtotal = draftSubtotal(line);
+  const units =
+    PURCHASE_ORDER_UNITS.includes(unit) || !unit ? PURCHASE_ORDER_UNITS : [...PURCHASE_ORDER_UNITS, unit];
+  const about = inventoryItem
+    ? fillText('Inventory · Stock {stock}', { stock: quantityText(inventoryItem.currentStock) })
+    : source === 'specified'
+      ? 'Specified · PO-only'
+      : 'Inventory';
+  const field = (label: string, of: TextName, spoken: string, more: Partial<TextFieldProps> = {}) => (
+    <View style={styles.field}>
+      <TextField
+        label={label}
+        aria-label={`${name} ${spoken}`}
+        value={line[of]}
+        onChangeText={(text) => onChange({ [of]: text })}
+        selectTextOnFocus
+        {...more}
+      />
+    </View>
+  );
+  return (
+    <View
+      style={[
+        styles.card,
+        customerName !== '' && { borderLeftWidth: 5, borderLeftColor: customerColor(line) },
+      ]}
+    >
+      <View style={atoms.line}>
+        <View style={atoms.words}>
+          <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+            {`${number}. ${name}`}
+          </AppText>
+          <AppText muted style={styles.small}>
+            {about}
+          </AppText>
+        </View>
+        <Tappable
+          aria-label={fillText('Remove {name} from purchase order', { name })}
+          onPress={onRemove}
+          style={styles.remove}
+        >
+          <Trash2 size={18} color="#C62828" />
+        </Tappable>
+      </View>
+      <View style={styles.fields}>
+        {field('Quantity', 'orderedQty', 'quantity', {
+          inputMode: 'decimal',
+          required: true,
+          placeholder: '0',
+        })}
+        <View style={styles.field}>
+          <AdaptiveOptionSelector
+            label="Unit"
+            placeholder="Select unit…"
+            options={units.map((key) => ({ key, label: key }))}
+            selectedKey={unit}
+            onSelect={(next) => onChange({ unit: next })}
+            allowCreate
+            onCreateOption={(next) => onChange({ unit: next })}
+            minWidth={0}
+          />
+        </View>
+        <View style={styles.field}>
+          <MoneyField
+            label="Cost (optional)"
+            aria-label={`${name} cost`}
+            placeholder="TBD"
+            value={line.unitCost}
+            onChangeText={(unitCost) => onChange({ unitCost })}
+          />
+        </View>
+        {isOpen ? (
+          <>
+            {field('Pieces per unit', 'packQuantity', 'pieces per unit', {
+              inputMode: 'decimal',
+              placeholder: '1',
+            })}
+            {isMeasured || line.metersPerUnit
+              ? field('Length of one (m)', 'metersPerUnit', 'length', {
+                  inputMode: 'decimal',
+                  placeholder: '—',
+                })
+              : null}
+            {isMeasured ? (
+              <>
+                {field('Weight of one (kg)', 'weightPerUnitKg', 'weight', {
+                  inputMode: 'decimal',
+                  placeholder: '—',
+                })}
+                {field('Color', 'color', 'color')}
+              </>
+            ) : null}
+            {field('Item code', 'code', 'item code')}
+          </>
+        ) : null}
+      </View>
+      {isOpen ? (
+        <View style={styles.fields}>
+          <View style={styles.wide}>
+            <CustomerField
+              branch={branch}
+              label="For customer"
+              accessibilityLabel={fillText('Customer for {name}', { name })}
+              name={customerName}
+              customerId={customerId}
+              onChange={(customer) =>
+                onChange({
+                  customerId: undefined,
+                  ...customer,
+                  orderId: undefined,
+                  orderNumber: undefined,
+                  labelColor: undefined,
+                })
+              }
+            />
+          </View>
+          <View style={styles.wide}>
+            <TextField
+              label="Remarks"
+              aria-label={fillText('Remarks for {product}', { product: name })}
+              placeholder="Optional item remark"
+              value={line.remarks}
+              onChangeText={(remarks) => onChange({ remarks })}
+            />
+          </View>
+        </View>
+      ) : null}
+      <View style={atoms.line}>
+        <KitButton
+          compact
+          tone="quiet"
+          label={isOpen ? 'Fewer details' : 'Pack, customer, remarks'}
+          onPress={() => setOpen(!isOpen)}
+          style={styles.more}
+        />
+        <AppText style={styles.subtotal}>
+          {subtotal === undefined
+            ? 'Subtotal TBD'
+            : fillText('Subtotal {amount}', { amount: formatPeso(subtotal) })}
+        </AppText>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
+  small: { fontSize: 12 },
+  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  field: { flexGrow: 1, flexBasis: 120, minWidth: 0 },
+  wide: { flexGrow: 1, flexBasis: 240, minWidth: 0 },
+  more: { paddingHorizontal: 0 },
+  subtotal: { flex: 1, textAlign: 'right', fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,39 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { printSlips } from '@/apps/korvel/screens/purchasing/detail/printSlip';
+import { usePaperLook } from '@/apps/korvel/screens/purchasing/detail/usePaperLook';
+import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { purchaseOrdersDocumentHtml } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import { readPurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/device/dialogs';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useAction } from '@/ui/useAction';
+
+/** What can be done with several orders at once. */
+export function BulkActions({ scope, ids }: { scope: BranchScope; ids: readonly string[] }) {
+  const look = usePaperLook(scope);
+  const { action, act } = useAction<'pdf' | 'xlsx' | 'print'>();
+  const run = (name: 'pdf' | 'xlsx' | 'print', failure: string, work: () => Promise<unknown>) => () =>
+    act(name, () => work().catch((error) => notify(failure, classifyUserFacingError(error).message)));
+  const read = () => readPurchaseOrders(scope, ids);
+  return (
+    <>
+      <KitButton
+        compact
+        tone="secondary"
+        label="Export PDF"
+        busy={action === 'pdf'}
+        onPress={run('pdf', 'PDF export failed', async () =>
+          exportHtmlPdf('purchase-orders', purchaseOrdersDocumentHtml(await read(), look)),
+        )}
+      />
+      <KitButton
+        compact
+        tone="secondary"
+        label="Thermal print"
+        busy={action === 'print'}
+        onPress={run('print', 'Print failed', async () => printSlips(await read()))}
+      />
+    </>
+  );
+}

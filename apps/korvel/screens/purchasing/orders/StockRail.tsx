@@ -1,0 +1,222 @@
+import ArrowRight from 'lucide-react-native/icons/arrow-right';
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { quantityText } from './orderLook';
+
+type Need = 'out_of_stock' | 'low_stock';
+
+const CARDS = [
+  { need: 'out_of_stock', label: 'Out of stock', color: '#7F1D1D', soft: '#FFD9D9' },
+  { need: 'low_stock', label: 'Low stock', color: '#5C3A00', soft: '#FFE7C2' },
+] as const satisfies ReadonlyArray<{ need: Need; label: string; color: string; soft: string }>;
+
+/** As many as somebody orders at once. The rest is there once these have come. */
+const MOST = 200;
+
+interface StockRailProps {
+  scope: BranchScope;
+  /** Goods that a new order begins with. */
+  onOrder: (items: readonly InventoryRow[]) => void;
+}
+
+/** What runs out, and one press from there to its order. */
+export function StockRail({ scope, onOrder }: StockRailProps) {
+  const [open, setOpen] = useState<Need>();
+  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
+  const { value: counts, state } = useLoaded({
+    of: scope,
+    domains: ['inventory', 'products'],
+    load: async () => {
+      const [out, low] = await Promise.all(
+        CARDS.map(({ need }) => inventoryRepository.count({ ...scope, inventoryStatus: need })),
+      );
+      return { out_of_stock: out ?? 0, low_stock: low ?? 0 };
+    },
+  });
+  if (state === 'failed' && !counts) {
+    return (
+      <AppText muted role="status">
+        Inventory could not refresh. Your saved purchase orders remain available.
+      </AppText>
+    );
+  }
+  // Full shelves need no card.
+  if (!counts || counts.out_of_stock + counts.low_stock === 0) return null;
+  return (
+    <View style={atoms.gapSm}>
+      <View style={[styles.rail, isNarrow && styles.narrow]}>
+        <View style={atoms.words}>
+          <AppText role="heading" style={styles.title}>
+            What to order next
+          </AppText>
+          {isNarrow ? null : (
+            <AppText style={styles.hint}>Tap a card: the quantities are filled in for you.</AppText>
+          )}
+        </View>
+        <View style={atoms.row}>
+          {CARDS.map(({ need, label, color, soft }) => (
+            <Tappable
+              key={need}
+              disabled={counts[need] === 0}
+              aria-expanded={open === need}
+              onPress={() => setOpen(open === need ? undefined : need)}
+              style={[
+                styles.card,
+                isNarrow && atoms.fill,
+                { backgroundColor: soft },
+                counts[need] === 0 && styles.empty,
+              ]}
+            >
+              <AppText translate={false} style={[styles.figure, { color }]}>
+                {counts[need]}
+              </AppText>
+              <AppText numberOfLines={1} style={[styles.label, { color }]}>
+                {label}
+              </AppText>
+              <ArrowRight size={16} color={color} />
+            </Tappable>
+          ))}
+        </View>
+      </View>
+      {open ? (
+        <Replenishment
+          key={open}
+          scope={scope}
+          need={open}
+          onOrder={onOrder}
+          onClose={() => setOpen(undefined)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+function Replenishment({
+  scope,
+  need,
+  onOrder,
+  onClose,
+}: StockRailProps & { need: Need; onClose: () => void }) {
+  const { value: rows = [] } = useLoaded({
+    of: { ...scope, need },
+    domains: ['inventory', 'products'],
+    load: async () =>
+      (await inventoryRepository.page({ ...scope, inventoryStatus: need }, { limit: MOST })).records,
+  });
+  const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
+  const chosen = rows.filter(({ id }) => !left.has(id));
+  const toggle = (id: string) =>
+    setLeft((known) => new Set(known.has(id) ? [...known].filter((one) => one !== id) : [...known, id]));
+  return (
+    <View style={styles.panel}>
+      <View style={atoms.line}>
+        <AppText style={[atoms.fill, atoms.semibold]}>Choose what to order</AppText>
+        <KitButton compact tone="quiet" label="Close" onPress={onClose} />
+        <KitButton
+          compact
+          label={fillText('Order {count}', { count: chosen.length })}
+          disabled={chosen.length === 0}
+          onPress={() => onOrder(chosen)}
+        />
+      </View>
+      <View style={atoms.wrap}>
+        {rows.slice(0, 24).map((row) => {
+          const isChosen = !left.has(row.id);
+          return (
+            <Tappable
+              key={row.id}
+              role="checkbox"
+              aria-checked={isChosen}
+              aria-label={fillText(
+                isChosen ? 'Remove {name} from draft purchase order' : 'Add {name} to draft purchase order',
+                { name: row.name },
+              )}
+              onPress={() => toggle(row.id)}
+              style={[styles.product, isChosen && atoms.chosen]}
+            >
+              <View style={atoms.fill}>
+                <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+                  {row.name}
+                </AppText>
+                <AppText muted numberOfLines={1} style={styles.stock}>
+                  {fillText('Stock {stock} · Alert at {alert}', {
+                    stock: quantityText(row.currentStock),
+                    alert: quantityText(row.lowStockThreshold),
+                  })}
+                </AppText>
+              </View>
+              <AppText translate={false} style={styles.mark}>
+                {isChosen ? '✓' : '+'}
+              </AppText>
+            </Tappable>
+          );
+        })}
+      </View>
+      {rows.length > 24 ? (
+        <AppText muted>
+          {fillText('{count} more are part of the order.', { count: rows.length - 24 })}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  rail: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: 10,
+    paddingLeft: spacing.lg,
+    borderRadius: radii.lg,
+    backgroundColor: '#18322E',
+  },
+  narrow: { flexDirection: 'column', alignItems: 'stretch', paddingLeft: 10, gap: spacing.sm },
+  title: { color: '#FFFFFF', fontSize: 14, fontWeight: fontWeight.semibold },
+  hint: { color: '#D3E4E0', fontSize: 12 },
+  card: {
+    minHeight: 52,
+    minWidth: 188,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    borderRadius: radii.md,
+  },
+  empty: { opacity: 0.48 },
+  figure: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
+  label: { flex: 1, minWidth: 0, fontSize: 13, fontWeight: fontWeight.semibold },
+  panel: {
+    gap: spacing.md,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.lg,
+    backgroundColor: colors.surface,
+  },
+  product: {
+    flexGrow: 1,
+    flexBasis: 210,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: 48,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+  },
+  stock: { fontSize: 12 },
+  mark: { color: colors.brandDark, fontSize: 18, fontWeight: fontWeight.bold },
+});

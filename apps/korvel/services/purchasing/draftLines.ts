@@ -1,0 +1,236 @@
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import { readAmount } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import type { PurchaseOrderLineInput } from './purchaseLines';
+
+/** A line while somebody fills it in: quantities as they were typed. */
+export interface PurchaseOrderDraftLine {
+  key: string;
+  source: 'inventory' | 'specified';
+  inventoryItem?: InventoryRow;
+  /** Of goods that aren't in the catalogue, or not any more. */
+  product: { productId: string; variantId?: string; name: string };
+  /** In packs where `packQuantity` is given. */
+  orderedQty: string;
+  /** Of one unit of the line. Empty: still to be confirmed. */
+  unitCost: string;
+  unit: string;
+  /** What is in a pack; empty: ordered as it is counted in stock. */
+  packQuantity: string;
+  /** Of one piece. */
+  metersPerUnit: string;
+  weightPerUnitKg: string;
+  color: string;
+  code: string;
+  remarks: string;
+  customerId?: string;
+  customerName: string;
+  orderId?: string;
+  orderNumber?: string;
+  labelColor?: string;
+  existingItemId?: string;
+  existingAllocationId?: string;
+}
+
+const BLANK = {
+  ...{ orderedQty: '1', unitCost: '', unit: 'pcs', packQuantity: '', metersPerUnit: '', weightPerUnitKg: '' },
+  ...{ color: '', code: '', remarks: '', customerName: '' },
+};
+const typed = (amount: number | null | undefined) => (amount ? String(amount) : '');
+
+/** As much as fills the shelf up to its alert, in whole packs. */
+export function suggestedLine(row: InventoryRow): PurchaseOrderDraftLine {
+  const {
+    id: key,
+    productId,
+    variantId,
+    name,
+    purchasePackQuantity = 0,
+    purchasePackCost,
+    costPrice = 0,
+  } = row;
+  const alert = Math.max(1, row.lowStockThreshold);
+  const shortfall = Math.max(1, alert - row.currentStock);
+  const pack = purchasePackQuantity > 0 ? purchasePackQuantity : 1;
+  return {
+    ...BLANK,
+    ...{ key, source: 'inventory', inventoryItem: row, product: { productId, variantId, name } },
+    orderedQty: String(Math.max(1, Math.ceil(shortfall / pack))),
+    unitCost: typed(purchasePackCost ?? sumOf([costPrice * pack])),
+    unit: row.purchasePackName || row.unit || 'pcs',
+    packQuantity: typed(purchasePackQuantity),
+    metersPerUnit: row.tracksMeters ? typed(row.metersPerUnit) : '',
+    code: row.sku || row.barcode || '',
+  };
+}
+
+export function specifiedLine(name: string): PurchaseOrderDraftLine {
+  const key = newUuid();
+  return {
+    ...BLANK,
+    key,
+    source: 'specified',
+    product: { productId: `specified-po-${key}`, name: name.trim() },
+  };
+}
+
+/** Those that are not in the list yet; the others keep what was typed. */
+export function withSuggested(
+  lines: readonly PurchaseOrderDraftLine[],
+  rows: readonly InventoryRow[],
+): PurchaseOrderDraftLine[] {
+  const known = new Set(lines.map(({ inventoryItem }) => inventoryItem?.id));
+  const fresh = [...new Map(rows.map((row) => [row.id, row])).values()].filter(({ id }) => !known.has(id));
+  return [...lines, ...fresh.map(suggestedLine)];
+}
+
+/** The lines of an order that is revised. Each continues its own, with its pack and its cost. */
+export const linesOfOrder = ({ items }: PurchaseOrder): PurchaseOrderDraftLine[] =>
+  items.map((item) => {
+    const { id, productId, variantId, productName: name, orderedQty, orderedMeters } = item;
+    const length = item.lengthPerUnitM ?? (orderedMeters && sumOf([orderedMeters / orderedQty]));
+    const [allocation] = item.customerAllocations ?? [];
+    return {
+      ...{ key: id, existingItemId: id, source: item.catalogSource, product: { productId, variantId, name } },
+      orderedQty: String(orderedQty),
+      unitCost: item.unitCost === null ? '' : String(item.unitCost),
+      unit: item.unit,
+      packQuantity: typed(item.purchasePackQuantity),
+      metersPerUnit: typed(length),
+      weightPerUnitKg: typed(item.weightPerUnitKg),
+      ...{ color: item.productColor ?? '', code: item.itemCode ?? '', remarks: item.remarks ?? '' },
+      customerName: allocation?.customerName ?? '',
+      ...(allocation && {
+        ...{ existingAllocationId: allocation.id, customerId: allocation.customerId },
+        ...{
+          orderId: allocation.orderId,
+          orderNumber: allocation.orderNumber,
+          labelColor: allocation.labelColor,
+        },
+      }),
+    };
+  });
+
+/** Absent: nothing is typed. What isn't wholly a number is none. */
+const numberIn = (text: string): number | undefined => (text.trim() ? readAmount(text) : undefined);
+
+/** What a line comes to; nothing while its cost is open. */
+export function draftSubtotal({ orderedQty, unitCost }: PurchaseOrderDraftLine): number | undefined {
+  const [quantity, cost] = [numberIn(orderedQty), numberIn(unitCost)];
+  const total = (quantity ?? 0) * (cost ?? Number.NaN);
+  return quantity && quantity > 0 && Number.isFinite(total) ? total : undefined;
+}
+
+export const isDraftLineRight = (line: PurchaseOrderDraftLine): boolean =>
+  (numberIn(line.orderedQty) ?? 0) > 0 &&
+  (numberIn(line.unitCost) ?? 0) >= 0 &&
+  (numberIn(line.metersPerUnit) ?? 0) >= 0 &&
+  (numberIn(line.weightPerUnitKg) ?? 0) >= 0 &&
+  (numberIn(line.packQuantity) ?? 1) > 0;
+
+const PALETTE = ['#FFD84D', '#67B7F7', '#65C889', '#FF727E', '#B89AEF', '#FDB58C'] as const;
+
+/** The same on every line and every order. */
+export function customerColor({
+  customerId,
+  customerName,
+}: Pick<PurchaseOrderDraftLine, 'customerId' | 'customerName'>): string {
+  let hash = 0;
+  for (const letter of customerId || customerName) hash = (hash * 31 + letter.charCodeAt(0)) % 2 ** 32;
+  return PALETTE[hash % PALETTE.length] ?? PALETTE[0];
+}
+
+export function draftLineInput(line: PurchaseOrderDraftLine): PurchaseOrderLineInput {
+  const { product, source, unit, customerId, customerName, orderId, orderNumber } = line;
+  const orderedQty = numberIn(line.orderedQty) ?? 0;
+  const pack = numberIn(line.packQuantity);
+  const pieces = orderedQty * (pack ?? 1);
+  const [length, weight] = [numberIn(line.metersPerUnit), numberIn(line.weightPerUnitKg)];
+  return {
+    ...{ productId: product.productId, variantId: product.variantId, productName: product.name },
+    ...{ catalogSource: source, orderedQty, unit: unit || 'pcs', unitCost: numberIn(line.unitCost) ?? null },
+    ...(pack && { purchasePackName: unit, purchasePackQuantity: pack }),
+    ...(length && { lengthPerUnitM: length, orderedMeters: sumOf([pieces * length]) }),
+    ...(weight && { weightPerUnitKg: weight, orderedWeightKg: sumOf([pieces * weight]) }),
+    ...{ productColor: line.color.trim(), itemCode: line.code.trim(), remarks: line.remarks.trim() },
+    ...{ existingItemId: line.existingItemId, existingAllocationId: line.existingAllocationId },
+    ...(customerName.trim() && {
+      ...{ customerId, customerName, orderId, orderNumber },
+      labelColor: line.labelColor ?? customerColor(line),
+    }),
+  };
+}
+
+/** What customers have ordered and a supplier has yet to bring. */
+export interface PurchaseOrderSource {
+  orderId: string;
+  orderNumber: string;
+  customerId?: string;
+  customerName: string;
+  lines: Array<{
+    itemId: string;
+    name: string;
+    quantity: number;
+    lengthPerUnitM?: number;
+    weightPerUnitKg?: number;
+  }>;
+}
+
+interface SourceGoods {
+  productId: string;
+  variantId?: string;
+  name: string;
+  roofing?: { lengthMeters: number };
+  weightPerUnitKg?: number;
+  quantityUnits?: number;
+}
+
+const sourceLine = (goods: SourceGoods, quantity: number): PurchaseOrderSource['lines'][number] => ({
+  itemId: goods.variantId || goods.productId,
+  name: goods.name,
+  // What is weighed is ordered by the piece.
+  quantity: goods.weightPerUnitKg ? (goods.quantityUnits ?? 1) : quantity,
+  lengthPerUnitM: goods.roofing?.lengthMeters,
+  weightPerUnitKg: goods.weightPerUnitKg,
+});
+
+export const advanceOrderToPurchaseOrderSource = (order: AdvanceOrder): PurchaseOrderSource => ({
+  ...{ orderId: order.id, orderNumber: order.orderNumber },
+  ...{ customerId: order.customerId || undefined, customerName: order.customerName },
+  lines: order.lines
+    .filter(({ status, charge }) => status !== 'cancelled' && !charge)
+    .map((line) => sourceLine(line, line.quantity)),
+});
+
+export const transactionToPurchaseOrderSource = (sale: SaleTransaction): PurchaseOrderSource => ({
+  orderId: sale.id,
+  orderNumber: sale.transactionNumber,
+  customerId: sale.customerId,
+  customerName: sale.customerName || 'Walk-in Customer',
+  lines: sale.items.map((item) => sourceLine(item, item.qty)),
+});
+
+/** What customers wait for, each line for whoever ordered it. Goods that the branch doesn't have are named on the order alone. */
+export const linesOfSources = (
+  sources: readonly PurchaseOrderSource[],
+  rows: ReadonlyMap<string, InventoryRow>,
+): PurchaseOrderDraftLine[] =>
+  sources.flatMap(({ lines, orderId, orderNumber, customerId, customerName }) =>
+    lines.map((line, index) => {
+      const row = rows.get(line.itemId);
+      return {
+        ...(row ? suggestedLine(row) : specifiedLine(line.name)),
+        key: `${orderId}:${index}`,
+        // Ordered as the customer counts it, not in packs.
+        ...(row && { unit: row.unit || 'pcs', packQuantity: '', unitCost: typed(row.costPrice) }),
+        orderedQty: String(line.quantity),
+        ...(line.lengthPerUnitM && { metersPerUnit: String(line.lengthPerUnitM) }),
+        ...(line.weightPerUnitKg && { weightPerUnitKg: String(line.weightPerUnitKg) }),
+        ...{ orderId, orderNumber, customerId, customerName },
+      };
+    }),
+  );

@@ -1,0 +1,36 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import {
+  advanceOrderToPurchaseOrderSource,
+  linesOfSources,
+  type PurchaseOrderDraftLine,
+  type PurchaseOrderSource,
+  transactionToPurchaseOrderSource,
+} from './draftLines';
+
+async function findSource(scope: BranchScope, entry: string): Promise<PurchaseOrderSource | undefined> {
+  const [kind, id = ''] = entry.split(':');
+  if (kind === 'advance') {
+    const order = await advanceOrderService.get(scope, id);
+    return order && advanceOrderToPurchaseOrderSource(order);
+  }
+  const sale = await transactionService.findLocalReference(scope, id);
+  return sale && transactionToPurchaseOrderSource(sale);
+}
+
+/** What an order begins with that is made for customers' orders: "advance:<order>,transaction:<sale>". */
+export async function findPurchaseSources(
+  scope: BranchScope,
+  entries: string,
+): Promise<{ lines: PurchaseOrderDraftLine[]; reference: string }> {
+  const found = await Promise.all(entries.split(',').map((entry) => findSource(scope, entry.trim())));
+  const sources = found.flatMap((source) => source ?? []);
+  const ids = sources.flatMap(({ lines }) => lines.map(({ itemId }) => itemId));
+  const rows = await inventoryRepository.getMany(scope, ids);
+  return {
+    lines: linesOfSources(sources, new Map(rows.map((row) => [row.id, row]))),
+    reference: sources.map(({ orderNumber }) => orderNumber).join(', '),
+  };
+}
