@@ -46,6 +46,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   /** Offers the records as a file. */
   exported?: Omit<ExportedTable<R>, 'columns'> & Partial<Pick<ExportedTable<R>, 'columns'>>;
   selection?: Selection;
+  /** The card has a place of its own where it is selected. */
+  selectsInCard?: boolean;
   /** What a finger opens that swipes a record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
   /** What can be done with the selected records. */
@@ -86,6 +88,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     onOpen,
     exported,
     selection,
+    selectsInCard,
     onSwipe,
     actions,
     header,
@@ -103,7 +106,12 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const total = found.value && (found.total ?? (found.more ? undefined : records.length));
 
   const all = found.all ?? (async () => records);
-  const { outcome, save } = useTableExport(exported && { columns, ...exported }, all);
+  /** What is selected, where something is. */
+  const wanted = async () => {
+    const every = await all();
+    return selection?.ids.size ? every.filter(({ id }) => selection.ids.has(id)) : every;
+  };
+  const { outcome, save } = useTableExport(exported && { columns, ...exported }, wanted);
 
   const width = ownWidth ?? window.width;
   const isNarrow = width < PHONE_WIDTH;
@@ -152,6 +160,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       card={card}
       onOpen={onOpen}
       selection={selection}
+      selectsInCard={selectsInCard}
       onSwipe={onSwipe}
       aside={aside}
     />

@@ -87,6 +87,8 @@ export interface RecordRowProps<R extends { id: string }> {
   card?: (record: R) => ReactNode;
   onOpen?: (record: R) => void;
   selection?: Selection;
+  /** The card has a place of its own where it is selected. */
+  selectsInCard?: boolean;
   /** What a finger opens that swipes the record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
@@ -95,7 +97,7 @@ export interface RecordRowProps<R extends { id: string }> {
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, selection, onSwipe, aside } = props;
+  const { record, columns, isTable, card, onOpen, selection, selectsInCard, onSwipe, aside } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -108,7 +110,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const contentStyle = isTable ? styles.cells : styles.card;
   const row = (
     <>
-      {selection ? (
+      {selection && !selectsInCard ? (
         <Tappable
           role="checkbox"
           aria-checked={isSelected}

@@ -50,7 +50,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
           <View style={atoms.wrap}>
             {isOwed(row) ? (
               <KitButton
-                label={fillText('Pay {amount}', { amount: formatPeso(row.balance) })}
+                label={fillText('Pay · {amount}', { amount: formatPeso(row.balance) })}
                 onPress={() => acts.open('pay', row)}
                 style={styles.pay}
               />

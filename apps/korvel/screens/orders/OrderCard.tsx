@@ -1,11 +1,12 @@
 import Ban from 'lucide-react-native/icons/ban';
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
+import Check from 'lucide-react-native/icons/check';
 import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import Pencil from 'lucide-react-native/icons/pencil';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { isOwed, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
+import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -18,7 +19,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { momentOf, nameOf, PREP_CHIPS, statusChipOf, typeLabel } from './rowTexts';
+import { momentOf, nameOf, PREP_CHIPS, shortMomentOf, statusChipOf, typeLabel } from './rowTexts';
 import type { RowActs } from './useRowActs';
 
 export const TYPE_LOOKS: Readonly<Record<OrderRow['type'], { icon: LineIcon; ink: string; soft: string }>> = {
@@ -37,13 +38,15 @@ interface OrderCardProps {
   isOpen: boolean;
   mayVoid: boolean;
   acts: RowActs;
+  isSelected: boolean;
+  onSelect: () => void;
   onShow: () => void;
   onToggle: () => void;
 }
 
 /** One order in the list: a line on a tablet, two on a phone, and below it what can be done with it. */
 export function OrderCard(props: OrderCardProps) {
-  const { row, vertical, isShown, isOpen, onShow, onToggle } = props;
+  const { row, vertical, isShown, isOpen, isSelected, onSelect, onShow, onToggle } = props;
   const say = useVisibleText();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const { icon: Icon, ink, soft } = TYPE_LOOKS[row.type];
@@ -51,7 +54,8 @@ export function OrderCard(props: OrderCardProps) {
   const count = say(
     fillText(row.itemCount === 1 ? '{count} item' : '{count} items', { count: row.itemCount }),
   );
-  const about = [name === row.customer ? undefined : say(row.customer), count, row.info].filter(Boolean);
+  const isNamed = name === row.customer || (!isWide && row.customer === WALK_IN);
+  const about = [isNamed ? undefined : say(row.customer), count, row.info].filter(Boolean);
   const chip =
     isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);
   const state = row.status === 'voided' ? statusChipOf(row) : chip;
@@ -60,13 +64,19 @@ export function OrderCard(props: OrderCardProps) {
     <View style={[styles.card, isShown && styles.shown]}>
       <View style={atoms.line}>
         <Tappable
+          role="checkbox"
+          aria-checked={isSelected}
+          aria-label={`${say(typeLabel(row.type, vertical))}. ${say(fillText('Select {number}', { number: row.number }))}`}
+          onPress={onSelect}
+          style={[styles.type, { backgroundColor: isSelected ? colors.brand : soft }]}
+        >
+          {isSelected ? <Check size={22} color={colors.textOnBrand} /> : <Icon size={20} color={ink} />}
+        </Tappable>
+        <Tappable
           aria-label={fillText('View order details for {number}', { number: row.number })}
           onPress={onShow}
           style={styles.content}
         >
-          <View style={[styles.type, { backgroundColor: soft }]} aria-label={typeLabel(row.type, vertical)}>
-            <Icon size={20} color={ink} />
-          </View>
           <View style={styles.words}>
             <AppText translate={false} numberOfLines={1} style={styles.name}>
               {name}
@@ -75,11 +85,8 @@ export function OrderCard(props: OrderCardProps) {
               {about.join(' · ')}
             </AppText>
             {isWide ? null : (
-              <View style={[atoms.line, styles.second]}>
+              <View style={styles.second}>
                 <KitStatusChip {...state} />
-                <AppText translate={false} muted style={styles.detail}>
-                  {momentOf(row.occurredAt)}
-                </AppText>
               </View>
             )}
           </View>
@@ -113,6 +120,11 @@ export function OrderCard(props: OrderCardProps) {
                 {`DP ${formatPeso(paid)}`}
               </AppText>
             ) : null}
+            {isWide ? null : (
+              <AppText translate={false} muted style={styles.detail}>
+                {shortMomentOf(row.occurredAt)}
+              </AppText>
+            )}
           </View>
         </Tappable>
         <Tappable
@@ -135,12 +147,14 @@ export function OrderCard(props: OrderCardProps) {
 function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
   const isBill = row.source === 'bill';
   const mayEdit = isBill && row.status !== 'voided';
-  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const { width } = useWindowDimensions();
+  const isWide = width >= breakpoints.mobile;
+  const hasRoom = width >= breakpoints.tablet;
   return (
     <View style={[atoms.wrap, styles.tray]}>
       {isOwed(row) ? (
         <KitButton
-          label={fillText('Pay {amount}', { amount: formatPeso(row.balance) })}
+          label={fillText('Pay · {amount}', { amount: formatPeso(row.balance) })}
           accessibilityLabel={fillText('Pay balance for {number}', { number: row.number })}
           onPress={() => acts.open('pay', row)}
           style={[styles.pay, !isWide && styles.alone]}
@@ -148,7 +162,7 @@ function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
       ) : null}
       <KitButton
         tone="secondary"
-        icon={mayEdit ? <Pencil size={17} color={colors.brand} /> : undefined}
+        icon={mayEdit && hasRoom ? <Pencil size={17} color={colors.brand} /> : undefined}
         label={mayEdit ? 'Edit Order' : row.source === 'sale' ? 'View' : 'Open'}
         onPress={() => (mayEdit ? acts.open('edit', row) : onShow())}
         style={atoms.grow}
@@ -156,8 +170,8 @@ function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
       {isFoodService(vertical) && row.status !== 'voided' ? (
         <KitButton
           tone="secondary"
-          icon={<CookingPot size={17} color={colors.brand} />}
-          label={acts.sending === row.id ? 'Sending…' : isWide ? 'Send to Kitchen' : 'Kitchen'}
+          icon={hasRoom ? <CookingPot size={17} color={colors.brand} /> : undefined}
+          label={acts.sending === row.id ? 'Sending…' : hasRoom ? 'Send to Kitchen' : 'Kitchen'}
           disabled={acts.sending === row.id}
           onPress={() => acts.send(row)}
           style={atoms.grow}

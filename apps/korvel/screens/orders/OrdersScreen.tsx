@@ -1,4 +1,5 @@
 import FileText from 'lucide-react-native/icons/file-text';
+import ReceiptText from 'lucide-react-native/icons/receipt-text';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -31,10 +32,9 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { BillDetails } from './BillDetails';
 import { BulkEditForm } from './BulkEditForm';
 import { OrderCard, TYPE_LOOKS } from './OrderCard';
@@ -141,16 +141,36 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
         </View>
       ))}
       {showsTypes && width >= breakpoints.mobile && rows.length > 0 ? (
-        <KitStatGrid
-          stats={[
-            { label, value: String(found.total ?? rows.length), color: colors.brandDark },
+        <View style={atoms.rowMd}>
+          {[
+            {
+              id: 'all',
+              name: label,
+              count: found.total ?? rows.length,
+              icon: ReceiptText,
+              ink: colors.brandDark,
+              soft: colors.accentSoft,
+            },
             ...orderTypesOf(vertical.id).map(({ id, label: name }) => ({
-              label: name,
-              value: String(types[id] ?? 0),
-              color: TYPE_LOOKS[id].ink,
+              id,
+              name,
+              count: types[id] ?? 0,
+              ...TYPE_LOOKS[id],
             })),
-          ]}
-        />
+          ].map(({ id, name, count, icon: Icon, ink, soft }) => (
+            <View key={id} style={styles.count}>
+              <View style={[styles.countIcon, { backgroundColor: soft }]}>
+                <Icon size={18} color={ink} />
+              </View>
+              <AppText translate={false} style={styles.countValue}>
+                {count}
+              </AppText>
+              <AppText muted numberOfLines={1} style={styles.countName}>
+                {name}
+              </AppText>
+            </View>
+          ))}
+        </View>
       ) : null}
     </>
   );
@@ -177,11 +197,14 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
                 isOpen={row.id === openId}
                 mayVoid={mayVoid}
                 acts={acts}
+                isSelected={selection.ids.has(row.id)}
+                onSelect={() => selection.toggle(row.id)}
                 onShow={() => setShown(row.id === current?.id ? undefined : row)}
                 onToggle={() => setOpenId(row.id === openId ? undefined : row.id)}
               />
             )}
             selection={selection}
+            selectsInCard
             actions={
               <>
                 {selected.every(isOfOrder) && tab !== 'voided' ? (
@@ -291,6 +314,28 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
+  count: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  countIcon: {
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+  },
+  countValue: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  countName: { flexShrink: 1, fontSize: 12, fontWeight: fontWeight.semibold },
   stage: { padding: 0 },
   over: { flex: 1, width: '100%', backgroundColor: colors.surface },
   overpaid: {

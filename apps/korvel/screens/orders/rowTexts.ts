@@ -2,7 +2,11 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { OrderRow, PrepStatus } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import { philippineMinute } from '@/platform/values/businessDate';
+import {
+  isOnPhilippineBusinessDate,
+  philippineBusinessDate,
+  philippineMinute,
+} from '@/platform/values/businessDate';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
 /** "partially_paid" is read "Partially Paid". */
@@ -62,6 +66,12 @@ const moment = new Intl.DateTimeFormat('en-PH', {
 /** "Jan 5, 3:07 PM", or as it is stored. */
 export const momentOf = (time: string): string =>
   philippineMinute(time) ? moment.format(new Date(time)) : time;
+
+/** The time alone, of what happened today. */
+export const shortMomentOf = (time: string): string => {
+  const text = momentOf(time);
+  return isOnPhilippineBusinessDate(time, philippineBusinessDate()) ? (text.split(', ')[1] ?? text) : text;
+};
 
 /** "0:47" since somebody ordered. */
 export function waitingText(since: string, now: number): string {

@@ -23,6 +23,7 @@ import { ProductShelf } from '@/apps/korvel/screens/pos/shelf/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/screens/pos/shelf/UnknownCodes';
 import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
+import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
@@ -44,6 +45,7 @@ import { type OpenSheet, SHEET_NAMES, TillSheet } from './TillSheet';
 import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
+import { useShortStock } from './useShortStock';
 
 /** A product that the counter misses, or whose price it does. */
 interface ProductToSell {
@@ -56,7 +58,7 @@ interface ProductToSell {
 interface PosShellScreenProps {
   role: KorvelRole;
   /** Open from the start, for whoever came for it. */
-  initialSheet?: 'parked' | 'advanceOrders' | 'shift';
+  initialSheet?: 'parked' | 'shift';
 }
 
 function whyCounted({ status, isUncounted }: PosProductShell) {
@@ -100,7 +102,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const place = { businessId, branchId, businessVertical: vertical.id };
   const cart = useOpenCart(businessId, place);
   const gate = useDiscountGate(scope, cart);
-  const bills = useOpenBills(cart);
+  const stock = useShortStock(scope);
+  const bills = useOpenBills(cart, stock);
   const advance = useAdvanceOrders(cart);
   const closeSheet = () => setSheet(undefined);
   const counter = useCounterSale({
@@ -109,6 +112,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     mayComplete: gate.allowDiscount,
     onCompleted: closeSheet,
     settle: advance.isOn ? advance.log : undefined,
+    orAskManager: stock.orAskManager,
   });
 
   useRouteOrder({
@@ -131,7 +135,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     const refuse = () => {
       // A dish that is off today has no stock to count.
       if (mayCount && canBeCountedHere(product)) setCounting({ product, merge });
-      else void notify(...whyNotSold(product));
+      else
+        void stock.maySell(name).then((isAllowed) => {
+          if (!isAllowed) void notify(...whyNotSold(product));
+          else add({ ...product, availableStock: undefined, status: 'available' }, merge, isAsked);
+        });
     };
     if (product.status === 'out_of_stock') refuse();
     else if (groups && !isAsked) {
@@ -184,8 +192,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       ? [
           {
             key: 'orders',
-            label: SHEET_NAMES.kitchenOrders,
-            open: () => setSheet({ name: 'kitchenOrders' }),
+            label: 'Order history',
+            open: () => pushRoute(openBills),
           },
           flowChoice(bills),
         ]
@@ -195,8 +203,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           { key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) },
           {
             key: 'ahead',
-            label: SHEET_NAMES.advanceOrders,
-            open: () => setSheet({ name: 'advanceOrders' }),
+            label: 'Advance Orders',
+            open: () => pushRoute('/korvel/advance-orders'),
           },
         ]
       : []),
@@ -274,9 +282,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         bills={bills}
         advance={advance}
         counter={counter}
-        gate={gate}
+        // A phone shows one layer at a time: the question belongs to the sheet that it stops.
+        gate={{ ...gate, pinPromptElement: gate.pinPromptElement ?? stock.prompt }}
         notices={notices}
       />
+      {sheet ? null : stock.prompt}
       <FollowOpenBill cart={cart} scope={scope} isBusy={counter.isCompleting} />
       <PosCompletionOverlay
         visible={counter.completed !== undefined}

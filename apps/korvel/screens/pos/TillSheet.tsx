@@ -11,13 +11,12 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { OpenBills as OpenBillList } from '@/apps/korvel/screens/orders/OpenBills';
 import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
 import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
 import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
-import { AdvanceOrderList, AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrderSheet';
-import { KitchenOrders } from '@/apps/korvel/screens/pos/orders/KitchenOrders';
-import { PARK_FIRST, ParkedSales } from '@/apps/korvel/screens/pos/orders/ParkedSales';
+import { AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrderSheet';
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { ClaimPanel } from '@/apps/korvel/screens/pos/rewards/ClaimPanel';
@@ -44,9 +43,7 @@ export const SHEET_NAMES = {
   payment: 'Payment',
   parked: 'Parked sales',
   order: 'Order Details',
-  kitchenOrders: 'Order history',
   advance: 'Advance Order Details',
-  advanceOrders: 'Advance Orders',
   reward: 'Claim Rewards',
   shift: 'Shift Summary for the Day',
 };
@@ -62,6 +59,13 @@ export interface OpenSheet {
   /** Where it was opened, and goes back to. */
   from?: OpenSheet['name'];
 }
+
+/** What is in the cart already is somebody's, too. */
+const PARK_FIRST = {
+  title: 'There is a sale in the cart',
+  message: 'It will be parked, so that you can go on with it later.',
+  confirmLabel: 'Park it',
+};
 
 /** They show lines: without any there is nothing to see. */
 const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
@@ -116,6 +120,7 @@ export function TillSheet(props: TillSheetProps) {
       stageStyle={isWide ? undefined : styles.stage}
       style={[
         styles.card,
+        isWide && open?.name === 'parked' && styles.board,
         { maxHeight: height * 0.94 },
         !isWide && [styles.sheet, { paddingBottom: insets.bottom }],
       ]}
@@ -135,11 +140,13 @@ interface SheetContentProps extends TillSheetProps {
 function SheetContent(props: SheetContentProps) {
   const { cart, scope, vertical, open, onOpen, onClose, gate, bills, advance } = props;
   const user = useVerifiedKorvelSession();
-  const { cart: lines, additionalCharges = [] } = usePosLocalState(cart);
+  const { cart: lines, additionalCharges = [], activeOperationalOrderId } = usePosLocalState(cart);
   const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
   const openTaken = (name: 'cart' | 'payment') =>
     onOpen(name === 'cart' && props.isWide ? undefined : { name });
+  /** What is in the cart is parked, unless somebody wants to go on with it. */
+  const makeRoom = async () => lines.length === 0 || ((await confirm(PARK_FIRST)) && bills.putAside());
   async function leaveDiscounted() {
     if (await gate.allowDiscount()) onClose();
   }
@@ -209,7 +216,21 @@ function SheetContent(props: SheetContentProps) {
         />
       );
     case 'parked':
-      return <ParkedSales cart={cart} bills={bills} gate={gate} onTaken={openTaken} onClose={onClose} />;
+      return (
+        <OpenBillList
+          activeId={activeOperationalOrderId}
+          onResume={async ({ id }) => {
+            const bill = bills.bills.find((each) => each.id === id);
+            if (!bill || !(await makeRoom())) return;
+            cart.resumeOperationalOrder(bill);
+            openTaken('cart');
+          }}
+          onNew={async () => {
+            if (await makeRoom()) onClose();
+          }}
+          onClose={onClose}
+        />
+      );
     case 'order':
       return (
         <PanelFrame
@@ -220,8 +241,6 @@ function SheetContent(props: SheetContentProps) {
           <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} />
         </PanelFrame>
       );
-    case 'kitchenOrders':
-      return <KitchenOrders scope={scope} onPrint={bills.printSlip} onClose={onClose} />;
     case 'advance':
       return (
         <AdvanceOrderSheet
@@ -231,16 +250,6 @@ function SheetContent(props: SheetContentProps) {
           advance={advance}
           counter={props.counter}
           onPayDeposit={() => onOpen({ name: 'payment', from: 'advance' })}
-          onClose={onClose}
-        />
-      );
-    case 'advanceOrders':
-      return (
-        <AdvanceOrderList
-          advance={advance}
-          gate={gate}
-          makeRoom={async () => lines.length === 0 || ((await confirm(PARK_FIRST)) && bills.putAside())}
-          onTaken={openTaken}
           onClose={onClose}
         />
       );
@@ -273,5 +282,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.xl,
     backgroundColor: colors.surface,
   },
+  /** Tables side by side, as they stand in the room. */
+  board: { maxWidth: 900 },
   sheet: { maxWidth: '100%', borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
 });

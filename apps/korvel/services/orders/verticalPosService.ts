@@ -87,12 +87,6 @@ export const verticalPosService = {
       .map(operationalOrderOf);
   },
 
-  /** Whatever became of them. */
-  async listLatestOrders(branch: Branch): Promise<OperationalOrder[]> {
-    const latest = await orders.find(branch, { order: 'created_at DESC', limit: 50 });
-    return latest.filter(({ kind, sends }) => kind === 'bill' || sends.length > 0).map(operationalOrderOf);
-  },
-
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
     const order = await findOrder(ref, together);
     return order && operationalOrderOf(order);

@@ -1,5 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router } from 'expo-router';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
@@ -44,9 +46,10 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
 
   // The till sells again by itself.
   await waitFor(() => screen.getByText('Charge ₱0.00'));
-  await press(/^Open .* actions$/);
-  await press('Advance Orders');
-  await press('Hand over');
+  const [order] = await orders.find(session);
+  await act(async () => router.setParams({ operationalOrderId: order?.id }));
+  await waitFor(() => screen.getAllByText('Charge ₱500.00'));
+  await press('Charge ₱500.00');
   await waitFor(() => screen.getByText('To pay: ₱500.00'));
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));

@@ -6,8 +6,8 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { preparationTicketsOf } from '@/apps/korvel/services/orders/preparationTickets';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 
 const pressOnce = async (name: string | RegExp) => {
@@ -54,7 +54,8 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   expect(order && preparationTicketsOf(order)).toMatchObject([{ station: 'grill', lineIds: { length: 2 } }]);
 
   await pressOnce('Open bills (1)');
-  await pressOnce('Continue');
+  await press(/^#\d+, ₱480.00/);
+  await pressOnce('Add more');
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(2));
   // The newest is on top.
   await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));
@@ -69,7 +70,7 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   expect(await salesLedger.find(session)).toMatchObject([
     { total: 300, items: [{ name: 'Sinigang', modifiers: [{ name: 'Whole' }] }] },
   ]);
-  expect(await verticalPosService.listLatestOrders(session)).toMatchObject([
+  expect((await orders.find(session)).map(operationalOrderOf)).toMatchObject([
     { status: 'paid', amountPaid: 300 },
   ]);
   expect(await left()).toBe(4);

@@ -2,9 +2,7 @@ import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
@@ -13,7 +11,6 @@ import {
   newSchedule,
   scheduleOf,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
-import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
@@ -21,18 +18,6 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-
-/** With what the kitchen has of it. Money is not given back by itself. */
-export async function cancelAdvanceOrder(branch: BranchScope, id: string, reason: string) {
-  const { paidAmount: amount } = await advanceOrderService.cancel(branch, id, reason);
-  if (amount === 0) return;
-  await notify(
-    'The deposit is still here',
-    fillText('Void its receipt under Previous Transactions to give {amount} back.', {
-      amount: formatPeso(amount),
-    }),
-  );
-}
 
 /** Orders for another day: the mode in which the till takes them, and those that wait to be handed over. */
 export function useAdvanceOrders(cart: PosCart) {
@@ -52,12 +37,6 @@ export function useAdvanceOrders(cart: PosCart) {
     ready.current = details;
     setDeposit(details?.depositAmount);
   };
-  const { value: orders = [] } = useLoaded({
-    of: isOffered ? branch : undefined,
-    domains: ['operations'],
-    load: () => advanceOrderService.list(branch),
-  });
-
   function setOn(next: boolean) {
     // An order that was taken up is stored: the cart is not the only place where it is.
     if (cart.view().activeAdvanceOrderId) cart.startFreshSale();
@@ -68,7 +47,6 @@ export function useAdvanceOrders(cart: PosCart) {
   return {
     isOffered,
     isOn,
-    orders,
     schedule: { ...newSchedule(today), ...entered },
     enter: (fields: Partial<AdvanceSchedule>) => setEntered((before) => ({ ...before, ...fields })),
     setOn,
@@ -120,14 +98,6 @@ export function useAdvanceOrders(cart: PosCart) {
       cart.resumeAdvanceOrder(order);
       setEntered(scheduleOf(order));
     },
-
-    /** The customer is here: the cart holds the order, less what was paid. */
-    handOver(order: AdvanceOrder) {
-      if (isOn) setOn(false);
-      cart.resumeOperationalOrder(order);
-    },
-
-    cancel: ({ id }: AdvanceOrder, reason: string) => cancelAdvanceOrder(branch, id, reason),
   };
 }
 

@@ -1,0 +1,117 @@
+import AlarmClock from 'lucide-react-native/icons/alarm-clock';
+import BellRing from 'lucide-react-native/icons/bell-ring';
+import Check from 'lucide-react-native/icons/check';
+import CookingPot from 'lucide-react-native/icons/cooking-pot';
+import SendHorizontal from 'lucide-react-native/icons/send-horizontal';
+import { StyleSheet, View } from 'react-native';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import type { LineIcon } from '@/ui/icons/lineIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { TYPE_LOOKS } from './OrderCard';
+import { waitingText } from './rowTexts';
+
+interface State {
+  label: string;
+  icon: LineIcon;
+  ink: string;
+}
+
+const NOT_SENT: State = { label: 'Not sent yet', icon: SendHorizontal, ink: '#1D4FC7' };
+const COOKING: State = { label: 'In the kitchen', icon: CookingPot, ink: '#8A4B00' };
+const STATES: Readonly<Record<string, State>> = {
+  not_sent: NOT_SENT,
+  ready: { label: 'Ready to serve', icon: BellRing, ink: '#0B7A43' },
+  served: { label: 'Served', icon: Check, ink: colors.textMuted },
+};
+
+/** What has yet to reach the kitchen comes first: nobody else will think of it. */
+function stateOf({ raw }: RowOfOrder): State {
+  const { lines, servingStatus } = operationalOrderOf(raw);
+  if (lines.some(({ status }) => status === 'draft')) return NOT_SENT;
+  return STATES[servingStatus] ?? COOKING;
+}
+
+interface BillTileProps {
+  row: RowOfOrder;
+  name: string;
+  now: number;
+  isKitchen: boolean;
+  /** Its kitchen has had it for longer than it should. */
+  isLate: boolean;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+/** A table or a take-out: what it is called, what it comes to, and how it stands. */
+export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress }: BillTileProps) {
+  const say = useVisibleText();
+  const { label, icon, ink } = stateOf(row);
+  const isWaiting = isLate && label === COOKING.label;
+  const color = isWaiting ? colors.danger : ink;
+  const StateIcon = isWaiting ? AlarmClock : icon;
+  const table = row.type === 'dine_in' && row.tableLabel;
+  const { icon: TypeIcon, ink: typeInk } = TYPE_LOOKS[row.type];
+  const guests = row.guestCount && say(fillText('{count} guests', { count: row.guestCount }));
+  return (
+    <Tappable
+      {...markChosen(isChosen)}
+      role="button"
+      aria-label={`${name}, ${formatPeso(row.balance)}, ${say(label)}`}
+      onPress={onPress}
+      style={[styles.tile, isWaiting && styles.late, isChosen && [atoms.chosen, styles.chosen]]}
+    >
+      <View style={atoms.line}>
+        {table ? null : <TypeIcon size={18} color={typeInk} />}
+        <AppText translate={false} numberOfLines={1} style={table ? styles.table : styles.name}>
+          {table || name}
+        </AppText>
+        <AppText translate={false} muted numberOfLines={1} style={styles.guests}>
+          {guests || ''}
+        </AppText>
+        <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
+          {waitingText(row.occurredAt, now)}
+        </AppText>
+      </View>
+      <AppText translate={false} style={styles.sum}>
+        {formatPeso(row.balance)}
+      </AppText>
+      {isKitchen ? (
+        <View style={styles.state}>
+          <StateIcon size={14} color={color} />
+          <AppText numberOfLines={1} style={[styles.stateText, { color }]}>
+            {label}
+          </AppText>
+        </View>
+      ) : null}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    minHeight: 100,
+    margin: spacing.xs,
+    padding: spacing.md,
+    justifyContent: 'space-between',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  chosen: { borderWidth: 2, padding: spacing.md - 1 },
+  late: { borderColor: '#E9A5A3', backgroundColor: colors.dangerSoft },
+  table: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
+  name: { flexShrink: 1, fontSize: 15, lineHeight: 32, fontWeight: fontWeight.bold },
+  guests: { flex: 1, fontSize: 12, lineHeight: 17 },
+  time: { fontSize: 12, lineHeight: 17, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+  sum: { fontSize: 18, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  state: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  stateText: { flexShrink: 1, fontSize: 11.5, lineHeight: 16, fontWeight: fontWeight.semibold },
+});
