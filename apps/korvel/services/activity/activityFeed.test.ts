@@ -1,0 +1,89 @@
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { timeAgo } from './activityEvent';
+import { pageActivities } from './activityFeed';
+import { mutationActivity } from './activitySources';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const at = (minute: number) => new Date(Date.UTC(2026, 2, 10, 4, minute)).toISOString();
+
+const event = (id: string, minute: number, more: Partial<AuditEvent> = {}): AuditEvent => ({
+  ...branch,
+  id,
+  eventType: 'menu.configured',
+  module: 'Settings',
+  action: 'Menu changed',
+  summary: `Event ${id}`,
+  entityType: 'menu',
+  entityId: 'm',
+  actor: { email: 'nena@tindahan.example' },
+  source: 'local_offline',
+  outcome: 'success',
+  priority: 'routine',
+  createdAt: at(minute),
+  updatedAt: at(minute),
+  syncStatus: 'synced',
+  ...more,
+});
+
+const movement = (id: string, minute: number, type: 'purchase' | 'sale') => ({
+  ...branch,
+  id,
+  productId: 'bigas-na-puti',
+  type,
+  quantityDelta: 2,
+  createdAt: at(minute),
+  updatedAt: at(minute),
+});
+
+test('pages tell each thing that happened in the branch once, in the order of their times', async () => {
+  // Twelve of one moment: a page may end among them.
+  await auditEvents.save(Array.from({ length: 12 }, (_, index) => event(`same-${index}`, 5)));
+  await auditEvents.save([
+    event('old', 1),
+    event('inventory:a', 8),
+    { ...event('far', 9), branchId: 'other' },
+    { ...event('foreign', 9), businessId: 'other' },
+  ]);
+  await stockMovements.save([movement('a', 7, 'purchase'), movement('b', 7, 'sale')]);
+
+  const ids: string[] = [];
+  let after: string | null = null;
+  let pages = 0;
+  do {
+    const page: Awaited<ReturnType<typeof pageActivities>> = await pageActivities(branch, {
+      after,
+      limit: 5,
+    });
+    ids.push(...page.events.map(({ id }) => id));
+    after = page.next;
+    pages += 1;
+  } while (after);
+  expect(pages).toBe(3);
+  expect(ids).toHaveLength(14);
+  expect(new Set(ids).size).toBe(14);
+  expect([ids[0], ids.at(-1)]).toEqual(['inv_a', 'old']);
+  const { events } = await pageActivities(branch, { from: at(6) });
+  expect(events).toMatchObject([{ title: 'Stock Received', description: '-na-puti · +2 units' }]);
+});
+
+test('a change that failed is told in red, with its reason', () => {
+  const failed = event('x', 1, { outcome: 'failed', failureReason: 'No network', module: 'Appointments' });
+  expect(mutationActivity(failed)).toMatchObject({
+    category: 'customer',
+    color: '#C62828',
+    description: 'Menu changed · nena@tindahan.example · No network',
+  });
+});
+
+test.each([
+  [59, 'just now'],
+  [60, '{count} min ago'],
+  [119 * 60, '{count} hr ago'],
+  [24 * 3600, '{count} day ago'],
+  [-3600, 'just now'],
+])('%i seconds ago reads "%s"', (seconds, text) => {
+  const now = Date.UTC(2026, 2, 10);
+  expect(timeAgo(new Date(now - seconds * 1000).toISOString(), now).text).toBe(text);
+});
