@@ -14,6 +14,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useAction } from '@/ui/useAction';
+import type { ShortStock } from './useShortStock';
 
 interface CompletedSale {
   sale: SaleTransaction;
@@ -36,10 +37,19 @@ interface CounterSaleOptions {
   onCompleted: () => void;
   /** Where the cart becomes something else than a sale. */
   settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
+  /** Does it again when a manager allows what it lacked. */
+  orAskManager?: ShortStock['orAskManager'];
 }
 
 /** From a full cart to a stored sale, and to the next customer. */
-export function useCounterSale({ cart, place, mayComplete, onCompleted, settle: keep }: CounterSaleOptions) {
+export function useCounterSale({
+  cart,
+  place,
+  mayComplete,
+  onCompleted,
+  settle: keep,
+  orAskManager = (work) => work(),
+}: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
@@ -49,7 +59,7 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted, settle: 
   async function settle(payment: ReadyPayment) {
     if (!(await mayComplete())) return;
     setError(undefined);
-    const sale = await (keep ? keep(payment) : settleCart(cart, payment, place));
+    const sale = await (keep ? keep(payment) : orAskManager(() => settleCart(cart, payment, place)));
     if (!sale) return;
     const done = { sale, tendered: payment.tendered };
     setCompleted(done);

@@ -29,7 +29,7 @@ const KINDS: ReadonlyArray<{ key: DisplayBackgroundOption['kind']; label: string
   { key: 'gradient', label: 'Pastel Gradients' },
   { key: 'solid', label: 'Solid Pastels' },
 ];
-const TILE = { width: 150, height: 92 };
+const TILE = { width: 130, height: 84 };
 const ICONS = ['#0D9488', '#2563EB', '#EA580C'];
 
 export function DisplayTab() {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLivePreview';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
@@ -76,7 +76,6 @@ export function ReceiptEditorScreen() {
 }
 
 function Designer({ profile, printer }: { profile: BusinessProfile; printer: PrinterSettings }) {
-  const { width } = useWindowDimensions();
   const say = useVisibleText();
   const [selected, select] = useState<ReceiptBlockKey>('branding');
   const [saved, setSaved] = useState(false);
@@ -111,8 +110,8 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
           profile={profile}
           paperSize={receiptWidth}
           fields={printer.receiptTemplate.fields}
-          layout={layout}
-          height={width < 980 ? 320 : undefined}
+          // Until somebody arranges it, it prints as it always did.
+          layout={form.isChanged ? layout : printer.receiptTemplate.layout}
         />
       }
     >

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -35,7 +35,7 @@ export function SettingsPage({ children, beside, form, saved = false }: Settings
           keyboardShouldPersistTaps="handled"
         >
           <View style={styles.column}>
-            {isBeside ? null : beside}
+            {beside && !isBeside ? <Folded>{beside}</Folded> : null}
             {children}
             {form?.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
           </View>
@@ -66,7 +66,26 @@ export function SettingsPage({ children, beside, form, saved = false }: Settings
   );
 }
 
+/** Shows the head of a long paper, so that what changes it is in reach. */
+function Folded({ children }: { children: ReactNode }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <View style={styles.folded}>
+      <View style={[styles.paper, !isOpen && styles.head]}>{children}</View>
+      <KitButton
+        compact
+        tone="secondary"
+        label={isOpen ? 'Show less' : 'Show the whole receipt'}
+        onPress={() => setOpen(!isOpen)}
+      />
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
+  folded: { alignItems: 'center', gap: spacing.sm },
+  paper: { width: '100%' },
+  head: { maxHeight: 230, overflow: 'hidden' },
   page: { flex: 1, minHeight: 0 },
   sides: { flex: 1, flexDirection: 'row', minHeight: 0 },
   beside: { flexGrow: 0, flexShrink: 0, width: 340 },

@@ -8,6 +8,7 @@ import type { OrderLine } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openOrder } from './changeOrder';
 import { preparationTicketService } from './preparationTickets';
+import { withManagerOverride } from './shortages';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -66,6 +67,17 @@ test.each([
   const order = await verticalPosService.getOrder(ref);
   expect(order?.servingStatus).toBe(refusal ? 'not_sent' : 'queued');
   if (refusal) expect([await stock('milk'), await stock('cola')]).toEqual([0.5, 2]);
+});
+
+test('what a manager allows for one deed holds for that alone', async () => {
+  await inventoryPolicies.save([
+    { ...(await policyOf(branch)), negativeStockRule: 'allow_with_manager_override' },
+  ]);
+  const [first, second] = [await table(made('latte', { milk: 1 })), await table(made('latte', { milk: 1 }))];
+  await withManagerOverride(branch.branchId, 'Asked at the till', () =>
+    verticalPosService.sendToPreparation(first),
+  );
+  await expect(verticalPosService.sendToPreparation(second)).rejects.toThrow('ask a manager');
 });
 
 test('a manager lets it go with a reason, where the branch leaves that to them', async () => {

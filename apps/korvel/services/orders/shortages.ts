@@ -24,7 +24,7 @@ export interface Shortage {
 export class InsufficientIngredientError extends UserActionError {
   constructor(
     readonly shortages: readonly Shortage[],
-    isUpToManager: boolean,
+    readonly isUpToManager: boolean,
   ) {
     const named = shortages
       .slice(0, 3)
@@ -91,11 +91,27 @@ async function shortagesOf(
   }));
 }
 
+/** By branch, for as long as what a manager has just allowed is being done. */
+const allowed = new Map<string, string>();
+
+/** Does something that sends an order, however deep in it that happens, with a manager's leave to take what the books don't have. */
+export async function withManagerOverride<T>(
+  branchId: string,
+  reason: string,
+  work: () => Promise<T>,
+): Promise<T> {
+  allowed.set(branchId, reason);
+  return work().finally(() => allowed.delete(branchId));
+}
+
 /** Refuses to send what the stock can't give: two dishes of one order can't share the last milk, nor can two orders. */
 export async function requireStock(
   order: Order,
   send: NewItem<Send>,
-  { managerOverride = false, managerOverrideReason = '' }: ManagerOverride,
+  {
+    managerOverride = allowed.has(order.branchId),
+    managerOverrideReason = allowed.get(order.branchId) ?? '',
+  }: ManagerOverride,
   together: Together,
 ): Promise<void> {
   const shortages = await shortagesOf(addItems(order, { sends: [send] }, ''), send.lineIds, together);
