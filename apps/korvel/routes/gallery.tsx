@@ -6,6 +6,8 @@ const parts = __DEV__
       Gallery: require('@/ui/gallery/Gallery').Gallery as typeof import('@/ui/gallery/Gallery').Gallery,
       LoaderSpecimens: require('@/apps/korvel/components/shell/loading/LoaderSpecimens')
         .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/loading/LoaderSpecimens').LoaderSpecimens,
+      ChartSpecimens: require('@/apps/korvel/components/charts/ChartSpecimens')
+        .ChartSpecimens as typeof import('@/apps/korvel/components/charts/ChartSpecimens').ChartSpecimens,
       BoundFormSpecimens: require('@/apps/korvel/components/forms/BoundFormSpecimens')
         .BoundFormSpecimens as typeof import('@/apps/korvel/components/forms/BoundFormSpecimens').BoundFormSpecimens,
       RecordSpecimens: require('@/apps/korvel/components/lists/RecordSpecimens')
@@ -24,6 +26,7 @@ export default function GalleryRoute() {
       <parts.PosSpecimens />
       <parts.PrintingSpecimens />
       <parts.RecordSpecimens />
+      <parts.ChartSpecimens />
       <parts.BoundFormSpecimens />
       <parts.LoaderSpecimens />
     </parts.Gallery>
