@@ -1,1 +1,78 @@
-export const SampleDataCard = () => null;
+import { View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isPractice, practiceShop } from '@/apps/korvel/services/practice/practiceShop';
+import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
+import { confirm } from '@/platform/device/dialogs';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useAction } from '@/ui/useAction';
+
+export function SampleDataCard() {
+  const { businessId, refreshWorkspace } = useBusinessWorkspace();
+  const access = useKorvelAccess();
+  const { value: hasOne, again } = useLoaded({
+    of: businessId,
+    load: () => practiceShop.hasOne(businessId),
+  });
+  const { action, act } = useAction<'go' | 'remove'>(sayFailure('Sample data could not be created.'));
+  const isThere = isPractice(businessId);
+
+  const go = () =>
+    act('go', async () => {
+      await (isThere ? practiceShop.leave() : practiceShop.open());
+      clearBusinessProfileCache();
+      await replaceRoute('/korvel/dashboard');
+      refreshWorkspace();
+      access?.refreshAccess();
+    });
+
+  const remove = () =>
+    act('remove', async () => {
+      const agreed = await confirm({
+        title: 'Remove sample data?',
+        message:
+          'Only the practice shop is removed. Your real products, customers, sales and settings remain.',
+        confirmLabel: 'Remove Samples',
+        destructive: true,
+      });
+      if (!agreed) return;
+      await practiceShop.remove();
+      again();
+    });
+
+  return (
+    <KitSectionCard title="Practice shop">
+      <View style={atoms.gapMd}>
+        <AppText muted>
+          {isThere
+            ? 'You are practising. Nothing here counts, and nothing leaves this device.'
+            : 'A shop with sample goods, in which you and your staff can try everything. Nothing of it counts, and nothing leaves this device.'}
+        </AppText>
+        <View style={atoms.wrap}>
+          <KitButton
+            compact
+            tone={isThere ? 'primary' : 'secondary'}
+            label={isThere ? 'Back to your shop' : 'Open the practice shop'}
+            busy={action === 'go'}
+            onPress={go}
+          />
+          {hasOne && !isThere ? (
+            <KitButton
+              compact
+              tone="quiet"
+              label="Remove Samples"
+              busy={action === 'remove'}
+              onPress={remove}
+            />
+          ) : null}
+        </View>
+      </View>
+    </KitSectionCard>
+  );
+}

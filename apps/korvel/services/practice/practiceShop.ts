@@ -1,0 +1,132 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
+import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { newUuid } from '@/platform/values/newUuid';
+
+// Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
+// drawers and the cloud. Its id is none of the cloud's, so that nothing of it is ever sent.
+
+const PREFIX = 'korvel-demo-';
+const NAME = 'Practice shop';
+
+type Home = Pick<
+  KorvelSession,
+  'businessId' | 'branchId' | 'role' | 'businessVertical' | 'businessName' | 'branchName'
+>;
+
+/** By the practice shop: where whoever practises belongs. */
+const homes = createJsonStoreFamily<Home | null>({
+  prefix: 'korvel:sample-dataset:v1:',
+  keyOf: (businessId) => `korvel:sample-dataset:v1:${encodeURIComponent(businessId)}`,
+  defaults: () => null,
+});
+
+const placeFor = (businessId: string) => {
+  const id = `${PREFIX}${businessId}`;
+  return { businessId: id, branchId: `${id}-main` };
+};
+
+export const isPractice = (businessId: string): boolean => businessId.startsWith(PREFIX);
+
+// biome-ignore format: one product a line reads as the table that it is
+const GOODS = [
+  { name: 'Sample Bottled Drink', sellingPrice: 25, costPrice: 18, unit: 'bottle', barcode: 'KV-DEMO-DRINK-350ML', stock: 24 },
+  { name: 'Sample Canned Goods', sellingPrice: 42, costPrice: 31, unit: 'can', barcode: 'KV-DEMO-CANNED-155G', stock: 4 },
+  { name: 'Sample Rice 5kg', sellingPrice: 280, costPrice: 245, unit: 'bag', barcode: 'KV-DEMO-RICE-5KG', stock: 0 },
+  { name: 'Sample Tray Eggs', sellingPrice: 8, costPrice: 6.67, unit: 'pcs', barcode: 'KV-DEMO-EGG-TRAY30', stock: 60, wholesalePrice: 7, wholesaleMinQuantity: 30 },
+] as const;
+
+async function fill(scope: { businessId: string; branchId: string }): Promise<void> {
+  const category = await productCatalogRepository.createCategory({ ...scope, name: 'Sample Products' });
+  for (const { stock, ...goods } of GOODS) {
+    const { id: productId } = await productCatalogRepository.createProduct({
+      ...scope,
+      ...goods,
+      categoryId: category.id,
+    });
+    if (stock > 0) {
+      const first = { ...scope, productId, type: 'initial_stock', sourceId: 'practice' } as const;
+      await recordStock([{ ...first, quantityDelta: stock }]);
+    }
+  }
+  await customers.save([
+    {
+      ...scope,
+      id: newUuid(),
+      customerName: 'Aling Nena',
+      priceTier: 'retail',
+      customerKind: 'regular',
+      status: 'active',
+      updatedAt: '',
+    } as never,
+  ]);
+}
+
+export const practiceShop = {
+  hasOne: async (businessId: string): Promise<boolean> =>
+    (await homes.of(placeFor(businessId).businessId).load()) !== null,
+
+  /** The device works there until somebody goes back. */
+  async open(): Promise<void> {
+    const session = await requireRight('settings.manage');
+    const { businessId, branchId, role, businessVertical, businessName, branchName } = session;
+    const place = placeFor(businessId);
+    const home = homes.of(place.businessId);
+    if (!(await home.load())) {
+      await saveBusinessProfile({
+        businessId: place.businessId,
+        businessName: NAME,
+        businessType: businessVertical,
+      });
+      const branch = {
+        id: place.branchId,
+        branchName: NAME,
+        isPrimary: true,
+        status: 'active',
+        activeUserCount: 1,
+      };
+      await branchService.seedCachedBranches(place.businessId, [
+        { ...branch, businessVertical: businessVertical ?? 'retail' },
+      ]);
+      await fill(place);
+    }
+    await home.save({ businessId, branchId, role, businessVertical, businessName, branchName });
+    const names = { businessName: NAME, branchName: NAME };
+    await commitSelectedBusinessBranch({ ...place, ...names, role, businessVertical }, session);
+  },
+
+  async leave(): Promise<void> {
+    const session = await requireRight('settings.manage');
+    const home = await homes.of(session.businessId).load();
+    if (home) await commitSelectedBusinessBranch(home, session);
+  },
+
+  /** Without a trace: its records, its settings and its names. */
+  async remove(): Promise<void> {
+    const { businessId } = await requireRight('settings.manage');
+    const place = placeFor(businessId);
+    await localOperationalResetService.purge(place.businessId, place.branchId);
+    // What a branch keeps through a reset, too.
+    for (const kind of recordKinds()) {
+      const scope = { businessId: place.businessId };
+      const left = await kind.select<{ id: string }>('id', scope);
+      if (left.length > 0)
+        await kind.remove(
+          scope,
+          left.map(({ id }) => id),
+        );
+    }
+    const keys = (await keyValueStore.keys()).filter((key) => key.includes(place.businessId));
+    await homes.of(place.businessId).remove();
+    await Promise.all(keys.map((key) => keyValueStore.removeItem(key)));
+  },
+};
