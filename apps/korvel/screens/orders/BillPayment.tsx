@@ -137,8 +137,12 @@ function Payment({
             balance={bill.balanceDue}
             guests={bill.guestCount}
             onPay={({ share, discount }) => {
-              // The last guest pays what is left, with the goods of the whole bill on the receipt.
-              if (share >= bill.balanceDue && !discount) return setChoosing(false);
+              if (share >= bill.balanceDue) {
+                // The last guest pays what is left, and the receipt names all that was eaten.
+                const guests = cart.view().subtotal / share;
+                cart.setDiscount(discount && { ...discount, guests });
+                return setChoosing(false);
+              }
               const { amount } = partDue(share, discount);
               setPart({ share, discount, due: amount, key: `part:${bill.id}:${newUuid()}` });
             }}
@@ -153,6 +157,7 @@ function Payment({
             counter={counter}
             gate={gate}
             deposit={due}
+            isAmount={due !== undefined}
             open={{}}
             onOpen={() => undefined}
             onClose={back}

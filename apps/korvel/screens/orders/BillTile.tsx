@@ -15,7 +15,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { TYPE_LOOKS } from './OrderCard';
-import { waitingText } from './rowTexts';
+import { shortNameOf, waitingText } from './rowTexts';
 
 interface State {
   label: string;
@@ -56,7 +56,7 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress 
   const isWaiting = isLate && label === COOKING.label;
   const color = isWaiting ? colors.danger : ink;
   const StateIcon = isWaiting ? AlarmClock : icon;
-  const table = row.type === 'dine_in' && row.tableLabel;
+  const table = row.type === 'dine_in' && row.tableLabel ? shortNameOf(row, say) : undefined;
   const { icon: TypeIcon, ink: typeInk } = TYPE_LOOKS[row.type];
   const guests = row.guestCount && say(fillText('{count} guests', { count: row.guestCount }));
   return (

@@ -74,9 +74,11 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   const [openId, setOpenId] = useState<string>();
   const [isStating, setStating] = useState(opensStatement);
   const [editing, setEditing] = useState<readonly RowOfOrder[]>();
-  const acts = useRowActs(() => {
-    selection.clear();
-    setOpenId(undefined);
+  const acts = useRowActs({
+    onDone() {
+      selection.clear();
+      setOpenId(undefined);
+    },
   });
 
   const found = useRecordPages<OrderRow>({

@@ -55,6 +55,19 @@ export function nameOf(
   return customer === 'Walk-in Customer' ? `#${number.replace(/^ORD-0*(\d+)-\d{4}$/, '$1')}` : customer;
 }
 
+/** Where there is room for a number alone. */
+export const shortNameOf = (row: OrderRow, say: (text: string) => string): string =>
+  row.type === 'dine_in' && row.tableLabel
+    ? row.tableLabel.replace(/^(table|mesa)\s+/i, '')
+    : nameOf(row, say);
+
+/** Tables in the order of their numbers, then whoever takes it out, by name: each keeps its place. */
+export const inPlace = (a: OrderRow, b: OrderRow): number =>
+  Number(b.type === 'dine_in') - Number(a.type === 'dine_in') ||
+  (a.tableLabel ?? '~').localeCompare(b.tableLabel ?? '~', undefined, { numeric: true }) ||
+  a.customer.localeCompare(b.customer) ||
+  a.occurredAt.localeCompare(b.occurredAt);
+
 const moment = new Intl.DateTimeFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',

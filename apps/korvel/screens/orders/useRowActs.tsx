@@ -15,8 +15,15 @@ import { VoidRowsDialog } from './VoidRowsDialog';
 
 type Opened = 'pay' | 'split' | 'edit' | 'move' | 'void';
 
+interface RowActsOptions {
+  /** What was asked for is done. */
+  onDone?: () => void;
+  /** Who pays the rest of an order for another day has come for it: its goods leave with the payment. */
+  handsOver?: boolean;
+}
+
 /** What can be done with orders wherever they are listed. `element` belongs among the content of the screen. */
-export function useRowActs(onDone: () => void = () => undefined) {
+export function useRowActs({ onDone = () => undefined, handsOver = false }: RowActsOptions) {
   const { businessId, branchId, businessName } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [open, setOpen] = useState<{ act: Opened; rows: readonly OrderRow[] }>();
@@ -56,7 +63,9 @@ export function useRowActs(onDone: () => void = () => undefined) {
         );
       }
     },
-    element: open ? <OpenAct {...open} branch={branch} onDone={done} onClose={close} /> : null,
+    element: open ? (
+      <OpenAct {...open} branch={branch} handsOver={handsOver} onDone={done} onClose={close} />
+    ) : null,
   };
 }
 
@@ -66,11 +75,12 @@ interface OpenActProps {
   act: Opened;
   rows: readonly OrderRow[];
   branch: { businessId: string; branchId: string };
+  handsOver: boolean;
   onDone: () => void;
   onClose: () => void;
 }
 
-function OpenAct({ act, rows, branch, onDone, onClose }: OpenActProps) {
+function OpenAct({ act, rows, branch, handsOver, onDone, onClose }: OpenActProps) {
   const [row] = rows;
   if (!row) return null;
   if (act === 'void')
@@ -79,7 +89,7 @@ function OpenAct({ act, rows, branch, onDone, onClose }: OpenActProps) {
   if (act === 'move') {
     return <MoveTable order={{ ...branch, orderId: row.id }} tableLabel={row.tableLabel} onClose={onClose} />;
   }
-  if (isOfOrder(row) && row.source !== 'bill') {
+  if (isOfOrder(row) && row.source !== 'bill' && !handsOver) {
     const { id, balanceDue, amountPaid } = operationalOrderOf(row.raw);
     return <OrderPaymentDialog title={row.number} order={{ id, balanceDue, amountPaid }} onClose={onClose} />;
   }

@@ -32,6 +32,8 @@ export interface TillPaymentProps {
   notices: ReactNode;
   /** What is paid today of an order for another day. */
   deposit?: number;
+  /** A part of a bill, or several together. */
+  isAmount?: boolean;
   open: { code?: string };
   onOpen: (sheet: { name: 'reward' | 'line'; lineKey?: string; from: 'payment' }) => void;
   onClose: () => void;
@@ -115,6 +117,7 @@ export function TillPayment(props: TillPaymentProps) {
       cart={cart}
       sale={sale}
       order={view}
+      isAmount={props.isAmount}
       vertical={vertical}
       entry={entry}
       onEnter={enter}

@@ -67,25 +67,30 @@ async function numberFor(branch: Branch, wanted: string | undefined, all: Togeth
 }
 
 /**
+ * Those that still have to be paid, this till's first, then the newest. What was ordered for another day is among them once the
+ * kitchen has it.
+ */
+export async function findOpenOrders(branch: Branch): Promise<Order[]> {
+  const open = await orders.find(branch, {
+    where: "is_open = 1 AND kind IN ('bill', 'advance')",
+    order: 'created_at DESC',
+    limit: 500,
+  });
+  const own = await getOrCreateDeviceId();
+  const isOwn = ({ deviceId }: Order) => Number(deviceId === own);
+  return open
+    .filter(({ kind, sends }) => kind === 'bill' || sends.length > 0)
+    .sort((a, b) => isOwn(b) - isOwn(a));
+}
+
+/**
  * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
  * and each can go on with it.
  */
 export const verticalPosService = {
-  /** Those that still have to be paid, newest first. What was ordered for another day is among them once the kitchen has it. */
-  async listOpenOrders(branch: Branch): Promise<OperationalOrder[]> {
-    const open = await orders.find(branch, {
-      where: "is_open = 1 AND kind IN ('bill', 'advance')",
-      order: 'created_at DESC',
-      limit: 500,
-    });
-    // This till's come first.
-    const own = await getOrCreateDeviceId();
-    const isOwn = ({ deviceId }: Order) => Number(deviceId === own);
-    return open
-      .filter(({ kind, sends }) => kind === 'bill' || sends.length > 0)
-      .sort((a, b) => isOwn(b) - isOwn(a))
-      .map(operationalOrderOf);
-  },
+  /** As a till reads them. */
+  listOpenOrders: async (branch: Branch): Promise<OperationalOrder[]> =>
+    (await findOpenOrders(branch)).map(operationalOrderOf),
 
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
     const order = await findOrder(ref, together);

@@ -17,10 +17,12 @@ interface CardDiscountEditorProps {
   /** Holds for every later sale of the branch, too. */
   onConfigure: (configuration: PosDiscountConfiguration) => void;
   onIdNumber: (idNumber: string) => void;
+  /** Absent: nobody shares what is bought. */
+  onGuests?: (guests: number) => void;
 }
 
 export function CardDiscountEditor(props: CardDiscountEditorProps) {
-  const { card, discount, configuration, onConfigure, onIdNumber } = props;
+  const { card, discount, configuration, onConfigure, onIdNumber, onGuests } = props;
   const shown: PosDiscountConfiguration = {
     name: discount.name ?? configuration.name,
     percentage: discount.rate ?? configuration.percentage,
@@ -33,17 +35,34 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
   return (
     <View style={atoms.gapSm}>
       {/* What stops the sale comes first. */}
-      <TextField
-        label="ID No."
-        required
-        autoFocus={lacksIdNumber(discount)}
-        placeholder="Receipt ID"
-        autoCapitalize="characters"
-        autoCorrect={false}
-        value={discount.idNumber ?? ''}
-        onChangeText={onIdNumber}
-        error={lacksIdNumber(discount) ? missing : undefined}
-      />
+      <View style={atoms.row}>
+        <View style={styles.wide}>
+          <TextField
+            label="ID No."
+            required
+            autoFocus={lacksIdNumber(discount)}
+            placeholder="Receipt ID"
+            autoCapitalize="characters"
+            autoCorrect={false}
+            value={discount.idNumber ?? ''}
+            onChangeText={onIdNumber}
+            error={lacksIdNumber(discount) ? missing : undefined}
+          />
+        </View>
+        {onGuests ? (
+          <View style={styles.narrow}>
+            <NumberField
+              label="Guests at the table"
+              value={discount.guests ?? 1}
+              read={readNumber}
+              onChange={(guests) => onGuests(Math.floor(guests))}
+            />
+          </View>
+        ) : null}
+      </View>
+      {(discount.guests ?? 1) > 1 ? (
+        <AppText muted>The discount is on one guest’s part of the bill.</AppText>
+      ) : null}
       <View style={atoms.row}>
         <View style={styles.wide}>
           <TextField

@@ -35,6 +35,8 @@ export interface DiscountSectionProps {
   wholesalePricingApplied?: boolean;
   memberPolicy?: MemberDiscountPolicy;
   subtotal?: number;
+  /** Who sit at one table: a card's discount is on its owner's part alone. Absent: nobody shares. */
+  guests?: number;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
 }
 
@@ -51,6 +53,7 @@ export function DiscountSection({
   wholesalePricingApplied = false,
   memberPolicy,
   subtotal = 0,
+  guests,
   onSaveMemberPolicy,
 }: DiscountSectionProps) {
   const say = useVisibleText();
@@ -83,7 +86,9 @@ export function DiscountSection({
       subtotal,
     };
     const chosen = chooseDiscount(chip, situation);
-    if (chosen !== discount) onChange(chosen);
+    if (chosen === discount) return;
+    const isCard = chosen?.type === 'senior' || chosen?.type === 'pwd';
+    onChange(isCard && guests && guests > 1 ? { ...chosen, guests } : chosen);
   }
 
   const card = discount?.type === 'senior' || discount?.type === 'pwd' ? discount.type : undefined;
@@ -144,6 +149,11 @@ export function DiscountSection({
           configuration={configurations[card]}
           onConfigure={changeCard}
           onIdNumber={(idNumber) => onChange({ ...discount, idNumber })}
+          onGuests={
+            guests === undefined
+              ? undefined
+              : (count) => onChange({ ...discount, guests: count > 1 ? count : undefined })
+          }
         />
       ) : null}
       {discount?.type === 'manual' ? <ManualDiscountEditor discount={discount} onChange={onChange} /> : null}

@@ -65,6 +65,8 @@ export interface PaymentSheetProps {
   sale: PosCartView;
   /** What the deposit is for that is paid now. Absent: the sale itself is paid. */
   order?: PosCartView;
+  /** An amount alone is paid: what belongs to its order was said before. */
+  isAmount?: boolean;
   vertical: BusinessVerticalId;
   businessId: string;
   branchId: string;
@@ -234,6 +236,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
         vertical={vertical}
         isSplit={entry.rows !== undefined}
         isDeposit={order !== sale}
+        isAmount={props.isAmount}
         disabled={busy}
         onOpen={setView}
         onSplit={() =>
@@ -315,6 +318,7 @@ function SaleView(
       wholesalePricingApplied={hasWholesalePrices(order.cart)}
       memberPolicy={props.memberPolicy}
       subtotal={order.subtotal}
+      guests={editionOf(props.vertical).food ? (order.guestCount ?? 1) : undefined}
       onSaveMemberPolicy={props.onSaveMemberPolicy}
     />
   );

@@ -25,6 +25,8 @@ interface SaleChipsProps {
   isSplit: boolean;
   /** Of an order for another day, whose form has asked how the guest gets it. */
   isDeposit?: boolean;
+  /** There is nothing to say but how it is paid. */
+  isAmount?: boolean;
   disabled: boolean;
   onOpen: (chip: SaleChip) => void;
   onSplit: () => void;
@@ -36,12 +38,16 @@ const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', 
 
 /** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
 export function SaleChips(props: SaleChipsProps) {
-  const { cart, vertical, isSplit, isDeposit = false, disabled, onOpen, onSplit } = props;
+  const { cart, vertical, isSplit, isDeposit = false, isAmount = false, disabled, onOpen, onSplit } = props;
   const say = useVisibleText();
   const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
   const type = orderTypeIn(vertical, cart.orderType);
   const usual = orderTypesOf(vertical);
+  const split = (
+    <Chip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
+  );
+  if (isAmount) return <View style={styles.row}>{split}</View>;
   return (
     <View style={styles.row}>
       {isDeposit ? null : (
@@ -82,7 +88,7 @@ export function SaleChips(props: SaleChipsProps) {
         disabled={disabled}
         onPress={() => onOpen('adjustments')}
       />
-      <Chip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
+      {split}
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import Minus from 'lucide-react-native/icons/minus';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -222,6 +222,8 @@ export interface CartPanelProps {
   onPay: () => void;
   /** Cleared or parked. */
   onEmptied: () => void;
+  /** In an empty cart. */
+  children?: ReactNode;
 }
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
@@ -281,9 +283,12 @@ export function CartPanel(props: CartPanelProps) {
         keyboardShouldPersistTaps="handled"
         style={styles.lines}
         ListEmptyComponent={
-          <AppText muted style={styles.empty}>
-            {tillWordsOf(vertical).emptyCart}
-          </AppText>
+          <View>
+            <AppText muted style={styles.empty}>
+              {tillWordsOf(vertical).emptyCart}
+            </AppText>
+            {props.children}
+          </View>
         }
       />
       <View style={styles.sums}>

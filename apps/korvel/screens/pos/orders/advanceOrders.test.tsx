@@ -54,7 +54,7 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   expect(await left()).toBe(2);
-  const sales = await salesLedger.find(session, { order: 'created_at' });
+  const sales = await salesLedger.find(session, { order: 'total' });
   expect(sales.map(({ total, advanceOrderPaymentKind }) => [total, advanceOrderPaymentKind])).toEqual([
     [300, 'deposit'],
     [500, 'settlement'],

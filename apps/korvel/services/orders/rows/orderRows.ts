@@ -10,6 +10,7 @@ import type { SaleMarks } from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { type OrderRow, type RowOfOrder, rowOfOrder, rowOfSale } from './orderRow';
 
@@ -172,11 +173,9 @@ export async function countByType(
   return Object.fromEntries(rows.map(({ type, count }) => [type, count]));
 }
 
-/** Every bill that waits for its guests to pay, at whatever till: what a kitchen has of orders for another day, too. */
-export async function listOpenRows(branch: BranchScope): Promise<RowOfOrder[]> {
-  const query = { where: "list = 'unbilled'", order: 'listed_at DESC', limit: 500 };
-  return (await orders.find(branch, query)).map((order) => rowOfOrder(order));
-}
+/** Every bill that waits for its guests to pay, at whatever till. */
+export const listOpenRows = async (branch: BranchScope): Promise<RowOfOrder[]> =>
+  (await findOpenOrders(branch)).map((order) => rowOfOrder(order));
 
 /** Where more came in than was due, newest first: somebody has to give it back. */
 export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {

@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { inPlace, shortNameOf } from './rowTexts';
+
+/** As many as are seen at once; the others are behind "Open bills". */
+const MOST = 24;
+
+/** In an empty cart: one tap takes a table's bill into it, to add to it, change it or charge it. */
+export function WaitingTables({ onOpen }: { onOpen: (row: RowOfOrder) => void }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const say = useVisibleText();
+  const { value: rows = [] } = useLoaded({
+    of: { businessId, branchId },
+    domains: ['operations'],
+    load: () => listOpenRows({ businessId, branchId }),
+  });
+  return (
+    <View style={styles.tables}>
+      {rows
+        .toSorted(inPlace)
+        .slice(0, MOST)
+        .map((row) => (
+          <View key={row.id} style={styles.slot}>
+            <Tappable onPress={() => onOpen(row)} hoveredStyle={atoms.softer} style={styles.table}>
+              <AppText translate={false} numberOfLines={1} style={styles.name}>
+                {shortNameOf(row, say)}
+              </AppText>
+              <AppText translate={false} muted numberOfLines={1} style={styles.sum}>
+                {formatPeso(row.balance)}
+              </AppText>
+            </Tappable>
+          </View>
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tables: { flexDirection: 'row', flexWrap: 'wrap', padding: spacing.sm },
+  slot: { width: '33.3%', padding: 3 },
+  table: {
+    minHeight: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.xs,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  name: { fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  sum: { fontSize: 11.5, lineHeight: 16, fontVariant: ['tabular-nums'] },
+});
