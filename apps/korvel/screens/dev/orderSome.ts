@@ -1,4 +1,5 @@
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -21,6 +22,16 @@ const SUPPLIERS = [
 export async function orderSome(branch: BranchScope, goods: readonly CatalogItem[]): Promise<void> {
   if ((await purchaseOrders.count(branch)) > 0) return;
   const items = goods.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct').slice(0, 6);
+  // Two that ran out and one that soon does.
+  await recordStock(
+    goods
+      .filter(({ inventoryPolicy }) => inventoryPolicy === 'direct')
+      .slice(8, 11)
+      .map(({ productId, variantId }, index) => ({
+        ...{ ...branch, productId, variantId, type: 'damaged' as const, sourceId: 'wet' },
+        quantityDelta: index === 2 ? -45 : -48,
+      })),
+  );
   const [trading, drinks, household] = await Promise.all(
     SUPPLIERS.map((supplier) =>
       plainRecordService.save(suppliers, branch, { ...supplier, status: 'active' }),

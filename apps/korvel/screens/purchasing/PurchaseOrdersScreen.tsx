@@ -1,3 +1,4 @@
+import Plus from 'lucide-react-native/icons/plus';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -13,10 +14,11 @@ import { withSuggested } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { findPurchaseSources } from '@/apps/korvel/services/purchasing/purchaseSources';
 import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { breakpoints, colors, radii, sizing, spacing } from '@/ui/tokens';
+import { breakpoints, colors, moduleColors, radii, sizing, spacing } from '@/ui/tokens';
 import { PODetailPanel } from './detail/PODetailPanel';
 import { type OrderDraft, PurchaseOrderEditor } from './form/PurchaseOrderEditor';
 import { OrderList } from './orders/OrderList';
@@ -33,8 +35,11 @@ export interface PurchaseOrdersScreenProps {
 }
 
 /** What the branch buys, and from whom. */
-export function PurchaseOrdersScreen({ role, ...rest }: PurchaseOrdersScreenProps) {
+export function PurchaseOrdersScreen({ role, isAdding = false, sources }: PurchaseOrdersScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
+  const isWide = useWindowDimensions().width >= breakpoints.tablet;
+  const mayAdd = useCan('purchase_orders.create', 'purchase_orders.manage');
+  const [editor, setEditor] = useState<OpenedEditor | undefined>(isAdding ? {} : undefined);
   return (
     <KorvelShell
       role={role}
@@ -42,18 +47,48 @@ export function PurchaseOrdersScreen({ role, ...rest }: PurchaseOrdersScreenProp
       fillHeight
       showHeader
       preferCompactSidebar
+      headerExtra={
+        isWide && mayAdd ? (
+          <KitButton
+            compact
+            tone="secondary"
+            accent={moduleColors.purchase_order.dark}
+            label="New purchase order"
+            icon={<Plus size={18} color={moduleColors.purchase_order.dark} />}
+            onPress={() => setEditor({})}
+            style={styles.add}
+          />
+        ) : null
+      }
     >
-      <PurchaseOrders key={branchId} scope={{ businessId, branchId }} {...rest} />
+      <PurchaseOrders
+        key={branchId}
+        scope={{ businessId, branchId }}
+        sources={sources}
+        editor={editor}
+        setEditor={setEditor}
+        hasOwnButton={!isWide}
+      />
     </KorvelShell>
   );
 }
 
-interface PurchaseOrdersProps extends Omit<PurchaseOrdersScreenProps, 'role'> {
-  scope: BranchScope;
+interface OpenedEditor {
+  po?: PurchaseOrder;
+  start?: Partial<OrderDraft>;
 }
 
-/** The same inside another screen's tab. */
-export function PurchaseOrders({ scope, sources, isAdding = false }: PurchaseOrdersProps) {
+interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources'> {
+  scope: BranchScope;
+  editor: OpenedEditor | undefined;
+  setEditor: (editor: OpenedEditor | undefined) => void;
+  /** Its frame has none for a new order. */
+  hasOwnButton?: boolean;
+}
+
+/** Beside the list the opened order, where there is room. */
+export function PurchaseOrders(props: PurchaseOrdersProps) {
+  const { scope, sources, editor, setEditor, hasOwnButton = true } = props;
   const { vertical } = useBusinessWorkspace();
   const insets = useSafeAreaInsets();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
@@ -61,9 +96,6 @@ export function PurchaseOrders({ scope, sources, isAdding = false }: PurchaseOrd
   const [tab, setTab] = useState<PurchaseOrderTab>('all');
   const [search, setSearch] = useState('');
   const [openedId, setOpenedId] = useState<string | null>();
-  const [editor, setEditor] = useState<{ po?: PurchaseOrder; start?: Partial<OrderDraft> } | undefined>(
-    isAdding ? {} : undefined,
-  );
   const [isSourceDone, setSourceDone] = useState(false);
   const { value: fromSources } = useLoaded({
     of: sources && !isSourceDone ? { ...scope, sources } : undefined,
@@ -134,7 +166,7 @@ export function PurchaseOrders({ scope, sources, isAdding = false }: PurchaseOrd
               onSearch={setSearch}
               openedId={shownId}
               onOpen={setOpenedId}
-              onNew={mayAdd ? () => setEditor({}) : undefined}
+              onNew={mayAdd && hasOwnButton ? () => setEditor({}) : undefined}
               header={
                 isWide ? null : (
                   <>
@@ -177,6 +209,7 @@ export function PurchaseOrders({ scope, sources, isAdding = false }: PurchaseOrd
 }
 
 const styles = StyleSheet.create({
+  add: { borderRadius: radii.pill, borderColor: colors.surface },
   page: { flex: 1, minHeight: 0 },
   above: {
     width: '100%',
@@ -195,7 +228,8 @@ const styles = StyleSheet.create({
     maxWidth: sizing.contentMaxWidth + 200,
     alignSelf: 'center',
   },
-  sheet: { paddingHorizontal: spacing.md, paddingBottom: spacing.md },
+  // The list has margins of its own.
+  sheet: { paddingRight: spacing.md, paddingBottom: spacing.md },
   list: { width: 360, minHeight: 0 },
   side: {
     flex: 1,

@@ -146,7 +146,9 @@ function eventOf(
   const unit =
     order.items.find((item) => item.customerAllocations?.some(({ id }) => of.includes(id)))?.unit ?? '';
   const noted = (text: string): Told => ({ status: 'note_added', note: fillText(text, { ...values, unit }) });
-  const isLast = !stored.changes.some((other) => other.event === 'received' && inOrder(other, change) > 0);
+  const isReceipt = ({ event: kind }: PurchaseChange) =>
+    kind === 'received' || kind === 'allocation_received';
+  const isLast = [...stored.changes].sort(inOrder).findLast(isReceipt)?.id === change.id;
   const isComplete = isLast && (order.status === 'received' || order.status === 'closed');
   const status = isComplete ? 'received' : 'partially_received';
   switch (event) {

@@ -3,7 +3,7 @@ import Eye from 'lucide-react-native/icons/eye';
 import PackageCheck from 'lucide-react-native/icons/package-check';
 import Plus from 'lucide-react-native/icons/plus';
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type {
   CustomerAllocation,
@@ -21,7 +21,7 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 interface OrderLineProps {
@@ -36,44 +36,56 @@ export function OrderLine({ po, item, onAllocate, onOpenOrder }: OrderLineProps)
   const { productName, orderedQty, receivedQty = 0, unit, unitCost, customerAllocations = [] } = item;
   const share = orderedQty > 0 ? Math.min(1, receivedQty / orderedQty) : 0;
   const isComplete = share >= 1;
+  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
+  const amount = (
+    <AppText translate={false} style={styles.amount}>
+      {costText(unitCost === null ? null : orderedQty * unitCost)}
+    </AppText>
+  );
+  const allocate =
+    po.status === 'cancelled' ? null : (
+      <KitButton
+        compact
+        tone="quiet"
+        label="Allocate"
+        icon={<Plus size={16} color={colors.brand} />}
+        accessibilityLabel={fillText('Allocate customer for {product}', { product: productName })}
+        onPress={onAllocate}
+        style={styles.allocate}
+      />
+    );
   return (
     <View style={styles.line}>
-      <View style={styles.head}>
-        <View style={styles.words}>
+      <View style={[styles.head, isNarrow && styles.headNarrow]}>
+        <View style={styles.title}>
           <AppText translate={false} style={styles.name}>
             {productName}
           </AppText>
-          <View style={atoms.lineMd}>
-            <View style={styles.track}>
-              <View
-                style={[
-                  styles.bar,
-                  { width: `${share * 100}%` },
-                  { backgroundColor: isComplete ? '#2F9E5B' : '#E88B3C' },
-                ]}
-              />
-            </View>
-            <AppText style={[styles.state, { color: isComplete ? '#0B7A43' : '#8A4B00' }]}>
-              {fillText('{received} of {ordered} {unit} received', {
-                ...{ received: quantityText(receivedQty), ordered: quantityText(orderedQty), unit },
-              })}
-            </AppText>
-          </View>
+          {isNarrow ? amount : null}
         </View>
-        {po.status === 'cancelled' ? null : (
-          <KitButton
-            compact
-            tone="quiet"
-            label="Allocate"
-            icon={<Plus size={16} color={colors.brand} />}
-            accessibilityLabel={fillText('Allocate customer for {product}', { product: productName })}
-            onPress={onAllocate}
-          />
-        )}
-        <AppText translate={false} style={styles.amount}>
-          {costText(unitCost === null ? null : orderedQty * unitCost)}
-        </AppText>
+        <View style={styles.progress}>
+          <View style={styles.track}>
+            <View
+              style={[
+                styles.bar,
+                { width: `${share * 100}%`, backgroundColor: isComplete ? '#2F9E5B' : '#E88B3C' },
+              ]}
+            />
+          </View>
+          <AppText numberOfLines={1} style={[styles.state, { color: isComplete ? '#0B7A43' : '#8A4B00' }]}>
+            {fillText('{received} of {ordered} {unit} received', {
+              ...{ received: quantityText(receivedQty), ordered: quantityText(orderedQty), unit },
+            })}
+          </AppText>
+          {isNarrow ? allocate : null}
+        </View>
       </View>
+      {isNarrow ? null : (
+        <View style={styles.beside}>
+          {allocate}
+          {amount}
+        </View>
+      )}
       {customerAllocations.map((allocation) => (
         <Allocation
           key={`${allocation.id}:${po.updatedAt}`}
@@ -247,9 +259,20 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 220, minWidth: 0, gap: 6 },
-  name: { fontSize: 14, fontWeight: fontWeight.semibold },
+  head: { gap: 6, paddingRight: 250 },
+  headNarrow: { paddingRight: 0 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  progress: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 24 },
+  beside: {
+    position: 'absolute',
+    top: spacing.md,
+    right: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+  },
+  allocate: { paddingHorizontal: spacing.sm },
+  name: { flex: 1, minWidth: 0, fontSize: 14, fontWeight: fontWeight.semibold },
   track: {
     flex: 1,
     maxWidth: 190,
@@ -259,7 +282,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   bar: { height: 8, borderRadius: radii.pill },
-  state: { fontSize: 12, fontWeight: fontWeight.semibold },
+  state: { flexGrow: 1, flexShrink: 1, fontSize: 12, fontWeight: fontWeight.semibold },
   amount: {
     minWidth: 96,
     textAlign: 'right',

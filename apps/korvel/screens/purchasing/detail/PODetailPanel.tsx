@@ -9,7 +9,7 @@ import Send from 'lucide-react-native/icons/send';
 import StickyNote from 'lucide-react-native/icons/sticky-note';
 import X from 'lucide-react-native/icons/x';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -43,7 +43,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { AllocationDialog } from './AllocationDialog';
 import { LinkedOrder } from './LinkedOrder';
@@ -117,6 +117,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
   const { active, actions } = useCashierViewMode();
   const isLocked = active && !actions.canDeletePurchaseOrder;
   const close = () => setDialog(undefined);
+  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
 
   const isOpen = OPEN_STATUSES.includes(status);
   const isReceived = status === 'received' || status === 'closed';
@@ -249,6 +250,16 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
     ...(po.expectedDate ? [fillText('expected {date}', { date: shortDate(po.expectedDate) })] : []),
   ];
 
+  const about = (
+    <View style={styles.dates}>
+      {dates.map((text, index) => (
+        <AppText key={text} muted style={styles.small}>
+          {index === 0 ? text : `· ${text}`}
+        </AppText>
+      ))}
+    </View>
+  );
+
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
@@ -259,13 +270,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
             </AppText>
             <StatusBadge status={status} />
           </View>
-          <View style={styles.dates}>
-            {dates.map((text, index) => (
-              <AppText key={text} muted style={styles.small}>
-                {index === 0 ? text : `· ${text}`}
-              </AppText>
-            ))}
-          </View>
+          {isNarrow ? null : about}
         </View>
         <View style={styles.sum}>
           <AppText muted style={styles.small}>
@@ -285,6 +290,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
         </Tappable>
       </View>
       <ScrollView style={atoms.grow} contentContainerStyle={styles.body}>
+        {isNarrow ? about : null}
         {po.items.map((item) => (
           <OrderLine
             key={item.id}
@@ -396,7 +402,7 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
   },
   supplier: { fontSize: 18, fontWeight: fontWeight.bold },
-  dates: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
+  dates: { paddingTop: 2, flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
   small: { fontSize: 12 },
   sum: { alignItems: 'flex-end' },
   figure: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

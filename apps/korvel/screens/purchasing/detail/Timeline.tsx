@@ -82,5 +82,5 @@ const styles = StyleSheet.create({
   label: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
   time: { fontSize: 11 },
   entry: { gap: 2, paddingVertical: spacing.sm, borderBottomWidth: 1, borderBottomColor: colors.border },
-  toggle: { alignSelf: 'flex-start' },
+  toggle: { alignSelf: 'flex-start', marginLeft: -spacing.lg },
 });

@@ -46,11 +46,12 @@ export function DraftLineCard({ branch, number, line, isMeasured, onChange, onRe
     : source === 'specified'
       ? 'Specified · PO-only'
       : 'Inventory';
-  const field = (label: string, of: TextName, spoken: string, more: Partial<TextFieldProps> = {}) => (
+  const spoken = (what: string) => `${name} ${what}`;
+  const field = (label: string, of: TextName, called: string, more: Partial<TextFieldProps> = {}) => (
     <View style={styles.field}>
       <TextField
         label={label}
-        aria-label={`${name} ${spoken}`}
+        aria-label={spoken(called)}
         value={line[of]}
         onChangeText={(text) => onChange({ [of]: text })}
         selectTextOnFocus
@@ -103,7 +104,7 @@ export function DraftLineCard({ branch, number, line, isMeasured, onChange, onRe
         <View style={styles.field}>
           <MoneyField
             label="Cost (optional)"
-            aria-label={`${name} cost`}
+            aria-label={spoken('cost')}
             placeholder="TBD"
             value={line.unitCost}
             onChangeText={(unitCost) => onChange({ unitCost })}

@@ -24,6 +24,8 @@ const columns: ReadonlyArray<RecordColumn<PurchaseOrderSummary>> = [
   { title: 'Total', value: ({ totalAmount }) => totalAmount ?? '' },
 ];
 
+const days = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', day: 'numeric' });
+
 const filterOf = (tab: PurchaseOrderTab, search: string): PurchaseOrderFilter =>
   tab === 'allocated'
     ? { search, isAllocated: true }
@@ -95,7 +97,7 @@ function POListRow({ po, isOpen }: { po: PurchaseOrderSummary; isOpen: boolean }
       </View>
       <View style={atoms.line}>
         <AppText muted translate={false} numberOfLines={1} style={[atoms.fill, styles.number]}>
-          {`${po.poNumber} · ${shortDate(po.createdAt)}`}
+          {`${po.poNumber} · ${days.format(new Date(po.createdAt))}`}
         </AppText>
         <StatusBadge status={po.status} />
       </View>

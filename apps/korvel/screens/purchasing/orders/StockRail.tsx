@@ -126,7 +126,10 @@ function Replenishment({
           compact
           label={fillText('Order {count}', { count: chosen.length })}
           disabled={chosen.length === 0}
-          onPress={() => onOrder(chosen)}
+          onPress={() => {
+            onClose();
+            onOrder(chosen);
+          }}
         />
       </View>
       <View style={atoms.wrap}>
