@@ -64,7 +64,8 @@ export const shortNameOf = (row: OrderRow, say: (text: string) => string): strin
 /** Tables in the order of their numbers, then whoever takes it out, by name: each keeps its place. */
 export const inPlace = (a: OrderRow, b: OrderRow): number =>
   Number(b.type === 'dine_in') - Number(a.type === 'dine_in') ||
-  (a.tableLabel ?? '~').localeCompare(b.tableLabel ?? '~', undefined, { numeric: true }) ||
+  Number(!a.tableLabel) - Number(!b.tableLabel) ||
+  (a.tableLabel ?? '').localeCompare(b.tableLabel ?? '', undefined, { numeric: true }) ||
   a.customer.localeCompare(b.customer) ||
   a.occurredAt.localeCompare(b.occurredAt);
 

@@ -266,6 +266,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               isAdvance={advance.isOn}
               onOpenOrder={openOrder}
               onOpenLine={openLine}
+              onCancelLine={(lineKey) => setSheet({ name: 'cancel', lineKey })}
               onOpenParked={openParked}
               onPay={pay}
               onEmptied={closeSheet}

@@ -146,7 +146,12 @@ function SheetContent(props: SheetContentProps) {
   const openTaken = (name: 'cart' | 'payment') =>
     onOpen(name === 'cart' && props.isWide ? undefined : { name });
   /** What is in the cart is parked, unless somebody wants to go on with it. */
-  const makeRoom = async () => lines.length === 0 || ((await confirm(PARK_FIRST)) && bills.putAside());
+  const makeRoom = async () => {
+    if (lines.length === 0) return true;
+    // A bill that was only looked at goes back to where it was.
+    const isKept = activeOperationalOrderId !== undefined && lines.every(({ isSent }) => isSent);
+    return (isKept || (await confirm(PARK_FIRST))) && bills.putAside();
+  };
   async function leaveDiscounted() {
     if (await gate.allowDiscount()) onClose();
   }
@@ -160,6 +165,7 @@ function SheetContent(props: SheetContentProps) {
           isAdvance={advance.isOn}
           onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
+          onCancelLine={(lineKey) => onOpen({ name: 'cancel', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
           onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
           onEmptied={onClose}

@@ -78,9 +78,10 @@ interface CartRowProps {
   line: CartLine;
   onChange: ChangeQuantity;
   onOpen: (key: string) => void;
+  onCancel: (key: string) => void;
 }
 
-function CartRow({ line, onChange, onOpen }: CartRowProps) {
+function CartRow({ line, onChange, onOpen, onCancel }: CartRowProps) {
   const { name, qty, price, note, modifiers = [] } = line;
   const details = [...modifiers.map((modifier) => modifier.name), note].filter(Boolean).join(' · ');
   const key = posCartLineKey(line);
@@ -126,7 +127,7 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
           <View style={styles.stepper}>
             <Tappable
               aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
-              onPress={() => (line.isSent ? onOpen(key) : onChange(key, isLast ? 0 : qty - 1))}
+              onPress={() => (line.isSent ? onCancel(key) : onChange(key, isLast ? 0 : qty - 1))}
               style={styles.step}
             >
               <Less size={18} color={isLast ? colors.danger : colors.brand} />
@@ -214,6 +215,8 @@ export interface CartPanelProps {
   cart: PosCart;
   vertical: BusinessVerticalId;
   onOpenLine: (key: string) => void;
+  /** Of a dish that the kitchen has. */
+  onCancelLine: (key: string) => void;
   onOpenOrder: () => void;
   onOpenParked: () => void;
   bills: WaitingBills;
@@ -276,7 +279,9 @@ export function CartPanel(props: CartPanelProps) {
       <FlatList
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => <CartRow line={item} onChange={changeQuantity} onOpen={onOpenLine} />}
+        renderItem={({ item }) => (
+          <CartRow line={item} onChange={changeQuantity} onOpen={onOpenLine} onCancel={props.onCancelLine} />
+        )}
         // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
         initialNumToRender={12}
         windowSize={3}

@@ -48,7 +48,7 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await pressOnce('Add to cart · ₱180.00');
   await press('Cart (2)');
   await pressOnce('Send to kitchen');
-  await pressOnce('Done');
+  await waitFor(() => screen.getByText('Open bills (1)'));
   expect(await left()).toBe(3);
   const [order] = await orders.find(session);
   expect(order && preparationTicketsOf(order)).toMatchObject([{ station: 'grill', lineIds: { length: 2 } }]);
@@ -59,7 +59,6 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(2));
   // The newest is on top.
   await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));
-  await press('Cancel Sinigang');
   await press('Wrong item');
   await press('Cancel Sinigang');
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(1));

@@ -12,6 +12,7 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { takeOverParkedSales } from '@/apps/korvel/services/pos/parkedBefore';
+import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardingRules';
@@ -99,7 +100,8 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     try {
       const place = { ...branch, businessVertical: vertical.id };
       const order = await orAskManager(() => saveOpenBill(cart, place, { paymentFlow: flow, sends }));
-      if (sends && order) void tellSent(order);
+      // Twenty tables, each with its rounds: who has no slip to print is not asked.
+      if (sends && order && (await canPrintAfterSale(branch))) void tellSent(order);
       return true;
     } catch (failure) {
       const { title, message } = classifyUserFacingError(
