@@ -97,7 +97,9 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
         <AppText muted>{hint}</AppText>
         <View style={atoms.lineWrap}>
           {isSet === undefined ? null : (
-            <KitStatusChip tone={isSet ? 'success' : 'warning'} label={isSet ? 'PIN set' : 'No PIN yet'} />
+            <View>
+              <KitStatusChip tone={isSet ? 'success' : 'warning'} label={isSet ? 'PIN set' : 'No PIN yet'} />
+            </View>
           )}
           <KitButton
             compact
