@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
 import { readPurchaseOrder } from './purchaseOrderState';
 import type { PurchaseOrderItem, StoredPurchaseOrder } from './records';
 import { BUYERS } from './supplierRecords';
@@ -56,4 +57,9 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
     },
   },
   cloud: wholeRecord({ table: 'korvel_purchase_orders' }),
+  earlier: {
+    key: 'korvel.purchase-orders.cache.v2',
+    list: 'purchaseOrders',
+    as: (known) => takeEarlierPurchaseOrder(known),
+  },
 });

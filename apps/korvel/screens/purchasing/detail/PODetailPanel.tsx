@@ -246,15 +246,15 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
   const toArrive = isOpen ? stillToArrive(po) : undefined;
   const dates = [
     po.poNumber,
-    fillText('ordered {date}', { date: shortDate(po.poDate ?? po.createdAt) }),
-    ...(po.expectedDate ? [fillText('expected {date}', { date: shortDate(po.expectedDate) })] : []),
+    fillText('· ordered {date}', { date: shortDate(po.poDate ?? po.createdAt) }),
+    ...(po.expectedDate ? [fillText('· expected {date}', { date: shortDate(po.expectedDate) })] : []),
   ];
 
   const about = (
     <View style={styles.dates}>
-      {dates.map((text, index) => (
+      {dates.map((text) => (
         <AppText key={text} muted style={styles.small}>
-          {index === 0 ? text : `· ${text}`}
+          {text}
         </AppText>
       ))}
     </View>

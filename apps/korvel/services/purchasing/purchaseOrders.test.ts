@@ -1,0 +1,190 @@
+import { drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { takeEarlierPurchaseOrder } from '@/apps/korvel/offline/purchasing/earlierPurchaseOrders';
+import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
+import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import type { PurchaseOrderLineInput } from './purchaseLines';
+import { purchaseOrderService as purchases } from './purchaseOrderService';
+
+const branch = { businessId: 'b', branchId: 'main' };
+const NAILS = { productId: 'nails', productName: 'Nails', unit: 'box' };
+const boxes: PurchaseOrderLineInput = { ...NAILS, orderedQty: 2, unitCost: 240, purchasePackQuantity: 12 };
+
+let supplierId: string;
+beforeEach(async () => {
+  await enterWorkplace({ ...branch, userId: 'nena', role: 'owner' });
+  const { id } = await plainRecordService.save(suppliers, branch, {
+    name: 'Dagupan Trading',
+    status: 'active',
+  });
+  supplierId = id;
+});
+
+const order = (...items: PurchaseOrderLineInput[]) => purchases.createDraft({ supplierId, items });
+const stock = async (productId = 'nails') => {
+  const [level] = await levelsOf(branch, [{ productId }]);
+  return [level?.quantity, level?.cost?.unit];
+};
+const lineIds = ({ items }: PurchaseOrder) => items.map(({ id }) => id);
+
+test('two quick presses receive once, at the cost of one piece; the second says why not', async () => {
+  const { id } = await order(boxes);
+  const presses = await Promise.allSettled([purchases.receive(id), purchases.receive(id)]);
+  expect(presses.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  expect(presses[1]).toMatchObject({ reason: { message: 'This purchase order cannot receive more goods.' } });
+  expect(await stock()).toEqual([24, 20]);
+});
+
+test('two quick presses pay and book once, under Purchases', async () => {
+  const { id } = await order(boxes);
+  await purchases.receive(id);
+  await Promise.all([1, 2].map(() => purchases.addAsExpense({ purchaseOrderId: id })));
+  const pay = () => purchases.markPaid({ purchaseOrderId: id, paymentMethod: 'gcash' });
+  const presses = await Promise.allSettled([pay(), pay()]);
+  expect(presses[1]).toMatchObject({ reason: { message: 'Purchase order is already marked paid.' } });
+  expect(await drawerDeductions.find(branch)).toMatchObject([{ amount: 480, sourceId: id }]);
+  expect(await expenses.find(branch)).toMatchObject([{ amount: 480, categoryName: 'Purchases' }]);
+});
+
+test('a draft that is sent again after a lost answer orders nothing twice', async () => {
+  const draft = { id: 'form', supplierId, items: [{ ...boxes, customerName: 'Ben' }] };
+  const [first] = [await purchases.createDraft(draft), await purchases.createDraft(draft)];
+  expect(await purchaseOrders.count(branch)).toBe(1);
+  expect(first.items[0]?.customerAllocations).toMatchObject([{ customerName: 'Ben', quantity: 2 }]);
+});
+
+test('new notes leave 2 boxes of 12 what they are, and a changed cost is that of the box', async () => {
+  const { id, items } = await order(boxes);
+  const [line] = items;
+  // As the full editor knows it: without its pack.
+  const seen = { ...NAILS, orderedQty: 2, unitCost: 240, existingItemId: line?.id };
+  await purchases.reviseDraft(id, { supplierId, items: [seen], notes: 'Back door' });
+  await purchases.updateDraftItems(id, [
+    { ...boxes, purchasePackCost: 240, unitCost: 360, existingItemId: line?.id },
+  ]);
+  await purchases.receive(id);
+  expect(await stock()).toEqual([24, 30]);
+});
+
+test('lines are known by their id: a changed order of lines gives no goods to another product', async () => {
+  const rope = { ...NAILS, productId: 'rope', productName: 'Rope', orderedQty: 5, unitCost: 10 };
+  const draft = await order(boxes, rope);
+  const [nailsId = '', ropeId = ''] = lineIds(draft);
+  await purchases.receivePartial({ purchaseOrderId: draft.id, lines: [{ itemId: nailsId, quantity: 1 }] });
+  const turned = await purchases.updateDraftItems(draft.id, [
+    { ...rope, orderedQty: 6, existingItemId: ropeId },
+    { ...boxes, orderedQty: 3, existingItemId: nailsId },
+  ]);
+  expect(turned.items).toMatchObject([
+    { productName: 'Nails', orderedQty: 3, receivedQty: 1 },
+    { productName: 'Rope', orderedQty: 6 },
+  ]);
+  const without = purchases.reviseDraft(draft.id, {
+    supplierId,
+    items: [{ ...rope, existingItemId: ropeId }],
+  });
+  await expect(without).rejects.toThrow('Nails has received or delivered quantities and cannot be removed.');
+});
+
+test('an arrival fills promises in their order; what is taken back leaves the stock at its cost', async () => {
+  const draft = await order({ ...boxes, orderedQty: 11 });
+  const [itemId = ''] = lineIds(draft);
+  const promise = (customerName: string, quantity: number) =>
+    purchases.allocateCustomer({ purchaseOrderId: draft.id, itemId, customerName, quantity });
+  await promise('Ana', 4);
+  await promise('Ben', 5);
+  await expect(promise('Caloy', 3)).rejects.toThrow('Only 2 box remain unallocated.');
+  const six = { purchaseOrderId: draft.id, lines: [{ itemId, quantity: 6 }] };
+  const [line] = (await purchases.receivePartial(six)).items;
+  const [ana, ben] = line?.customerAllocations ?? [];
+  expect([ana, ben]).toMatchObject([
+    { status: 'ready', receivedQuantity: 4 },
+    { status: 'partially_ready', receivedQuantity: 2 },
+  ]);
+  const ref = { purchaseOrderId: draft.id, itemId, allocationId: ana?.id ?? '' };
+  await purchases.releaseCustomerAllocation({ ...ref, quantity: 1 });
+  await expect(purchases.undoCustomerAllocationReceipt(ref)).rejects.toThrow('Undo delivery first');
+  await purchases.undoCustomerAllocationDelivery(ref);
+  const undone = await purchases.undoCustomerAllocationReceipt(ref);
+  expect(undone.items[0]).toMatchObject({
+    receivedQty: 2,
+    customerAllocations: [{ status: 'reserved' }, {}],
+  });
+  expect(await stock()).toEqual([24, 20]);
+  const again = await purchases.receiveCustomerAllocation({ ...ref, quantity: 4 });
+  expect(again).toMatchObject({ status: 'partially_received', items: [{ receivedQty: 6 }] });
+  expect(await stock()).toEqual([72, 20]);
+});
+
+test.each([
+  ['markSent', 'sent', 'Only draft orders can be marked as sent.'],
+  ['cancelDraft', 'cancelled', 'Only open purchase orders can be cancelled.'],
+] as const)('%s is done once', async (step, status, refusal) => {
+  const { id } = await order(boxes);
+  expect((await purchases[step](id)).status).toBe(status);
+  await expect(purchases[step](id)).rejects.toThrow(refusal);
+});
+
+test('a cancelled order keeps what had arrived, and goes for good only when it is deleted', async () => {
+  const draft = await order(boxes);
+  const [itemId = ''] = lineIds(draft);
+  await purchases.receivePartial({ purchaseOrderId: draft.id, lines: [{ itemId, quantity: 1 }] });
+  await expect(purchases.deletePurchaseOrder(draft.id)).rejects.toThrow('Cancel the purchase order');
+  expect(await purchases.cancelDraft(draft.id)).toMatchObject({ cancelledFromStatus: 'partially_received' });
+  const reused = await purchases.reopenCancelled(draft.id);
+  expect(reused).toMatchObject({ status: 'draft', items: [{ receivedQty: 1 }] });
+  await purchases.cancelDraft(draft.id);
+  await purchases.deletePurchaseOrder(draft.id);
+  expect(await purchases.purchaseOrderStatusCounts(branch)).toEqual({});
+  expect(await stock()).toEqual([12, 20]);
+});
+
+test('goods without a cost wait for it, unless they are named on the order alone', async () => {
+  const { id } = await order({ ...boxes, unitCost: null });
+  await expect(purchases.receive(id)).rejects.toThrow('Confirm the cost before receiving Nails.');
+  const special = await order({ ...boxes, unitCost: null, catalogSource: 'specified' });
+  expect((await purchases.receive(special.id)).status).toBe('received');
+  expect(await stock()).toEqual([0, undefined]);
+});
+
+test('an order of an earlier version says the same in its lists', () => {
+  const allocation = {
+    id: 'poa',
+    customerName: 'Ana',
+    quantity: 2,
+    receivedQuantity: 1,
+    labelColor: '#FACC15',
+  };
+  const earlier = {
+    ...branch,
+    ...{
+      id: 'po-1',
+      poNumber: 'PO-1',
+      supplierId: 'supplier-1',
+      supplierName: 'Dagupan Trading',
+      status: 'cancelled',
+    },
+    ...{ createdAt: '2026-01-02T00:00:00.000Z', updatedAt: '2026-01-05T00:00:00.000Z' },
+    ...{ sentAt: '2026-01-03T00:00:00.000Z', paidAt: '2026-01-04T00:00:00.000Z', paymentMethod: 'gcash' },
+    items: [
+      {
+        ...boxes,
+        id: 'poi',
+        receivedQty: 1,
+        customerAllocations: [{ ...allocation, status: 'partially_ready' }],
+      },
+    ],
+  };
+  const taken = takeEarlierPurchaseOrder(earlier as never);
+  expect(taken && readPurchaseOrder(taken)).toMatchObject({
+    ...{ poNumber: 'PO-1', supplierName: 'Dagupan Trading', status: 'cancelled', totalAmount: 480 },
+    ...{ paidAt: earlier.paidAt, cancelledFromStatus: 'partially_received' },
+    items: [{ receivedQty: 1, customerAllocations: [{ customerName: 'Ana', receivedQuantity: 1 }] }],
+  });
+  expect(takeEarlierPurchaseOrder({ id: 'po-2' })).toBeUndefined();
+});
