@@ -183,7 +183,7 @@ test('an employee reads on their own page what they were paid, and what they sti
   await loanService.addLoan({ ...loan, employeeId: ben.id });
   const token = await page.ensureToken(ben);
   await until(async () => (await page.lookup(token)) !== null);
-  await page.setPin(ben.id, '2580');
+  await page.setPortalPin({ ...ben, digitalIdToken: token }, '2580');
   const id = await draftOn(office, businessDateIn(0), businessDateIn(5), ben.id);
   const told = async () => {
     const { payslips, loan_balance } = await page.unlock(token, '2580');

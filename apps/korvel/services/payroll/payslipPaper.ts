@@ -69,7 +69,8 @@ const isPrinted = ({ isLeftOut, amount }: PayLine) => !isLeftOut && amount > 0;
 
 function baseDetail({ quantity = 0, rate = 0, of }: PayLine, isHourly: boolean, say: Say): string {
   if (of) return say(fillText('{count} of {all} workdays', { count: number(quantity), all: of }));
-  const unit = isHourly ? '{count} hours × {rate}' : '{count} days × {rate}';
+  const days = quantity === 1 ? '{count} day × {rate}' : '{count} days × {rate}';
+  const unit = isHourly ? '{count} hours × {rate}' : days;
   return say(fillText(unit, { count: number(quantity), rate: formatAmount(rate) }));
 }
 
@@ -78,8 +79,8 @@ function lostDetail(days: readonly PayDay[], say: Say): string {
   const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
   const half = days.filter(({ status }) => status === 'half_day').length;
   return [
-    absent && say(fillText('{count} days absent', { count: absent })),
-    half && say(fillText('{count} half days', { count: half })),
+    absent && `${say('Absent')}: ${absent}`,
+    half && `${say('Half-day')}: ${half}`,
     late && say(fillText('{count} min late', { count: late })),
   ]
     .filter(Boolean)

@@ -114,13 +114,12 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
             </View>
           ))}
           {paid.length > 0 && onRegister ? (
-            <View style={atoms.wrap}>
+            <View style={atoms.gapSm}>
               <KitButton
                 tone="secondary"
                 label="Print payslips (58mm)"
                 busy={action === 'print'}
                 onPress={print}
-                style={atoms.grow}
               />
               <KitButton
                 tone="secondary"
@@ -133,7 +132,6 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
                     }),
                   )
                 }
-                style={atoms.grow}
               />
             </View>
           ) : null}

@@ -94,7 +94,7 @@ export function RunFigures({ rows, window, today, isNarrow }: RunFiguresProps) {
         <AppText muted style={atoms.semibold}>
           {whole > 0 && unreleased === 0
             ? 'All of it is paid'
-            : today < window.endsAt
+            : today < window.endsAt && released === 0
               ? 'Earned so far'
               : 'Still to be paid'}
         </AppText>

@@ -1,0 +1,80 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { loanService } from '@/apps/korvel/services/payroll/loanService';
+import { pagePayHistory } from '@/apps/korvel/services/payroll/payRun';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { LoanDialog } from './deductions/LoanDialog';
+import { PayrollScreen } from './PayrollScreen';
+
+const open = (role: KorvelRole) =>
+  openScreen(<PayrollScreen role={role} />, { path: '/korvel/payroll', role });
+const press = (name: string | RegExp) =>
+  act(async () => fireEvent.press(screen.getAllByText(name).at(-1) as never));
+const settle = () => act(async () => jest.runOnlyPendingTimers());
+afterEach(settle);
+
+const hire = ({ businessId, branchId }: BranchScope, fullName: string, salaryAmount: number) =>
+  act(async () => {
+    const { id } = await employeeService.createEmployee({
+      businessId,
+      branchId,
+      fullName,
+      role: 'cashier',
+      payrollEnabled: true,
+      salaryType: 'fixed_salary',
+      salaryAmount,
+      hireDate: '2020-01-06',
+    });
+    return employeeService.updateEmployee(id, { attendanceEnabled: false });
+  });
+
+test('an owner sees who waits and why, and pays the others once, however often they press', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await hire(session, 'Ben Lim', 7500);
+  await hire(session, 'Carl Go', 0);
+  await settle();
+  await waitFor(() => screen.getByText('1 person waits'));
+  screen.getByText('2 of 2 selected');
+  await press('Release ₱16,500.00');
+  const question = within(screen.getByTestId('payroll-release'));
+  question.getByText('Pay 2 people?');
+  question.getByText('Ben Lim');
+  const button = question.getByText('Release ₱16,500.00');
+  await act(async () => {
+    fireEvent.press(button);
+    fireEvent.press(button);
+  });
+  await waitFor(() => screen.getByText('Payroll released successfully'));
+  const { records } = await pagePayHistory(session, { status: 'all', from: '', to: '', query: '' }, null, 9);
+  expect(records.map(({ handedOut, record }) => [handedOut, record.steps.length]).sort()).toEqual([
+    [7500, 4],
+    [9000, 4],
+  ]);
+});
+
+test('a loan of 1,500 is one of 1,500', async () => {
+  const { session } = await open('owner');
+  const ana = await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  screen.unmount();
+  await openScreen(<LoanDialog branch={session} people={[ana]} employeeId={ana.id} onClose={() => {}} />);
+  fireEvent.changeText(screen.getByLabelText('Loan / advance amount'), '1,500');
+  fireEvent.changeText(screen.getByLabelText('Deduction per payroll run'), '1,000.50');
+  await press('Add to payroll');
+  await waitFor(async () =>
+    expect(await loanService.listLoans(session)).toMatchObject([{ balance: 1500, amount: 1000.5 }]),
+  );
+});
+
+test.each(['cashier', 'vertical_operator'] as const)('a %s learns of no pay', async (role) => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  screen.unmount();
+  await open(role);
+  await settle();
+  expect(screen.queryByText(/Ana Cruz|₱/)).toBeNull();
+});
