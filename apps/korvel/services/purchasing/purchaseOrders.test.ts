@@ -144,6 +144,16 @@ test('a cancelled order keeps what had arrived, and goes for good only when it i
   expect(await stock()).toEqual([12, 20]);
 });
 
+test('numbers, papers and expenses bear the day of the Philippines', async () => {
+  jest.useFakeTimers({ now: new Date('2026-12-31T17:30:00.000Z'), advanceTimers: true });
+  const { id, poNumber } = await order(boxes);
+  expect(poNumber).toMatch(/^PO-20270101-\d{4}$/);
+  await purchases.receive(id);
+  await purchases.addAsExpense({ purchaseOrderId: id });
+  expect(await expenses.find(branch)).toMatchObject([{ date: '2027-01-01' }]);
+  jest.useRealTimers();
+});
+
 test('goods without a cost wait for it, unless they are named on the order alone', async () => {
   const { id } = await order({ ...boxes, unitCost: null });
   await expect(purchases.receive(id)).rejects.toThrow('Confirm the cost before receiving Nails.');

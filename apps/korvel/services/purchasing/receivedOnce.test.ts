@@ -32,6 +32,20 @@ beforeAll(async () => {
 });
 afterAll(() => business.end());
 
+async function addSupplier({ own }: Till) {
+  const { businessId, branchId } = business.session;
+  const dates = { createdAt: '2026-12-01T00:00:00.000Z', updatedAt: '' };
+  const supplier = {
+    id: randomUUID(),
+    businessId,
+    branchId,
+    name: 'Dagupan Trading',
+    status: 'active' as const,
+  };
+  await own.suppliers.save([{ ...supplier, ...dates }]);
+  return supplier;
+}
+
 const nails = { productId: randomUUID() };
 
 async function stockOf({ own }: Till) {
@@ -41,19 +55,10 @@ async function stockOf({ own }: Till) {
 
 test('a delivery that two phones confirm while they are apart is in stock once, and both say so', async () => {
   const [one, two] = [await business.openTill(), await business.openTill()];
-  const { businessId, branchId } = business.session;
-  const [supplier] = await one.own.suppliers.save([
-    {
-      id: randomUUID(),
-      businessId,
-      branchId,
-      name: 'Dagupan Trading',
-      status: 'active',
-      updatedAt: '',
-    } as never,
-  ]);
+  const { businessId } = business.session;
+  const supplier = await addSupplier(one);
   const { id } = await one.own.purchases.createDraft({
-    supplierId: supplier?.id ?? '',
+    supplierId: supplier.id,
     items: [
       { ...nails, productName: 'Nails', orderedQty: 3, unit: 'box', unitCost: 240, purchasePackQuantity: 12 },
     ],
@@ -112,5 +117,24 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
       .eq('source_id', id);
     const counts = await Promise.all([one, two].map(({ own }) => own.drawerDeductions.count({ businessId })));
     return paid?.length === 1 && counts.every((count) => count === 1);
+  });
+});
+
+test('an order that is deleted without a network goes on the other device as well, and stays away', async () => {
+  const [one, two] = [await business.openTill(), await business.openTill()];
+  const { businessId, branchId } = business.session;
+  const { id: supplierId } = await addSupplier(one);
+  const { id } = await one.own.purchases.createDraft({ supplierId, items: [] });
+  const isKnown = async ({ own }: Till) => (await own.findPurchaseOrder({ businessId }, id)) !== undefined;
+  await until(() => isKnown(two));
+  one.setOnline(false);
+  await one.own.purchases.cancelDraft(id);
+  await one.own.purchases.deletePurchaseOrder(id);
+  // Somebody who knows nothing of it goes on.
+  await two.own.purchases.addNotes(id, 'Before noon');
+  one.setOnline(true);
+  await until(async () => !(await isKnown(one)) && !(await isKnown(two)));
+  expect(await one.own.purchases.purchaseOrderStatusCounts({ businessId, branchId })).toEqual({
+    received: 1,
   });
 });
