@@ -10,7 +10,7 @@ export interface FormDialogProps extends Omit<KeyboardSafeFormModalProps, 'visib
   saveLabel: string;
 }
 
-/** A form that lies over its screen: what went wrong stands below its fields, and one button saves it. */
+/** A form that lies over its screen: what went wrong stands above its fields, in sight however long it is, and one button saves it. */
 export function FormDialog({ form, saveLabel, onClose, children, ...frame }: FormDialogProps) {
   return (
     <KeyboardSafeFormModal
@@ -18,12 +18,16 @@ export function FormDialog({ form, saveLabel, onClose, children, ...frame }: For
       maxWidth={460}
       {...frame}
       onClose={() => form.leave(onClose)}
+      pinnedHeader={
+        form.failure ? (
+          <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} />
+        ) : (
+          frame.pinnedHeader
+        )
+      }
       footer={<KitButton label={saveLabel} onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
     >
-      <View style={styles.fields}>
-        {children}
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
+      <View style={styles.fields}>{children}</View>
     </KeyboardSafeFormModal>
   );
 }

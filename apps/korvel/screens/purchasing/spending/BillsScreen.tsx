@@ -8,14 +8,14 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Bill, billService, sectionOf } from '@/apps/korvel/services/purchasing/billService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { BillDetails } from './BillDetails';
 import { BillForm } from './BillForm';
-import { billIconOf, dueNoteOf, SECTIONS } from './billTexts';
+import { billDetailOf, billIconOf, dueNoteOf, SECTIONS } from './billTexts';
 import { DividedTotal } from './DividedTotal';
 import { PayBillDialog } from './PayBillDialog';
 import { SpendingColumns } from './SpendingColumns';
@@ -41,6 +41,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<Bill>> = [
 
 /** What has to be paid, late ones first, and what was paid. */
 export function BillsScreen({ role, adds = false }: { role: KorvelRole; adds?: boolean }) {
+  const say = useVisibleText();
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState({ search: '', show: 'all' });
@@ -97,7 +98,7 @@ export function BillsScreen({ role, adds = false }: { role: KorvelRole; adds?: b
                 {...billIconOf(bill)}
                 title={bill.name}
                 state={dueNoteOf(bill)}
-                detail={dayText(bill.paidAt ? philippineBusinessDate(bill.paidAt) : bill.dueDate)}
+                detail={billDetailOf(bill, say)}
                 amount={bill.amount}
               />
             )}

@@ -30,11 +30,7 @@ export const SpendingRow = ({ icon: Icon, color, title, state, detail, amount, m
         {title}
       </AppText>
       <View style={styles.line}>
-        {state ? (
-          <AppText numberOfLines={1} style={[styles.state, { color: state.color }]}>
-            {state.label}
-          </AppText>
-        ) : null}
+        {state ? <AppText style={[styles.state, { color: state.color }]}>{state.label}</AppText> : null}
         {detail ? (
           <AppText numberOfLines={1} style={styles.detail}>
             {detail}

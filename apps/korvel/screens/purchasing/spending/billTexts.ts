@@ -8,6 +8,9 @@ import Truck from 'lucide-react-native/icons/truck';
 import Wifi from 'lucide-react-native/icons/wifi';
 import Zap from 'lucide-react-native/icons/zap';
 import { type Bill, type BillSection, daysUntilDue } from '@/apps/korvel/services/purchasing/billService';
+import { shortPaymentLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { colors } from '@/ui/tokens';
@@ -57,6 +60,19 @@ export function dueNoteOf(bill: Bill): { label: string; color: string } {
     label: count === 1 ? one : fillText(many, { count }),
     color: days > 0 ? AHEAD : LATE,
   };
+}
+
+/** "Oct 18"; with its year where that is another one. */
+export const shortDay = (day: string): string =>
+  day.slice(0, 4) === philippineBusinessDate().slice(0, 4)
+    ? dayText(day).replace(/, \d{4}$/, '')
+    : dayText(day);
+
+export function billDetailOf(bill: Bill, say: (text: string) => string): string | undefined {
+  if (bill.paidAt) {
+    return `${shortDay(philippineBusinessDate(bill.paidAt))} · ${say(shortPaymentLabel(bill))}`;
+  }
+  return daysUntilDue(bill) > 0 ? shortDay(bill.dueDate) : undefined;
 }
 
 export const billIconOf = (bill: Bill) => ({
