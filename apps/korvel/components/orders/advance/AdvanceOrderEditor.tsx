@@ -4,8 +4,10 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
@@ -58,6 +60,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
   const { vertical } = useBusinessWorkspace();
   const [cart] = useState(() => openCart(branch.businessId, order));
   const view = usePosLocalState(cart);
+  const { customer, attach } = useSaleCustomer(cart, view);
   const { discount } = order;
   const start: AdvanceSchedule & { note: string; reason: string; kind: string; value: string } = {
     ...scheduleOf(order),
@@ -107,6 +110,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       }
       onClose={onClose}
     >
+      <CustomerPickerSection selected={customer} total={view.due} onSelect={attach} {...branch} />
       <View style={atoms.row}>
         <View style={styles.date}>
           <DateInput label="Fulfilment date" allowClear={false} {...form.choice('readyDate')} />

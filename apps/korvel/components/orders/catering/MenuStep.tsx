@@ -2,7 +2,7 @@ import Check from 'lucide-react-native/icons/check';
 import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -154,6 +154,7 @@ const dishOf = ({
 
 function Dishes({ form, branch }: CateringStepProps) {
   const { vertical } = useBusinessWorkspace();
+  const isWide = useWindowDimensions().width >= 600;
   const { dishes } = form.values;
   const [query, setQuery] = useState('');
   const { value: shelf } = useLoaded({
@@ -195,7 +196,7 @@ function Dishes({ form, branch }: CateringStepProps) {
               translate={false}
               {...markChosen(isChosen)}
               onPress={() => form.change({ dishes: next })}
-              style={[styles.dish, isChosen && styles.chosenDish]}
+              style={[styles.dish, isWide && styles.wideDish, isChosen && styles.chosenDish]}
             >
               <Mark size={18} color={isChosen ? colors.brandDark : colors.text} />
               <AppText translate={false} numberOfLines={2} style={[atoms.fill, styles.dishName]}>
@@ -242,7 +243,7 @@ const styles = StyleSheet.create({
   link: { alignSelf: 'flex-start', paddingHorizontal: 0 },
   dish: {
     flexGrow: 1,
-    flexBasis: 150,
+    flexBasis: 132,
     minHeight: 52,
     flexDirection: 'row',
     alignItems: 'center',
@@ -254,6 +255,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
+  wideDish: { flexBasis: 180 },
   chosenDish: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   dishName: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
 });

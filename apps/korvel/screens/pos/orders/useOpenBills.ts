@@ -58,7 +58,8 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
           .filter(Boolean)
           .join(' · '),
         note,
-        say('It stays open under Open bills until it is paid.'),
+        // An event is paid from its own page.
+        order.eventDate ? undefined : say('It stays open under Open bills until it is paid.'),
       ]
         .filter(Boolean)
         .join('\n'),
