@@ -49,7 +49,7 @@ const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
 
 /** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
 export async function confirmCards(
-  draft: TransactionDraft,
+  draft: Pick<TransactionDraft, 'id' | 'payments' | 'settlementIdempotencyKey' | 'operationalOrderId'>,
   { businessId, branchId }: SalePlace,
   userId?: string,
 ): Promise<void> {
