@@ -249,6 +249,11 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
 
   'Loans & cash advances': 'Utang at cash advance',
   'Cash advance': 'Cash advance',
+  'SALARY BASIS': 'SAHOD',
+  'DEDUCTION SAVED': 'NA-SAVE ANG KALTAS',
+  'After deduction · {amount}': 'Matapos ang kaltas · {amount}',
+  'Included automatically in the applicable pay run': 'Kusang isasama sa susunod na sahod',
+  'Deducting {amount} from salary': 'Ikinakaltas ang {amount} sa sahod',
   'Owed by staff': 'Utang ng mga tauhan',
   'Nobody owes anything.': 'Walang may utang.',
   'Add loan / cash advance': 'Dagdag na utang / cash advance',

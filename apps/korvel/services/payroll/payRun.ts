@@ -1,7 +1,7 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
@@ -146,17 +146,6 @@ export const payRunService = {
     return rows.some(({ due }) => due > 0) ? before : now;
   },
 };
-
-/** Who has put a debt on somebody's pay, and when: a till asks nobody for their consent. */
-export async function whoCharged(chargeId: string): Promise<{ name: string; date: string } | undefined> {
-  const { businessId } = await requirePayRight(SEE, 'payroll.view');
-  const charge = await payCharges.get({ businessId }, chargeId);
-  if (!charge) return undefined;
-  const { createdBy } = charge;
-  const { employees } = await loadEmployeeCache();
-  const person = employees.find(({ id, userAccountId }) => id === createdBy || userAccountId === createdBy);
-  return { name: person?.fullName ?? 'the owner', date: philippineBusinessDate(charge.createdAt) };
-}
 
 export interface PayHistoryFilter {
   /** "all", "revised", "paid" or "cancelled". */

@@ -6,11 +6,13 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/records';
+import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
 import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
@@ -54,7 +56,7 @@ const MOST_OVERTIME = 2;
 type Open =
   | { kind: 'line'; line: ChosenLine }
   | { kind: 'day' | 'hours' | 'rate'; date: string }
-  | { kind: 'menu' | 'payslip' | 'release' | 'void' | 'loan' };
+  | { kind: 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
 
 export interface PayDetailsProps {
   row: PayRunRow;
@@ -69,6 +71,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
   const { action, act } = useAction<'revise' | 'exclude'>(sayFailure('Payroll not updated'));
+  const role = useVerifiedKorvelSession()?.role;
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const mayPay = useCan('payroll.approve', 'payroll.manage');
   const { employee, payslip, status, revision, warnings, handedOut, due, record } = row;
@@ -115,6 +118,12 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
 
   const menu = [
     { key: 'payslip', label: 'Payslip & print', shown: true, onPress: () => setOpen({ kind: 'payslip' }) },
+    {
+      key: 'edit',
+      label: 'Edit employee',
+      shown: mayEdit && !isOwn,
+      onPress: () => setOpen({ kind: 'employee' }),
+    },
     {
       key: 'loan',
       label: 'Add loan / cash advance',
@@ -321,6 +330,15 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       {open?.kind === 'payslip' ? <PayslipDialog row={row} onClose={close} /> : null}
       {open?.kind === 'release' ? <ReleaseDialog rows={[row]} window={window} onClose={close} /> : null}
       {open?.kind === 'void' ? <VoidDialog row={row} onClose={close} /> : null}
+      {open?.kind === 'employee' ? (
+        <EmployeeEditor
+          branch={employee}
+          employee={employee}
+          isOwner={role === 'owner'}
+          onSaved={close}
+          onClose={close}
+        />
+      ) : null}
       {open?.kind === 'loan' ? (
         <LoanDialog people={[employee]} branch={record} employeeId={employee.id} onClose={close} />
       ) : null}

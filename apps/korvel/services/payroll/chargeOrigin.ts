@@ -1,0 +1,41 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import { normalizeReference, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { requirePayRight } from './payActor';
+
+export interface ChargeOrigin {
+  name: string;
+  date: string;
+  /** Of a meal: its sale. */
+  receipt?: string;
+  items: ReadonlyArray<{ id: string; text: string; amount: number }>;
+}
+
+/** Where a debt on somebody's pay comes from. */
+export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | undefined> {
+  const refusal = 'Your role can view payroll only when payroll permission is enabled.';
+  const { businessId } = await requirePayRight(refusal, 'payroll.view');
+  const charge = await payCharges.get({ businessId }, chargeId);
+  if (!charge) return undefined;
+  const { createdBy, createdAt, branchId, notes } = charge;
+  const { employees } = await loadEmployeeCache();
+  const person = employees.find(({ id, userAccountId }) => id === createdBy || userAccountId === createdBy);
+  const sales = notes
+    ? await salesLedger.find(
+        { businessId, branchId },
+        { where: 'receipt = ?', params: [normalizeReference(notes)], limit: 5 },
+      )
+    : [];
+  const sale = sales.find(({ payrollDeductionScheduleId }) => payrollDeductionScheduleId === chargeId);
+  return {
+    name: person?.fullName ?? 'the owner',
+    date: philippineBusinessDate(createdAt),
+    receipt: sale?.receiptNumber,
+    items: (sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({
+      id,
+      text: `${qty}× ${name}`,
+      amount: lineTotal,
+    })),
+  };
+}
