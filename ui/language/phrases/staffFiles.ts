@@ -237,7 +237,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'No employees match your search.': 'Walang empleyadong tugma.',
   'No active employees': 'Walang nagtatrabaho',
   'Add employees in the Employees tab first.': 'Magdagdag muna sa tab na Mga empleyado.',
-  '{count} more: search for a name.': '{count} pa: maghanap ng pangalan.',
+  'More people work here: search for a name.': 'May iba pang nagtatrabaho rito: maghanap ng pangalan.',
   'Mark these days': 'Markahan ang mga araw',
   '{count} days selected': '{count} araw ang napili',
   '{count} days of paid leave left': '{count} araw ng bayad na leave ang natitira',

@@ -1,3 +1,4 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -78,6 +79,18 @@ export async function pageEmployees(
   const papers = new Map(files.map((file) => [file.id, file]));
   return { ...page, records: page.records.map((record) => ({ ...papers.get(record.id), ...record })) };
 }
+
+/** Who has this sign-in, or this e-mail. */
+export const employeesByAccount = async (
+  businessId: string,
+  { userId = '', email = '' }: { userId?: string; email?: string },
+): Promise<Employee[]> =>
+  read(
+    `staff.business_id = ? AND staff.is_gone = 0
+     AND (staff.id = ? OR staff.account = ? OR staff.email = ?)`,
+    // Nobody is found by an e-mail that nobody has.
+    [businessId, userId, userId || '-', tidyEmail(email) || '-'],
+  );
 
 export const employeeById = async (id: string, together?: Together): Promise<Employee | undefined> =>
   (await read('staff.id = ?', [id], together)).find(({ deletedAt }) => !deletedAt);

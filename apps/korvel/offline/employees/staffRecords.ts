@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -53,9 +54,12 @@ export const staffRecords = declareRecords<StaffRecord>({
       searchForm(fullName, position, phone, employeeNumber),
     places: ({ branchId, assignedBranchIds = [] }) => `|${[branchId, ...assignedBranchIds].join('|')}|`,
     is_gone: ({ deletedAt }) => Boolean(deletedAt),
+    account: ({ userAccountId }) => userAccountId,
+    email: ({ email = '' }) => tidyEmail(email),
     clocks: (record) => !record.deletedAt && record.attendanceEnabled !== false && isWorking(record),
   },
-  indexes: ['name'],
+  // All that a list asks for: behind each record lies a photo, and nobody reads 2,000 of them to show 50.
+  indexes: ['name, places, found_by, clocks, is_gone', 'account', 'email'],
   domains: ['employees'],
   // People stay when a branch begins anew with its figures.
   survivesReset: true,

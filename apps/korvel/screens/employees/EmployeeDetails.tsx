@@ -41,10 +41,11 @@ import { EmployeeEditor } from './editor/EmployeeEditor';
 import { PersonnelEntries } from './PersonnelEntries';
 import { QuickPinForm } from './QuickPinForm';
 
-/** Letting somebody go has a button of its own, which says what follows. */
-const STATUSES = Object.entries(EMPLOYEE_STATUS)
-  .filter(([key]) => key !== 'terminated')
-  .map(([key, { label }]) => ({ key, label }));
+/** Letting somebody go has a button of its own, which says what follows. Whoever was let go can be taken back. */
+const statusesOf = ({ status }: Employee) =>
+  Object.entries(EMPLOYEE_STATUS)
+    .filter(([key]) => key !== 'terminated' || key === status)
+    .map(([key, { label }]) => ({ key, label }));
 
 const FIRST_STEPS: Readonly<Record<string, number>> = { edit: 0, pay: 1, attendance: 2 };
 
@@ -107,24 +108,28 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
       onClose();
     });
 
-  const terminate = () =>
-    letting.act('terminate', async () => {
-      const sure = await confirm({
-        title: fillText('Terminate {name}?', { name }),
-        message:
-          'They can no longer log in, clock in or open their page. What they worked until today stays in the next pay run.',
-        confirmLabel: 'Terminate',
-      });
-      if (!sure) return;
-      await employeeService.terminateEmployee(employeeId);
-      const isOnline = await isDeviceOnline().catch(() => false);
-      await notify(
-        fillText('{name} was terminated.', { name }),
-        isOnline
-          ? 'App, ID and attendance access are disabled. Their last pay waits in the pay run.'
-          : 'This is saved on this device, and nobody gets in here with their PIN or card. Other devices and their own phone follow as soon as this one is online.',
-      );
+  async function terminate() {
+    const sure = await confirm({
+      title: fillText('Terminate {name}?', { name }),
+      message:
+        'They can no longer log in, clock in or open their page. What they worked until today stays in the next pay run.',
+      confirmLabel: 'Terminate',
     });
+    if (!sure) return;
+    let isDone = false;
+    await letting.act('terminate', async () => {
+      await employeeService.terminateEmployee(employeeId);
+      isDone = true;
+    });
+    if (!isDone) return;
+    const isOnline = await isDeviceOnline().catch(() => false);
+    await notify(
+      fillText('{name} was terminated.', { name }),
+      isOnline
+        ? 'App, ID and attendance access are disabled. Their last pay waits in the pay run.'
+        : 'This is saved on this device, and nobody gets in here with their PIN or card. Other devices and their own phone follow as soon as this one is online.',
+    );
+  }
 
   const setStatus = (status: string) =>
     changing.act('status', async () => {
@@ -207,10 +212,10 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
           </AppText>
         ) : null}
         <EmployeePhotoField employee={employee} mayEdit={mayEdit} />
-        {mayEdit && employee.status !== 'terminated' ? (
+        {mayEdit ? (
           <AdaptiveOptionSelector
             label="Status"
-            options={STATUSES}
+            options={statusesOf(employee)}
             selectedKey={employee.status}
             disabled={changing.action !== null}
             onSelect={setStatus}
@@ -241,7 +246,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
             <AppText style={atoms.semibold}>App access</AppText>
             <AppText muted>{appRoleEnabled && appRole ? ROLE_LABELS[appRole] : 'No access'}</AppText>
           </View>
-          {mayGiveAccess ? (
+          {mayGiveAccess && !isSeparated(employee) ? (
             <KitSwitch
               name="App access"
               value={appRoleEnabled === true}

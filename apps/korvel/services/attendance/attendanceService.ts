@@ -309,6 +309,9 @@ async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<voi
   if (!authorized) throw wrong('Incorrect manager/owner PIN.');
 }
 
+/** So many are asked for by name. */
+const FEW = 200;
+
 interface StaffOfDays {
   from: string;
   to: string;
@@ -352,14 +355,15 @@ export const attendanceService = {
     branch: BranchScope,
     { from, to, query = '', after, limit }: StaffOfDays,
   ): Promise<RecordPage<{ id: string; fullName: string; employee?: Employee }>> {
-    const worked = `SELECT employee FROM ${attendanceEntries.name}
-      WHERE business_id = ? AND branch_id = ? AND date BETWEEN ? AND ?`;
-    const days = [branch.businessId, branch.branchId, from, to];
+    const { name: entries } = attendanceEntries;
+    const worked = (id: string) => `EXISTS (SELECT 1 FROM ${entries} entry WHERE entry.business_id = ?
+      AND entry.employee = ${id} AND entry.date BETWEEN ? AND ? AND entry.branch_id = ?)`;
+    const days = [branch.businessId, from, to, branch.branchId];
     const wanted = searchForm(query);
     const page = await pageEmployees(branch, {
       after,
       limit,
-      where: `(clocks = 1 OR id IN (${worked})) AND instr(found_by, ?) > 0`,
+      where: `(clocks = 1 OR ${worked(`${staffRecords.name}.id`)}) AND instr(found_by, ?) > 0`,
       params: [...days, wanted],
     });
     const people = page.records.map((employee) => ({
@@ -369,12 +373,17 @@ export const attendanceService = {
       ...(!employee.deletedAt && { employee }),
     }));
     if (after || wanted) return { ...page, records: people };
+    // From name to name through the index: of three years of hours, none is read.
+    const next = `SELECT min(employee) FROM ${entries} WHERE business_id = ?`;
     const others = await readRows<{ id: string; fullName: string }>(
-      `SELECT employee AS id, max(json_extract(value, '$.employeeName')) AS fullName
-       FROM ${attendanceEntries.name} WHERE business_id = ? AND branch_id = ? AND date BETWEEN ? AND ?
-         AND employee NOT IN (SELECT id FROM ${staffRecords.name} WHERE business_id = ?)
-       GROUP BY employee`,
-      [...days, branch.businessId],
+      `WITH RECURSIVE worker (id) AS (
+         ${next} UNION ALL SELECT (${next} AND employee > worker.id) FROM worker WHERE worker.id IS NOT NULL
+       )
+       SELECT id, (SELECT json_extract(value, '$.employeeName') FROM ${entries}
+         WHERE business_id = ? AND employee = worker.id LIMIT 1) AS fullName
+       FROM worker WHERE id IS NOT NULL AND ${worked('worker.id')}
+         AND NOT EXISTS (SELECT 1 FROM ${staffRecords.name} staff WHERE staff.business_id = ? AND staff.id = worker.id)`,
+      [branch.businessId, branch.businessId, branch.businessId, ...days, branch.businessId],
     );
     return { ...page, records: [...others, ...people] };
   },
@@ -382,9 +391,11 @@ export const attendanceService = {
   /** Of each employee the day that is under way, by their id. */
   async listCurrent(branch: BranchScope, people: readonly Employee[]): Promise<Map<string, AttendanceDay>> {
     const { now } = await businessTime();
+    const isFew = people.length <= FEW;
+    const ids = isFew ? people.map(({ id }) => id) : [];
     const entries = await attendanceEntries.find(branch, {
-      where: 'date IN (?, ?)',
-      params: currentDates(now),
+      where: `date IN (?, ?)${isFew ? ` AND employee IN (${ids.map(() => '?').join()})` : ''}`,
+      params: [...currentDates(now), ...ids],
     });
     const [today] = currentDates(now);
     const onLeave = await leaveDays(branch, today, today);

@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
   countEmployees,
   employeeById,
+  employeesByAccount,
   employeesOf,
   loadEmployeeCache,
   pageEmployees,
@@ -41,11 +42,19 @@ export type { EmployeeInput, EmployeePatch };
 
 const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
 
-/** In the staff's own columns. */
-function matching(query: string) {
-  const wanted = searchForm(query);
-  return wanted ? { where: 'is_gone = 0 AND instr(found_by, ?) > 0', params: [wanted] } : {};
+interface StaffPage {
+  query?: string;
+  /** Only those who clock in and out. */
+  clocks?: boolean;
+  after: string | null;
+  limit: number;
 }
+
+/** In the staff's own columns. */
+const matching = (query: string, clocks = false) => ({
+  where: `is_gone = 0 AND instr(found_by, ?) > 0${clocks ? ' AND clocks = 1' : ''}`,
+  params: [searchForm(query)],
+});
 
 /** What being late is measured by. */
 const shiftOf = ({ shiftStart, shiftEnd, workingWeekdays }: Employee) =>
@@ -198,13 +207,14 @@ export const employeeService = {
   },
 
   /** By name, so many at a time: with 2,000 people, too, the first ones are there at once. */
-  async pageEmployees(
-    branch: BranchScope,
-    { query = '', after, limit }: { query?: string; after: string | null; limit: number },
-  ) {
+  async pageEmployees(branch: BranchScope, { query = '', clocks = false, after, limit }: StaffPage) {
     void recoverTechnicians(branch);
-    return pageEmployees(branch, { after, limit, ...matching(query) });
+    return pageEmployees(branch, { after, limit, ...matching(query, clocks) });
   },
+
+  /** The file of whoever is signed in, if they have one. */
+  getOwn: async (session: KorvelSession): Promise<Employee | undefined> =>
+    (await employeesByAccount(session.businessId, session)).find((employee) => isSelf(session, employee)),
 
   countEmployees: (branch: BranchScope, query = ''): Promise<number> =>
     countEmployees(branch, matching(query)),

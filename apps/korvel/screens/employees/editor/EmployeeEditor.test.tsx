@@ -5,13 +5,22 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { EmployeeEditor } from './EmployeeEditor';
 
-test('who writes down a phone number leaves alone what somebody else has changed meanwhile', async () => {
+const nothing = () => undefined;
+const open = (shown: ReactElement) => openScreen(shown, { path: '/korvel/employees', size: tablet });
+const press = (name: string) => act(async () => fireEvent.press(screen.getAllByText(name).at(-1) as never));
+
+test('who writes down a phone number leaves alone what the form does not show, and what changed meanwhile', async () => {
   const saved = jest.fn();
-  const nothing = () => undefined;
-  const open = (shown: ReactElement) => openScreen(shown, { path: '/korvel/employees', size: tablet });
   const { session } = await open(<View />);
+  const kept = {
+    assignedBranchIds: [session.branchId, 'second-branch'],
+    userAccountId: 'account-of-ana',
+    // On the payroll without a payday: that is no reason to refuse a phone number.
+    payrollEnabled: true,
+    cashAdvanceDeduction: 150,
+  };
   const ana = await act(async () =>
-    employeeService.createEmployee({ ...session, fullName: 'Ana Cruz', role: 'cashier' }),
+    employeeService.createEmployee({ ...session, ...kept, fullName: 'Ana Cruz', role: 'cashier' }),
   );
   screen.unmount();
   await open(<EmployeeEditor branch={session} employee={ana} isOwner onSaved={saved} onClose={nothing} />);
@@ -19,11 +28,30 @@ test('who writes down a phone number leaves alone what somebody else has changed
     await employeeService.updateEmployee(ana.id, { salaryAmount: 700, position: 'Head cashier' });
   });
   fireEvent.changeText(screen.getByLabelText('Phone'), '0917 123 4567');
-  await act(async () => fireEvent.press(screen.getByText('Save')));
+  await press('Save');
   await waitFor(() => expect(saved).toHaveBeenCalled());
   expect(await employeeService.getEmployee(ana.id)).toMatchObject({
+    ...kept,
     phone: '0917 123 4567',
     salaryAmount: 700,
     position: 'Head cashier',
+    branchId: session.branchId,
   });
+});
+
+test('whoever is put on the payroll needs a payday, and the form leads to where it is missing', async () => {
+  const saved = jest.fn();
+  const { session } = await open(<View />);
+  screen.unmount();
+  await open(<EmployeeEditor branch={session} isOwner onSaved={saved} onClose={nothing} />);
+  fireEvent.changeText(screen.getByLabelText('Full name'), 'Ben Reyes');
+  await press('Pay');
+  await press('Included in payroll');
+  fireEvent.changeText(screen.getByLabelText('Base rate'), '1,500');
+  await press('Review');
+  await press('Add employee');
+  await waitFor(() =>
+    screen.getByText('Choose at least one date of the month this employee will be paid on.'),
+  );
+  expect(saved).not.toHaveBeenCalled();
 });

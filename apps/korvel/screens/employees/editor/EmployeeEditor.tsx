@@ -6,6 +6,7 @@ import { createEmployeeNumber } from '@/apps/korvel/offline/employees/employeeRu
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { saveStaffFile } from '@/apps/korvel/services/payroll/saveStaffFile';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
@@ -52,9 +53,19 @@ export function EmployeeEditor({
     employeeNumber: employee?.employeeNumber ?? createEmployeeNumber(),
     digitalIdToken: employee?.digitalIdToken ?? newUuid(),
   }));
+  const [start] = useState(() => valuesOf(employee));
+  /** Whoever corrects a phone number is not asked for paydays. */
+  const check = (values: EditorValues) => {
+    const names = Object.keys(start) as Array<keyof EditorValues>;
+    const touched = new Set(names.filter((name) => !sameRecord(values[name], start[name])).map(stepOf));
+    const wrong = Object.entries(checkEditor(values)).filter(
+      ([name]) => !employee || touched.has(stepOf(name)),
+    );
+    return Object.fromEntries(wrong) as ReturnType<typeof checkEditor>;
+  };
   const form = useForm<EditorValues>({
-    start: valuesOf(employee),
-    check: checkEditor,
+    start,
+    check,
     async save(values, changed) {
       // Without a code on their card nobody scans it: whoever was added in another way gets one now.
       const ofCard = employee?.digitalIdToken ? {} : { ...card, digitalIdIssuedAt: new Date().toISOString() };
@@ -75,7 +86,7 @@ export function EmployeeEditor({
 
   /** A wrong field says so where it stands. */
   function save() {
-    const [wrong] = Object.entries(checkEditor(values)).find(([, error]) => error) ?? [];
+    const [wrong] = Object.entries(check(values)).find(([, error]) => error) ?? [];
     if (wrong) setStep(stepOf(wrong));
     void form.submit();
   }

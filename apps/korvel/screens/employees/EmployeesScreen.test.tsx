@@ -1,0 +1,78 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { EmployeesScreen } from './EmployeesScreen';
+
+let mockOnline = true;
+jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
+  ...jest.requireActual('@/apps/korvel/services/cloud/connectivity'),
+  isDeviceOnline: async () => mockOnline,
+}));
+
+/** What the route hands over for as long as nobody knows who is there. */
+const supposed: KorvelRole = 'owner';
+const open = (role: KorvelRole) =>
+  openScreen(<EmployeesScreen role={supposed} />, { path: '/korvel/employees', role });
+// Some presses wait for an answer, which the next one gives.
+const press = (name: string) =>
+  act(async () => {
+    fireEvent.press(screen.getAllByText(name).at(-1) as never);
+  });
+const settle = () => act(async () => jest.runOnlyPendingTimers());
+afterEach(settle);
+
+async function withAna() {
+  const { session } = await open('owner');
+  await act(async () =>
+    employeeService.createEmployee({
+      ...session,
+      fullName: 'Ana Cruz',
+      role: 'cashier',
+      position: 'Head cashier',
+      address: 'Malanday',
+      payrollEnabled: true,
+      salaryAmount: 712,
+    }),
+  );
+  await settle();
+  await waitFor(() => screen.getByText('Ana Cruz'));
+}
+
+test('whose rights are not known, or do not reach so far, sees nobody and no wage', async () => {
+  await withAna();
+  screen.unmount();
+  await open('cashier');
+  await settle();
+  expect(screen.queryByText('Ana Cruz')).toBeNull();
+  expect(screen.queryByText(/712/)).toBeNull();
+  expect(screen.queryByText('Add employee')).toBeNull();
+});
+
+test('somebody new starts empty after a look at somebody else', async () => {
+  await withAna();
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByText('Edit'));
+  await press('Edit');
+  await waitFor(() => expect(screen.getByLabelText('Full name').props.value).toBe('Ana Cruz'));
+  await press('Cancel');
+  await act(async () => fireEvent.press(screen.getAllByLabelText(/^Close/).at(-1) as never));
+  await press('Add employee');
+  for (const field of ['Full name', 'Position', 'Home address']) {
+    expect(screen.getByLabelText(field).props.value).toBe('');
+  }
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Full name'), 'Ben'));
+  await act(async () => fireEvent.press(screen.getByLabelText('2 Pay')));
+  expect(screen.queryByLabelText('Base rate')).toBeNull();
+});
+
+test('who is let go without a network is let go: it says what is saved and what follows', async () => {
+  await withAna();
+  mockOnline = false;
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByText('Terminate'));
+  await press('Terminate');
+  await press('Terminate');
+  await waitFor(() => screen.getByText('Ana Cruz was terminated.'));
+  screen.getByText(/^This is saved on this device/);
+});

@@ -1,0 +1,80 @@
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { workedMinutes } from './attendanceRules';
+import { attendanceService } from './attendanceService';
+import { markDays } from './markDays';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const ownerPin = '2468';
+
+beforeEach(async () => {
+  jest.useFakeTimers({ now: new Date('2027-03-10T07:30:00+08:00'), advanceTimers: true });
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await setVoidPin(ownerPin);
+});
+afterEach(() => jest.useRealTimers());
+
+const statuses = async (from: string, to: string) =>
+  (await attendanceService.listByRange(branch, from, to)).map(({ date, status }) => `${date} ${status}`);
+
+test('paid leave is taken off the credit, unpaid when none is left, and given back', async () => {
+  const ana = await employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ana Cruz',
+    role: 'cashier',
+    paidLeaveBalance: 1,
+  });
+  const credit = async () => (await employeeService.getEmployee(ana.id))?.paidLeaveBalance;
+  const dates = ['2027-03-12', '2027-03-11'];
+  const mark = (status: 'paid_leave' | 'present') =>
+    markDays({ branch, employee: ana, dates, days: new Map(), status, ownerPin });
+  expect([await mark('paid_leave'), await credit()]).toEqual([1, 0]);
+  expect(await statuses('2027-03-11', '2027-03-12')).toEqual([
+    '2027-03-12 unpaid_leave',
+    '2027-03-11 paid_leave',
+  ]);
+  await expect(mark('present')).rejects.toThrow('only be applied to today or past dates');
+
+  // Before eight in the morning, too, today is the business's day.
+  const removed = { branch, employee: ana, date: '2027-03-11' };
+  await expect(attendanceService.remove({ ...removed, ownerPin: '1111' })).rejects.toThrow();
+  await attendanceService.remove({ ...removed, ownerPin });
+  expect([await credit(), await statuses('2027-03-11', '2027-03-11')]).toEqual([1, []]);
+  const today = { branch, employee: ana, date: '2027-03-10' };
+  await attendanceService.edit({ ...today, changes: { status: 'absent' } });
+  expect(await statuses('2027-03-10', '2027-03-10')).toEqual(['2027-03-10 absent']);
+});
+
+test.each([
+  ['a night is eight hours', '22:00', '06:00', 0, 480],
+  ['the break of the shift is no work', '22:00', '06:00', 30, 450],
+  ['a short day has none', '22:00', '02:00', 30, 240],
+  ['nine hours with a meal are eight', '08:00', '17:00', 60, 480],
+])('%s', async (_what, timeIn, timeOut, breakMinutes, expected) => {
+  const shift = { startTime: timeIn, endTime: timeIn === '22:00' ? '06:00' : '17:00' };
+  const template = await hrService.saveShift({
+    ...branch,
+    ...shift,
+    name: 'Shift',
+    breakMinutes,
+    graceMinutes: 0,
+    restDays: [0],
+    overtimeAfterMinutes: 480,
+    active: true,
+  });
+  const ben = await employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ben Lim',
+    role: 'cashier',
+    shiftStart: shift.startTime,
+    shiftEnd: shift.endTime,
+  });
+  const date = '2027-03-09';
+  const changes = { status: 'present', timeIn, timeOut } as const;
+  await attendanceService.edit({ branch, employee: ben, date, changes, ownerPin });
+  const [day] = await attendanceService.listByRange(branch, date, date, [ben.id]);
+  expect(day && workedMinutes(day)).toBe(expected);
+  await hrService.saveShift({ ...template, active: false });
+});

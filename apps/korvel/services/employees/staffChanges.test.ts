@@ -1,0 +1,53 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { employeeService } from './employeeService';
+
+const main = { businessId: 'shop', branchId: 'main' };
+const second = { businessId: 'shop', branchId: 'second' };
+const add = (more: Partial<Employee> & typeof main) =>
+  employeeService.createEmployee({ fullName: 'Ana Cruz', role: 'cashier', ...more });
+
+beforeEach(() => enterWorkplace({ userId: 'nena', ...main, role: 'owner' }));
+
+test.each<[string, Partial<Employee>, Partial<Employee>, isSame: boolean]>([
+  ['their e-mail', { email: 'ana@shop.example' }, { email: ' Ana@Shop.example', fullName: 'A. Cruz' }, true],
+  ['their account', { userAccountId: 'ana' }, { userAccountId: 'ana', fullName: 'Anching' }, true],
+  ['their name and phone', { phone: '+63 917 555 0101' }, { phone: '09175550101' }, true],
+  ['a phone at home', { phone: '0917 555 0102' }, { phone: '09175550102', fullName: 'Ben Cruz' }, false],
+  ['their name alone', {}, {}, false],
+])('a second branch knows somebody of the first by %s: %#', async (_by, joined, entered, isSame) => {
+  const ana = await add({ ...main, ...joined, salaryAmount: 700 });
+  const found = await add({ ...second, ...entered });
+  expect(found.id === ana.id).toBe(isSame);
+  if (!isSame) return;
+  expect(found).toMatchObject({
+    fullName: 'Ana Cruz',
+    branchId: 'main',
+    assignedBranchIds: ['main', 'second'],
+    salaryAmount: 700,
+  });
+  await expect(add({ ...second, ...entered })).rejects.toThrow('on file already');
+});
+
+test('whoever is let go opens nothing any more, and is still paid for what they worked', async () => {
+  const ben = await add({
+    ...main,
+    fullName: 'Ben Lim',
+    appRoleEnabled: true,
+    payrollEnabled: true,
+    salaryAmount: 600,
+  });
+  await employeeService.resetAppPin(ben.id, '2580');
+  await employeeService.terminateEmployee(ben.id);
+  expect(await employeeService.getEmployee(ben.id)).toMatchObject({
+    status: 'terminated',
+    separationReason: 'Terminated by owner',
+    separationDate: expect.any(String),
+    appRoleEnabled: false,
+    pinLoginEnabled: false,
+    deviceLoginEnabled: false,
+    attendanceEnabled: false,
+    payrollEnabled: true,
+    salaryAmount: 600,
+  });
+});
