@@ -22,6 +22,8 @@ export { default as Home } from 'lucide-react-native/icons/house';
 export { default as ImageIcon } from 'lucide-react-native/icons/image';
 export { default as Menu } from 'lucide-react-native/icons/menu';
 export { default as Mic } from 'lucide-react-native/icons/mic';
+export { default as PackageMinus } from 'lucide-react-native/icons/package-minus';
+export { default as PackageX } from 'lucide-react-native/icons/package-x';
 export { default as Percent } from 'lucide-react-native/icons/percent';
 export { default as PiggyBank } from 'lucide-react-native/icons/piggy-bank';
 export { default as Plus } from 'lucide-react-native/icons/plus';

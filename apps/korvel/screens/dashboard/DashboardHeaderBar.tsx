@@ -1,8 +1,9 @@
-import { Image, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
 import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shellActions';
 import { useShellTopInset } from '@/apps/korvel/components/shell/frame/shellTopInset';
+import { BusinessLogo } from '@/apps/korvel/components/workspace/BusinessLogo';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
@@ -19,6 +20,8 @@ export interface DashboardHeaderBarProps {
   firstName?: string;
   businessName: string;
   branchName?: string;
+  /** The business's own; absent: that of its trade. */
+  logoUrl?: string;
   role: KorvelRole;
   vertical: Edition;
   /** The menu is a drawer, which this band opens. */
@@ -33,7 +36,7 @@ const greetings: Readonly<Record<TimeOfDay, string>> = {
 
 /** The top of the home page, in the colours of the business. */
 export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
-  const { timeOfDay, firstName, businessName, branchName, role, vertical, compact } = props;
+  const { timeOfDay, firstName, businessName, branchName, logoUrl, role, vertical, compact } = props;
   const top = useShellTopInset();
   const { openSidebar } = useKorvelShellActions();
   const say = useVisibleText();
@@ -59,7 +62,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         </Tappable>
       ) : null}
       <View style={[styles.plate, compact && styles.smallPlate]}>
-        <Image source={vertical.logo} resizeMode="contain" aria-hidden style={styles.logo} />
+        <BusinessLogo uri={logoUrl} other={vertical.logo} />
       </View>
       <View style={atoms.fill}>
         <View style={atoms.lineWrap}>
@@ -105,7 +108,6 @@ const styles = StyleSheet.create({
     boxShadow: '0 4px 12px rgba(0,0,0,0.18)',
   },
   smallPlate: { width: 48, height: 48, padding: 3, borderRadius: 14 },
-  logo: { width: '100%', height: '100%' },
   greeting: { flexGrow: 1, flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   smallName: { fontSize: 18, lineHeight: 22 },

@@ -54,7 +54,7 @@ export const clinic = edition({
       without: ['/korvel/purchase-orders', 'customers'],
     }),
     bar: {
-      add: { label: 'Add Patient', shortLabel: 'Patient', route: '/korvel/clinic' },
+      add: { label: 'Add Patient', shortLabel: 'Patient', route: '/korvel/customers?add=1' },
       stock: { shortLabel: 'Supplies', route: '/korvel/inventory' },
     },
   },

@@ -63,7 +63,7 @@ export const fitness = edition({
       without: ['/korvel/purchase-orders'],
     }),
     bar: {
-      add: { label: 'Add Member', shortLabel: 'Member', route: '/korvel/customers' },
+      add: { label: 'Add Member', shortLabel: 'Member', route: '/korvel/customers?add=1' },
       stock: { shortLabel: 'Products', route: '/korvel/inventory' },
     },
   },

@@ -67,7 +67,8 @@ export const laundry = edition({
     ],
     links: shopMenu({ setup: 'Laundry Setup', work: ['/korvel/operations'] }),
     bar: {
-      add: { label: 'New Laundry Ticket', shortLabel: 'Intake', route: '/korvel/operations' },
+      // The till takes laundry in as well; the query tells this button from its own.
+      add: { label: 'New Laundry Ticket', shortLabel: 'Intake', route: '/korvel/pos?add=1' },
       stock: { shortLabel: 'Supplies', route: '/korvel/inventory' },
     },
   },

@@ -1,0 +1,49 @@
+import { StyleSheet, View } from 'react-native';
+import { useMinute } from '@/apps/korvel/components/sync/useMinute';
+import { type ActivityEvent, timeAgo } from '@/apps/korvel/services/activity/activityEvent';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { spacing } from '@/ui/tokens';
+import { HomeCard } from './HomeCard';
+
+export interface ActivityCardProps {
+  title: string;
+  events: readonly ActivityEvent[];
+  /** Where the rest of it stands. */
+  route?: string;
+}
+
+/** The last things that happened in the branch. */
+export function ActivityCard({ title, events, route }: ActivityCardProps) {
+  const now = useMinute();
+  return (
+    <HomeCard title={title} route={route}>
+      {events.map(({ id, title: what, description, color, createdAt }) => {
+        const { text, count } = timeAgo(createdAt, now);
+        return (
+          <View key={id} style={atoms.row}>
+            <View style={[styles.dot, { backgroundColor: color }]} />
+            <View style={atoms.words}>
+              <View style={atoms.line}>
+                <AppText numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
+                  {what}
+                </AppText>
+                <AppText muted variant="caption">
+                  {count === undefined ? text : fillText(text, { count })}
+                </AppText>
+              </View>
+              <AppText muted translate={false} numberOfLines={1}>
+                {description}
+              </AppText>
+            </View>
+          </View>
+        );
+      })}
+    </HomeCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  dot: { width: 9, height: 9, marginTop: spacing.sm - 1, borderRadius: 5 },
+});

@@ -1,0 +1,76 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import type { HomeFigures } from '@/apps/korvel/services/dashboard/homeFigures';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+function unremitted(count: number): string {
+  if (count === 0) return 'Nothing to hand over yet';
+  return count === 1 ? '1 unremitted transaction' : fillText('{count} unremitted transactions', { count });
+}
+
+export interface CashCardProps {
+  cash: HomeFigures['cash'];
+  /** One line: on a day without sales there is little to say. */
+  isSmall?: boolean;
+}
+
+/** What lies in the drawers of the branch, and is still to be handed over. */
+export function CashCard({ cash, isSmall = false }: CashCardProps) {
+  const label = <AppText style={styles.label}>Actual Cashbox</AppText>;
+  const total = (
+    <AppText
+      translate={!cash}
+      numberOfLines={1}
+      adjustsFontSizeToFit
+      minimumFontScale={0.5}
+      style={[styles.total, isSmall && styles.smallTotal]}
+    >
+      {cash ? formatPeso(cash.total) : 'Checking…'}
+    </AppText>
+  );
+  return (
+    <Tappable
+      onPress={() => pushRoute('/korvel/cash')}
+      hoveredStyle={styles.hovered}
+      style={[styles.card, isSmall && styles.small]}
+    >
+      <View style={[atoms.fill, atoms.gapXs]}>
+        {label}
+        {isSmall ? <AppText style={styles.line}>No sales yet today</AppText> : total}
+        {cash && !isSmall ? <AppText style={styles.line}>{unremitted(cash.count)}</AppText> : null}
+      </View>
+      {isSmall ? (
+        total
+      ) : (
+        <Image source={menuPictures.cash} resizeMode="contain" aria-hidden style={styles.picture} />
+      )}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexGrow: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.xl,
+    borderWidth: 1,
+    borderColor: '#A6E9CF',
+    backgroundColor: '#E6FBF3',
+  },
+  small: { paddingVertical: spacing.md },
+  hovered: { borderColor: '#059669' },
+  label: { color: '#04694E', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
+  total: { color: colors.text, fontSize: 40, lineHeight: 48, fontWeight: fontWeight.bold },
+  smallTotal: { flexShrink: 0, fontSize: 26, lineHeight: 32 },
+  line: { color: '#3B5249', fontSize: 13, lineHeight: 18 },
+  picture: { width: 66, height: 66 },
+});

@@ -1,0 +1,43 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { ShellIcPOS } from '@/ui/icons/shellIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface FirstSaleCardProps {
+  /** What the trade does at its till. */
+  hint: string;
+  accent: string;
+  soft: string;
+}
+
+/** On the first day there is one thing to do. */
+export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
+  return (
+    <View style={[styles.card, { borderColor: accent, backgroundColor: soft }]}>
+      <View style={atoms.lineMd}>
+        <Image source={menuPictures.pos} resizeMode="contain" aria-hidden style={styles.picture} />
+        <View style={atoms.words}>
+          <AppText role="heading" style={styles.title}>
+            Make your first sale
+          </AppText>
+          <AppText muted>{hint}</AppText>
+        </View>
+      </View>
+      <KitButton
+        label="Sell"
+        icon={<ShellIcPOS color={colors.textOnBrand} size={20} />}
+        onPress={() => pushRoute('/korvel/pos')}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.md, padding: spacing.lg, borderRadius: radii.xl, borderWidth: 1.5 },
+  picture: { width: 72, height: 72 },
+  title: { color: colors.text, fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
+});

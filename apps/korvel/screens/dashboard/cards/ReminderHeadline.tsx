@@ -1,0 +1,109 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
+import { remindersClosedOn } from '@/apps/korvel/services/notifications/remindersClosed';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { X } from '@/ui/icons/lineIcons';
+import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+const NEXT_AFTER_MS = 5000;
+
+const TONES = {
+  danger: { ink: '#B91C1C', soft: '#FEECEC', border: '#F5B8C0' },
+  warning: { ink: '#9A5200', soft: '#FBF0E2', border: '#F6D39B' },
+  info: { ink: '#1D4FC7', soft: '#EAF1FF', border: '#B7CFFB' },
+} as const;
+
+/** What has to be done soon, one after the other: what is late comes first. */
+export function ReminderHeadline({
+  branch,
+  reminders,
+}: {
+  branch: BranchScope;
+  reminders: readonly Reminder[];
+}) {
+  const today = useBusinessDay();
+  const store = remindersClosedOn.of(branch.businessId, branch.branchId);
+  const { value: closed, again } = useLoaded({ of: branch, load: () => store.load() });
+  const [place, setPlace] = useState(0);
+  const count = reminders.length;
+  useEffect(() => {
+    if (count < 2) return;
+    const timer = setInterval(() => setPlace((before) => before + 1), NEXT_AFTER_MS);
+    return () => clearInterval(timer);
+  }, [count]);
+  const shown = reminders[place % Math.max(1, count)];
+  if (!shown || closed === undefined || closed === today) return null;
+  const { ink, soft, border } = TONES[shown.tone];
+  return (
+    <View style={[styles.line, { backgroundColor: soft, borderColor: border }]}>
+      <Tappable onPress={() => pushRoute(shown.route)} style={styles.main}>
+        <View aria-hidden style={[styles.mark, { backgroundColor: ink }]}>
+          <AppText translate={false} style={styles.sign}>
+            !
+          </AppText>
+        </View>
+        <View style={atoms.fill}>
+          <AppText numberOfLines={2} style={[atoms.bold, { color: ink }]}>
+            {shown.title}
+          </AppText>
+          <AppText numberOfLines={1} style={styles.message}>
+            {shown.message}
+          </AppText>
+        </View>
+      </Tappable>
+      {count > 1 ? (
+        <Tappable
+          aria-label={fillText('Reminder {place} of {count}. Next', { place: (place % count) + 1, count })}
+          onPress={() => setPlace(place + 1)}
+          style={styles.next}
+        >
+          <AppText translate={false} style={[atoms.bold, { color: ink }]}>
+            {(place % count) + 1}/{count}
+          </AppText>
+          <ShellIcChevronRight color={ink} size={16} />
+        </Tappable>
+      ) : null}
+      <Tappable
+        aria-label="Close reminders for today"
+        onPress={() => store.save(today).then(again, again)}
+        style={styles.next}
+      >
+        <X color={ink} size={18} />
+      </Tappable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.xs,
+    paddingLeft: spacing.md,
+    paddingRight: spacing.xs,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+  },
+  main: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingVertical: spacing.sm,
+  },
+  mark: { width: 30, height: 30, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
+  sign: { color: colors.textOnBrand, fontSize: 17, fontWeight: fontWeight.bold },
+  message: { color: colors.text, fontSize: 12.5, lineHeight: 17 },
+  next: { minWidth: 44, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+});

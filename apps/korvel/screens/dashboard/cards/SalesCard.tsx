@@ -1,0 +1,85 @@
+import { StyleSheet, View } from 'react-native';
+import { percentOf, Ring } from '@/apps/korvel/components/charts/Ring';
+import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import type { TodaySales } from '@/apps/korvel/services/dashboard/homeFigures';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { useCurrentLanguage } from '@/ui/language/languageSetting';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { HomeCard } from './HomeCard';
+import { salesMixOf } from './salesMix';
+
+const longDate = (day: string, language: string) =>
+  new Intl.DateTimeFormat(language === 'filipino' ? 'fil-PH' : 'en-PH', {
+    dateStyle: 'full',
+    timeZone: 'UTC',
+  }).format(new Date(`${day}T00:00:00Z`));
+
+function countOf({ count, refunds }: TodaySales): string {
+  if (count === 0 && refunds === 0) return 'No sales yet today';
+  const sold = count === 1 ? '1 sale' : fillText('{count} sales', { count });
+  if (refunds === 0) return sold;
+  return fillText('{count} sales, less {amount} refunded', { count, amount: formatPeso(refunds) });
+}
+
+export interface SalesCardProps {
+  sales: TodaySales | undefined;
+  /** What the trade calls the division of its sales. */
+  name: string;
+}
+
+/** What the shop has earned today, and how it was paid. */
+export function SalesCard({ sales, name }: SalesCardProps) {
+  const isHidden = sales?.total === undefined;
+  const parts = salesMixOf(sales?.byMethod ?? {});
+  const today = useBusinessDay();
+  const language = useCurrentLanguage();
+  const all = parts.reduce((sum, { value }) => sum + value, 0);
+  return (
+    <HomeCard
+      title="Sales today"
+      route="/korvel/transactions"
+      detail={
+        <AppText translate={!sales} style={styles.total}>
+          {!sales ? 'Checking…' : isHidden ? HIDDEN_AMOUNT : formatPeso(sales.total ?? 0)}
+        </AppText>
+      }
+    >
+      <View>
+        <AppText muted translate={false}>
+          {longDate(today, language)}
+        </AppText>
+        {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
+      </View>
+      {all > 0 ? (
+        <View style={styles.mix}>
+          <Ring name={name} parts={parts} />
+          <View style={atoms.words}>
+            {parts
+              .filter(({ value }) => value > 0)
+              .map(({ label, value, color }) => (
+                <View key={label} style={atoms.line}>
+                  <View style={[styles.dot, { backgroundColor: color }]} />
+                  <AppText numberOfLines={2} style={atoms.fill}>
+                    {label}
+                  </AppText>
+                  <AppText translate={false} style={atoms.bold}>
+                    {percentOf(value, all)}%
+                  </AppText>
+                </View>
+              ))}
+          </View>
+        </View>
+      ) : null}
+    </HomeCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  total: { color: colors.text, fontSize: 30, lineHeight: 36, fontWeight: fontWeight.bold },
+  mix: { flexDirection: 'row', alignItems: 'center', gap: spacing.lg },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+});

@@ -1,0 +1,67 @@
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
+import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
+
+export interface TodaySales {
+  /** Less what was paid back today. Absent for whoever counts a drawer blind. */
+  total?: number;
+  count: number;
+  refunds: number;
+  byMethod: Partial<Record<PaymentMethodKey, number>>;
+}
+
+export interface PersonHere extends Pick<AttendanceDay, 'employeeId' | 'employeeName' | 'timeIn'> {
+  /** When the shift began. */
+  since: number;
+  /** Whoever is signed in. */
+  isSelf: boolean;
+}
+
+export interface OrderToCome {
+  id: string;
+  customer?: string;
+  number?: string;
+  balance: number;
+  status: string;
+}
+
+/** What Home shows. A part that somebody may not see, or that could not be read, is missing: it is no zero. */
+export interface HomeFigures {
+  /** The business day that they are of. */
+  day: string;
+  sales?: TodaySales;
+  /** Before the first sale Home is about that one. */
+  hasSold?: boolean;
+  cash?: { total: number; count: number };
+  stock?: { low: number; out: number };
+  clockedIn?: readonly PersonHere[];
+  orders?: readonly OrderToCome[];
+  reminders?: readonly Reminder[];
+  unread?: number;
+  activity?: readonly ActivityEvent[];
+}
+
+/** Which rights show which part; any one is enough. */
+export const partRights = {
+  sales: ['pos.use', 'transactions.view', 'reports.view'],
+  cash: ['cash.manage', 'cash.view_actual', 'remittance.submit', 'remittance.approve'],
+  stock: ['inventory.manage', 'stock_count.manage'],
+  clockedIn: ['attendance.view'],
+  orders: ['pos.use'],
+  activity: ['reports.view'],
+} satisfies Partial<Record<keyof HomeFigures, readonly PermissionKey[]>>;
+
+/** The first frame of the next opening. A role never sees that of another. */
+export const homeSnapshots = createJsonStoreFamily<HomeFigures | null>({
+  prefix: 'korvel.home.v1:',
+  keyOf: (businessId, branchId, viewer) => `korvel.home.v1:${businessId}:${branchId}:${viewer}`,
+  defaults: () => null,
+  rebuildable: true,
+});
+
+/** What was sold yesterday is not today's; what lies in the drawer and on the shelves still does. */
+export const withoutYesterday = (figures: HomeFigures, today: string): HomeFigures =>
+  figures.day === today ? figures : { ...figures, sales: undefined, clockedIn: undefined };

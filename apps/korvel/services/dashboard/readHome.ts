@@ -1,0 +1,99 @@
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
+import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { listReminders } from '@/apps/korvel/services/notifications/reminders';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { type HomeFigures, type PersonHere, partRights, type TodaySales } from './homeFigures';
+
+/** Whoever counts a drawer blind is told nothing that they could count towards. */
+async function countsBlind({ businessId }: BranchScope, rights: readonly string[]): Promise<boolean> {
+  const { blindRemittanceEnabled } = await getBusinessProfile(businessId);
+  return blindRemittanceEnabled === true && !rights.includes('remittance.approve');
+}
+
+async function salesToday(branch: BranchScope, day: string, rights: readonly string[]): Promise<TodaySales> {
+  const sums = await sumsOf(branch, { from: day, until: day }, ['sales', 'refunds', 'paid:']);
+  const amountOf = (part: string) => sums.get(part)?.amount ?? 0;
+  const count = sums.get('sales')?.count ?? 0;
+  if (await countsBlind(branch, rights)) return { count, refunds: 0, byMethod: {} };
+  const methods = [...sums].filter(([part]) => part.startsWith('paid:'));
+  return {
+    total: roundMoney(amountOf('sales') - amountOf('refunds')),
+    count,
+    refunds: amountOf('refunds'),
+    byMethod: Object.fromEntries(methods.map(([part, { amount }]) => [part.slice('paid:'.length), amount])),
+  };
+}
+
+const hasSold = async (branch: BranchScope): Promise<boolean> =>
+  (await sumsOf(branch, {}, ['sales', 'voids'])).size > 0;
+
+/** Of all tills. */
+async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
+  if (await countsBlind(branch, rights)) return undefined;
+  const { expectedCash, transactionCount } = await readDrawer(branch);
+  return { total: Math.max(0, expectedCash), count: transactionCount };
+}
+
+/** Whoever came last evening may still be here. */
+async function peopleHere(branch: BranchScope): Promise<PersonHere[]> {
+  const days = await attendanceService.listByRange(branch, businessDateIn(-1), philippineBusinessDate());
+  const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
+  const session = await getKorvelSession();
+  const files = await staffRecords.getMany(
+    branch,
+    here.map(({ employeeId }) => employeeId),
+  );
+  return here.map((day) => {
+    const { employeeId, employeeName, timeIn } = day;
+    const file = files.find(({ id }) => id === employeeId) ?? { id: employeeId };
+    const isOwn = session !== null && isSelf(session, file);
+    return { employeeId, employeeName, timeIn, since: startOf(day), isSelf: isOwn };
+  });
+}
+
+async function ordersToCome(branch: BranchScope) {
+  const { records } = await advanceOrderService.page({ ...branch, show: 'waiting' }, { limit: 3 });
+  return records.map(({ id, customerName, orderNumber, balanceDue, status }) => ({
+    id,
+    customer: customerName,
+    number: orderNumber,
+    balance: Math.max(0, balanceDue),
+    status,
+  }));
+}
+
+/** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */
+export async function readHome(branch: BranchScope, rights: readonly string[]): Promise<HomeFigures> {
+  const day = philippineBusinessDate();
+  const mayAny = (wanted: readonly PermissionKey[]) => wanted.some((right) => rights.includes(right));
+  const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
+    mayAny(partRights[part]) ? work().catch(() => undefined) : Promise.resolve(undefined);
+  const [sales, sold, cash, stock, clockedIn, orders, activity, reminders, unread] = await Promise.all([
+    read('sales', () => salesToday(branch, day, rights)),
+    read('sales', () => hasSold(branch)),
+    read('cash', () => cashInDrawers(branch, rights)),
+    read('stock', async () => {
+      const { lowStockCount: low, outOfStockCount: out } = await inventoryRepository.summary(branch);
+      return { low, out };
+    }),
+    read('clockedIn', () => peopleHere(branch)),
+    read('orders', () => ordersToCome(branch)),
+    read('activity', async () => (await pageActivities(branch, { limit: 4 })).events),
+    listReminders(branch, rights),
+    notificationService.unreadCount?.(branch).catch(() => undefined),
+  ]);
+  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, activity, reminders, unread };
+}
