@@ -288,4 +288,11 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Nakumpirma na ng ibang device ang {quantity} sa delivery ding ito: isang beses lang sila sa stock.',
   '{received} of {ordered} {unit} received': '{received} sa {ordered} {unit} ang dumating',
   '{remaining} {unit} remaining': '{remaining} {unit} pa',
+  'Every item needs a quantity greater than zero.': 'Dapat higit sa zero ang dami ng bawat item.',
+  'Enter a valid cost, or leave it blank until receiving.':
+    'Maglagay ng tamang halaga, o iwanang blangko hanggang dumating.',
+  'Units per pack must be greater than zero, or left blank for base-unit ordering.':
+    'Dapat higit sa zero ang laman ng pack, o iwanang blangko.',
+  'Every entered length must be zero or greater.': 'Dapat zero o higit ang bawat haba.',
+  'Every entered weight must be zero or greater.': 'Dapat zero o higit ang bawat bigat.',
 };

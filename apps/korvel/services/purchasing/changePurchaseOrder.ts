@@ -26,6 +26,8 @@ interface PurchaseDeed {
   action?: string | ((changed: PurchaseOrder) => string);
   /** Refuses by failing, with the sentence that people read. Nothing to add: nothing has changed. */
   plan(known: KnownPurchase): PurchaseAdditions | Promise<PurchaseAdditions>;
+  /** What others do with the changed order. */
+  tell?(changed: PurchaseOrder, together: Together): Promise<unknown>;
 }
 
 /** What the trail says of a change. */
@@ -68,9 +70,9 @@ export async function addToPurchase(
  */
 export async function changePurchaseOrder(
   purchaseOrderId: string,
-  { right = 'purchase_orders.manage', action, plan }: PurchaseDeed,
+  { right = 'purchase_orders.manage', action, plan, tell }: PurchaseDeed,
 ): Promise<PurchaseOrder> {
-  const { before, after } = await carryOut({
+  const { after } = await carryOut({
     right,
     async work(session, together) {
       const stored = await purchaseOrders.get(
@@ -82,12 +84,14 @@ export async function changePurchaseOrder(
         throw new UserActionError('Purchase order not found.');
       const order = readPurchaseOrder(stored);
       const changed = await addToPurchase(stored, await plan({ stored, order, session, together }), together);
-      return { before: order, after: readPurchaseOrder(changed) };
+      const after = readPurchaseOrder(changed);
+      if (after !== order) await tell?.(after, together);
+      return { before: order, after };
     },
     event({ before, after }) {
       if (!action || after === before) return undefined;
       return purchaseEvent(typeof action === 'string' ? action : action(after), after, before);
     },
   });
-  return after ?? before;
+  return after;
 }

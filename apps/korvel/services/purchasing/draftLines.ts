@@ -125,12 +125,17 @@ export function draftSubtotal({ orderedQty, unitCost }: PurchaseOrderDraftLine):
   return quantity && quantity > 0 && Number.isFinite(total) ? total : undefined;
 }
 
-export const isDraftLineRight = (line: PurchaseOrderDraftLine): boolean =>
-  (numberIn(line.orderedQty) ?? 0) > 0 &&
-  (numberIn(line.unitCost) ?? 0) >= 0 &&
-  (numberIn(line.metersPerUnit) ?? 0) >= 0 &&
-  (numberIn(line.weightPerUnitKg) ?? 0) >= 0 &&
-  (numberIn(line.packQuantity) ?? 1) > 0;
+/** What is wrong with a line, as its field has to be put right. */
+export function faultOfLine(line: PurchaseOrderDraftLine): string | undefined {
+  if (!((numberIn(line.orderedQty) ?? 0) > 0)) return 'Every item needs a quantity greater than zero.';
+  if (!((numberIn(line.unitCost) ?? 0) >= 0)) return 'Enter a valid cost, or leave it blank until receiving.';
+  if (!((numberIn(line.packQuantity) ?? 1) > 0)) {
+    return 'Units per pack must be greater than zero, or left blank for base-unit ordering.';
+  }
+  if (!((numberIn(line.metersPerUnit) ?? 0) >= 0)) return 'Every entered length must be zero or greater.';
+  if (!((numberIn(line.weightPerUnitKg) ?? 0) >= 0)) return 'Every entered weight must be zero or greater.';
+  return undefined;
+}
 
 const PALETTE = ['#FFD84D', '#67B7F7', '#65C889', '#FF727E', '#B89AEF', '#FDB58C'] as const;
 

@@ -25,6 +25,7 @@ import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { changePurchaseOrder, type KnownPurchase } from './changePurchaseOrder';
+import { oweForDelivery } from './purchasePorts';
 
 export interface ReceivedLine {
   itemId: string;
@@ -211,6 +212,7 @@ const receiveLines = (
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     action: ({ status }) => (status === 'received' ? 'received' : 'partially_received'),
+    tell: oweForDelivery,
     async plan(known) {
       const { order, stored } = known;
       requireReceivable(order);

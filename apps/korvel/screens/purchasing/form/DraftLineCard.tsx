@@ -26,6 +26,7 @@ interface DraftLineCardProps {
   line: PurchaseOrderDraftLine;
   /** For building materials: colour, code and size of each piece stand on the order. */
   isMeasured: boolean;
+  fault?: string;
   onChange: (next: Partial<PurchaseOrderDraftLine>) => void;
   onRemove: () => void;
 }
@@ -34,7 +35,8 @@ type TextName = {
   [Name in keyof PurchaseOrderDraftLine]-?: PurchaseOrderDraftLine[Name] extends string ? Name : never;
 }[keyof PurchaseOrderDraftLine];
 
-export function DraftLineCard({ branch, number, line, isMeasured, onChange, onRemove }: DraftLineCardProps) {
+export function DraftLineCard(props: DraftLineCardProps) {
+  const { branch, number, line, isMeasured, fault, onChange, onRemove } = props;
   const { product, source, inventoryItem, unit, customerName, customerId } = line;
   const { name } = product;
   const [isOpen, setOpen] = useState(isMeasured);
@@ -165,6 +167,11 @@ export function DraftLineCard({ branch, number, line, isMeasured, onChange, onRe
             />
           </View>
         </View>
+      ) : null}
+      {fault ? (
+        <AppText role="alert" style={atoms.danger}>
+          {fault}
+        </AppText>
       ) : null}
       <View style={atoms.line}>
         <KitButton

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
@@ -14,7 +15,7 @@ import { purchaseOrderDocumentHtml } from '@/apps/korvel/services/purchasing/doc
 import {
   draftLineInput,
   draftSubtotal,
-  isDraftLineRight,
+  faultOfLine,
   linesOfOrder,
   type PurchaseOrderDraftLine,
   specifiedLine,
@@ -66,7 +67,7 @@ const draftOf = (po: PurchaseOrder | undefined, start: Partial<OrderDraft>): Ord
 });
 
 function check({ supplierId, lines }: OrderDraft): FormErrors<OrderDraft> {
-  const wrong = lines.find((line) => !isDraftLineRight(line));
+  const wrong = lines.find(faultOfLine);
   return {
     ...(!supplierId && { supplierId: 'Select a supplier.' }),
     ...(lines.length === 0
@@ -140,27 +141,28 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
           number={index + 1}
           line={line}
           isMeasured={isMeasured}
+          fault={form.errors.lines && faultOfLine(line)}
           onChange={(next) => change(line.key, next)}
           onRemove={() => form.change({ lines: lines.filter(({ key }) => key !== line.key) })}
         />
       ))}
-      <ProductSearch
-        branch={branch}
-        chosen={
-          new Set(
-            lines.map(
-              ({ inventoryItem, product }) => inventoryItem?.id ?? (product.variantId || product.productId),
-            ),
-          )
-        }
-        onAdd={(item) => form.change({ lines: withSuggested(lines, [item]) })}
-        onSpecify={(name) => form.change({ lines: [...lines, specifiedLine(name)] })}
-      />
-      {form.errors.lines ? (
-        <AppText role="alert" style={atoms.danger}>
-          {form.errors.lines}
-        </AppText>
-      ) : null}
+      <FormField form={form} name="lines">
+        {() => (
+          <ProductSearch
+            branch={branch}
+            chosen={
+              new Set(
+                lines.map(
+                  ({ inventoryItem, product }) =>
+                    inventoryItem?.id ?? (product.variantId || product.productId),
+                ),
+              )
+            }
+            onAdd={(item) => form.change({ lines: withSuggested(lines, [item]) })}
+            onSpecify={(name) => form.change({ lines: [...lines, specifiedLine(name)] })}
+          />
+        )}
+      </FormField>
       <View style={styles.row}>
         <View style={styles.field}>
           <DateInput label="PO date" allowClear={false} {...form.choice('poDate')} />

@@ -83,7 +83,7 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
               <AppText numberOfLines={1} style={[styles.label, { color }]}>
                 {label}
               </AppText>
-              <ArrowRight size={16} color={color} />
+              {isNarrow ? null : <ArrowRight size={16} color={color} />}
             </Tappable>
           ))}
         </View>
