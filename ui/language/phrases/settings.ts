@@ -67,6 +67,9 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Use {label} background': 'Gamitin ang {label} na background',
   'Saved on this device for offline use.': 'Naka-save sa device para magamit offline.',
 
+  English: 'English',
+  Filipino: 'Filipino',
+
   // Taxes
   'Your business is': 'Ang negosyo mo ay',
   'VAT-registered': 'VAT-registered',
@@ -161,6 +164,9 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Set the Owner PIN in Settings before overriding ingredient availability.':
     'Maglagay muna ng Owner PIN sa Settings bago payagan ang kulang na sangkap.',
 
+  Logo: 'Logo',
+  Totals: 'Mga total',
+
   // Receipt designer
   'Receipt designer': 'Disenyo ng resibo',
   'Changes appear immediately and match thermal output.': 'Makikita agad ang bago, gaya ng ipi-print.',
@@ -197,6 +203,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Hide {name}': 'Itago ang {name}',
   'This branch could not be opened. Your current branch and local data were preserved.':
     'Hindi nabuksan ang branch. Ligtas ang branch at data mo ngayon.',
+  'You are here': 'Nandito ka',
   'What it runs': 'Anong negosyo',
   Poblacion: 'Poblacion',
   'It begins without goods and sales. Your staff, roles and settings of the business hold there, too.':
@@ -232,6 +239,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Nothing, unless you tick it. Their roles still decide which pages they open.':
     'Wala, maliban kung iche-check mo. Role pa rin ang magsasabi kung anong page ang mabubuksan.',
   'Workspace visibility could not be saved.': 'Hindi na-save kung ano ang makikita.',
+  Transfers: 'Lipat ng stock',
   'POS units': 'Mga POS',
   'Each device of a branch sells as a counter of its own, with its own drawer and receipt numbers. Naming counters is not available yet.':
     'Bawat device ng branch ay sariling counter, may sariling drawer at numero ng resibo. Wala pang pagpapangalan ng counter.',
@@ -283,6 +291,10 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Android only asks for the required final Update confirmation; your account and offline data stay in place.':
     'Isang beses lang magtatanong ang Android; ligtas ang account at data mo.',
   "What's New": 'Ano ang bago',
+
+  'Opens and works without a network, and syncs by itself once there is one.':
+    'Gumagana kahit walang internet, at kusang nagsi-sync kapag mayroon na.',
+  'In English and Filipino.': 'Sa English at Filipino.',
 
   // Security
   'It opens what only you may do: the way back from Cashier View, past hours, voids. It holds on every till of this branch.':

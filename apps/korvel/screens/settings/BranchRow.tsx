@@ -89,7 +89,7 @@ export function BranchRow({
             {getBusinessVertical(branch.businessVertical).name}
           </AppText>
         </View>
-        {isCurrent ? <KitStatusChip tone="success" label="Current" /> : null}
+        {isCurrent ? <KitStatusChip tone="success" label="You are here" /> : null}
         {branch.isPrimary ? <KitStatusChip tone="info" label="Main Branch" /> : null}
         {branches.length > 1 ? (
           <KitButton

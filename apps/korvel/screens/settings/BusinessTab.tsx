@@ -32,20 +32,17 @@ export function BusinessTab() {
   return shown ? <StoreProfileForm {...shown} /> : <LoadingSpinner />;
 }
 
-function check({ businessName, branchName, email }: StoreProfile) {
-  return {
-    businessName: businessName.trim() ? undefined : 'Enter the business name.',
-    branchName: branchName.trim() ? undefined : 'Enter the branch name.',
-    email: !email.trim() || EMAIL.test(email.trim()) ? undefined : 'Enter a valid email address.',
-  };
-}
-
 function StoreProfileForm({ profile, printer }: { profile: BusinessProfile; printer: PrinterSettings }) {
   const { businessName, branchName = '', address = '', phone = '', email = '', tin = '' } = profile;
   const [saved, setSaved] = useState(false);
   const form = useForm<StoreProfile>({
     start: { businessName, branchName, address, phone, email, tin },
-    check,
+    check: (values) => ({
+      businessName: values.businessName.trim() ? undefined : 'Enter the business name.',
+      branchName: values.branchName.trim() || !branchName ? undefined : 'Enter the branch name.',
+      email:
+        !values.email.trim() || EMAIL.test(values.email.trim()) ? undefined : 'Enter a valid email address.',
+    }),
     save: (_, changed) => saveStoreProfile(changed),
     onSaved: () => setSaved(true),
   });

@@ -15,7 +15,6 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -88,12 +87,11 @@ interface BackgroundOptionProps {
 }
 
 function BackgroundOption({ option, isChosen, onPress }: BackgroundOptionProps) {
-  const say = useVisibleText();
   return (
     <Tappable
       role="radio"
       aria-checked={isChosen}
-      aria-label={say(fillText('Use {label} background', { label: option.label }))}
+      aria-label={fillText('Use {label} background', { label: option.label })}
       onPress={onPress}
       style={[styles.option, isChosen && styles.chosen]}
     >

@@ -130,13 +130,13 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
                   <AppText style={key === selected && styles.selected}>{BLOCKS[key]}</AppText>
                 </Tappable>
                 <KitIconButton
-                  aria-label={say(fillText('Move {name} up', { name }))}
+                  aria-label={fillText('Move {name} up', { name })}
                   icon={<AppText translate={false}>↑</AppText>}
                   disabled={place === 0}
                   onPress={() => move(key, -1)}
                 />
                 <KitIconButton
-                  aria-label={say(fillText('Move {name} down', { name }))}
+                  aria-label={fillText('Move {name} down', { name })}
                   icon={<AppText translate={false}>↓</AppText>}
                   disabled={place === layout.order.length - 1}
                   onPress={() => move(key, 1)}
@@ -190,7 +190,7 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
           <View style={atoms.lineMd}>
             <AppText style={[atoms.fill, atoms.semibold]}>Size of the QR codes</AppText>
             <KitIconButton
-              aria-label={say('Smaller QR codes')}
+              aria-label="Smaller QR codes"
               icon={<AppText translate={false}>−</AppText>}
               disabled={layout.qrSize <= QR.least}
               onPress={() => change({ qrSize: Math.max(QR.least, layout.qrSize - QR.step) })}
@@ -199,7 +199,7 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
               {layout.qrSize}
             </AppText>
             <KitIconButton
-              aria-label={say('Larger QR codes')}
+              aria-label="Larger QR codes"
               icon={<AppText translate={false}>+</AppText>}
               disabled={layout.qrSize >= QR.most}
               onPress={() => change({ qrSize: Math.min(QR.most, layout.qrSize + QR.step) })}

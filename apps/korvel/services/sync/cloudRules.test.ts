@@ -49,3 +49,14 @@ test('the app and the cloud say the same of who may do what with each kind of re
   });
   expect(declared).toEqual(declared.map(({ table }) => kinds.find((kind) => kind.table === table)));
 });
+
+test('what outlives the reset of its branch on a device does so in the cloud, too', async () => {
+  const kept = await cloud.sql<{ table: string }>(
+    'select table_name as "table" from korvel.kinds where survives_reset',
+  );
+  const known = new Set(kept.map(({ table }) => table));
+  const lost = recordKinds().flatMap(({ options: { survivesReset, cloud: place } }) =>
+    survivesReset && place && !known.has(place.table) ? [place.table] : [],
+  );
+  expect(lost).toEqual([]);
+});

@@ -1,0 +1,76 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import {
+  getBranchReceiptProfile,
+  getBusinessProfile,
+  saveBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
+import { setBranchPricing, showToBranch } from './branchSettings';
+import { saveReceiptSettings, saveStoreProfile, saveTaxSettings } from './businessSettings';
+import { displayPreferenceService } from './displayPreferenceService';
+import { setVoidPin } from './voidPinService';
+
+const shop = { businessId: 'shop', branchId: 'main' };
+const signIn = (role: KorvelRole, branchId = 'main') =>
+  enterWorkplace({ userId: 'nena', role, ...shop, branchId });
+const branch = (id: string) => ({ ...DEFAULT_BRANCH, id, branchName: id, isPrimary: id === 'main' });
+
+beforeEach(async () => {
+  await branchService.seedCachedBranches('shop', [branch('main'), branch('north')]);
+  await signIn('owner');
+});
+
+test('no handler of the settings does anything for a role that has no right to them', async () => {
+  await setVoidPin('8642');
+  await signIn('cashier');
+  const before = await getBusinessProfile('shop');
+  const proof = { main: branch('main'), pin: '8642' };
+  for (const handler of [
+    () => saveStoreProfile({ businessName: 'Mine', branchName: 'Mine' }),
+    () => saveTaxSettings({ taxRate: 1 }),
+    () => saveReceiptSettings({ receiptTitle: 'Mine' }),
+    () => displayPreferenceService.set('shop', 'main', 'solid-lilac'),
+    () => setBranchPricing(branch('north'), 'own_branch', proof),
+    () => showToBranch({ viewer: 'main', source: 'north', domain: 'payroll', isShown: true }),
+  ]) {
+    await expect(handler()).rejects.toThrow('Your role does not allow this action.');
+  }
+  expect(await getBusinessProfile('shop')).toEqual(before);
+  expect((await branchService.getCachedBranches('shop'))[0]?.branchName).toBe('main');
+});
+
+test('the texts of a branch are its own, and those of the main branch are for all that have none', async () => {
+  const titles = async () =>
+    Promise.all(
+      ['main', 'north'].map(async (id) => (await getBranchReceiptProfile('shop', id)).receiptTitle),
+    );
+  await saveReceiptSettings({ receiptTitle: 'INVOICE' });
+  expect(await titles()).toEqual(['INVOICE', 'INVOICE']);
+  await signIn('owner', 'north');
+  await saveReceiptSettings({ receiptTitle: 'SLIP' });
+  expect(await titles()).toEqual(['INVOICE', 'SLIP']);
+});
+
+test('the prices of a branch change for whoever knows the PIN of the main one', async () => {
+  await setVoidPin('8642');
+  const change = (pin: string) =>
+    setBranchPricing(branch('north'), 'own_branch', { main: branch('main'), pin });
+  await expect(change('8643')).rejects.toThrow('Incorrect Main Branch owner PIN.');
+  expect((await getBusinessProfile('shop')).branchPricingModes).toBeUndefined();
+  await change('8642');
+  expect((await getBusinessProfile('shop')).branchPricingModes).toEqual({ north: 'own_branch' });
+});
+
+test('a change of the service charge says when it was made', async () => {
+  await saveBusinessProfile({ businessId: 'shop', phone: '0917' });
+  await saveTaxSettings({ taxRate: 3 });
+  expect((await getBusinessProfile('shop')).serviceChargeUpdatedAt).toBeUndefined();
+  await saveTaxSettings({ serviceChargeRate: 5 });
+  expect(await getBusinessProfile('shop')).toMatchObject({
+    taxRate: 3,
+    phone: '0917',
+    serviceChargeUpdatedAt: expect.any(String),
+  });
+});
