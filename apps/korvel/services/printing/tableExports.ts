@@ -13,6 +13,7 @@ import {
   tableColors,
   tableNote,
 } from './tableHtml';
+import type { SheetCell } from './xlsxFile';
 
 export { rowsToCsv } from '@/platform/values/csvText';
 export { rowsToPrintableHtml } from './tableHtml';
@@ -63,6 +64,18 @@ export async function exportRowsXlsx(
 ): Promise<string> {
   const { buildXlsx } = await import('./xlsxFile');
   const book = await buildXlsx(sheetName, headers, rows);
+  return hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
+}
+
+/** Answers the address of the file. */
+export async function exportSheet(
+  fileName: string,
+  sheetName: string,
+  widths: readonly number[],
+  rows: ReadonlyArray<readonly SheetCell[]>,
+): Promise<string> {
+  const { buildSheet } = await import('./xlsxFile');
+  const book = await buildSheet(sheetName, widths, rows);
   return hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
 }
 
