@@ -100,6 +100,10 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'This was not done': 'Hindi ito nagawa',
   'Moved to another day': 'Inilipat sa ibang araw',
   'Entered twice': 'Dalawang beses nailagay',
+  // On the home page
+  '{name}: was wanted before today': '{name}: lampas na sa araw',
+  '{name}: wanted today': '{name}: kailangan ngayon',
+  '{name}: wanted tomorrow': '{name}: kailangan bukas',
   // What the kitchen knows
   'The kitchen has it.': 'Nasa kusina na ito.',
   'The kitchen was not told.': 'Hindi nasabihan ang kusina.',

@@ -9,5 +9,5 @@ export default function KorvelAdvanceOrdersRoute() {
   const role = useKorvelRole();
   const { orderId } = useLocalSearchParams<{ orderId?: string }>();
   if (!supportsAdvanceOrders(vertical.id)) return <Redirect href="/korvel/dashboard" />;
-  return <AdvanceOrdersScreen role={role} orderId={orderId} />;
+  return <AdvanceOrdersScreen key={orderId} role={role} orderId={orderId} />;
 }

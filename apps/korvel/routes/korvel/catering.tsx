@@ -10,5 +10,5 @@ export default function KorvelCateringRoute() {
   // Until the business is known, it is any.
   if (loading) return null;
   if (!vertical.food) return <Redirect href="/korvel/dashboard" />;
-  return <CateringWorkspaceScreen role={role} bookingId={bookingId} />;
+  return <CateringWorkspaceScreen key={bookingId} role={role} bookingId={bookingId} />;
 }

@@ -54,7 +54,13 @@ const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
     draw: (order) => <KitStatusChip {...advanceChipOf(order)} />,
     share: 1.5,
   },
-  { title: 'Number', value: ({ orderNumber }) => orderNumber, isForPrograms: true },
+];
+
+/** A file has the room for more. */
+const exportedColumns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
+  { title: 'Number', value: ({ orderNumber }) => orderNumber },
+  ...columns,
+  { title: 'Address', value: ({ deliveryAddress }) => deliveryAddress },
 ];
 
 const card = (order: AdvanceOrder) => (
@@ -101,7 +107,7 @@ export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; order
           onChange: setFilters,
         }}
         acts={[add]}
-        exported={{ fileName: 'advance-orders', title: 'Advance Orders' }}
+        exported={{ fileName: 'advance-orders', title: 'Advance Orders', columns: exportedColumns }}
         empty={
           filters.search
             ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }

@@ -74,8 +74,13 @@ const columns: ReadonlyArray<RecordColumn<CateringBooking>> = [
     share: 1.4,
   },
   { title: 'Status', value: (booking) => paidChipOf(booking).label, draw: chips, share: 1.6 },
-  { title: 'Number', value: ({ bookingNumber }) => bookingNumber, isForPrograms: true },
-  { title: 'Venue', value: ({ venue }) => venue, isForPrograms: true },
+];
+
+/** A file has the room for more. */
+const exportedColumns: ReadonlyArray<RecordColumn<CateringBooking>> = [
+  { title: 'Number', value: ({ bookingNumber }) => bookingNumber },
+  ...columns,
+  { title: 'Venue', value: ({ venue }) => venue },
 ];
 
 const card = (booking: CateringBooking) => {
@@ -153,7 +158,10 @@ export function CateringWorkspaceScreen({ role, bookingId }: CateringWorkspaceSc
           onChange: setFilters,
         }}
         acts={[{ label: 'New Catering Booking', onPress: book }]}
-        exported={{ fileName: 'catering', title: pageName('/korvel/catering', vertical) }}
+        exported={{
+          ...{ fileName: 'catering', title: pageName('/korvel/catering', vertical) },
+          columns: exportedColumns,
+        }}
         empty={
           filters.search
             ? { title: fillText('No booking matches “{text}”.', { text: filters.search }) }
