@@ -265,6 +265,22 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'GCash QR payments': 'Bayad sa GCash QR',
   'Coming Soon': 'Malapit na',
 
+  // Setup workbook
+  'Owner access required': 'Para sa may-ari lang',
+  'Only the business owner can import a setup workbook.': 'May-ari lang ang puwedeng mag-import ng setup.',
+  'One workbook for a start': 'Isang file para makapagsimula',
+  'Fill in the template, or choose a file that you have: columns are known by their usual names. Leave SKU and barcode blank for automatic codes.':
+    'Punan ang template, o pumili ng file na mayroon ka: kilala ang karaniwang pangalan ng column. Iwang blangko ang SKU at barcode para sa kusang code.',
+  'Choose a filled workbook': 'Pumili ng napunang file',
+  'Download template': 'I-download ang template',
+  'Review before saving': 'Tingnan bago i-save',
+  'Nothing in it could be read.': 'Walang nabasa rito.',
+  'Products and stock': 'Paninda at stock',
+  'Sheets that were not understood: {names}': 'Hindi nakilalang sheet: {names}',
+  'Matching records are updated instead of duplicated.': 'Ina-update ang pareho, hindi dinodoble.',
+  'Import into this branch': 'I-import sa branch na ito',
+  'Import applied': 'Na-import na',
+
   // Updates
   'App Version': 'Bersyon ng app',
   Installed: 'Naka-install',

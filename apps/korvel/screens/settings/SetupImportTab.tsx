@@ -1,2 +1,180 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import { exportBook } from '@/apps/korvel/services/printing/tableExports';
+import { importSetup, type SetupResult } from '@/apps/korvel/services/setupImport/importSetup';
+import {
+  buildSetupTemplate,
+  readSetupWorkbook,
+  type SetupScope,
+  type SetupWorkbook,
+} from '@/apps/korvel/services/setupImport/setupWorkbook';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { pickFile } from '@/platform/storage/pickFile';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useAction } from '@/ui/useAction';
 import { SettingsPage } from './SettingsPage';
-export const SetupImportTab = () => <SettingsPage>{null}</SettingsPage>;
+
+const TYPES = [
+  'text/csv',
+  'text/comma-separated-values',
+  'application/vnd.ms-excel',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+];
+const SCOPES: ReadonlyArray<readonly [SetupScope, string]> = [
+  ['catalogue', 'Products and stock'],
+  ['customers', 'Customers'],
+  ['employees', 'Employees'],
+  ['payroll', 'Pay setup'],
+];
+const SHOWN_ISSUES = 8;
+
+export function SetupImportTab() {
+  const session = useVerifiedKorvelSession();
+  return (
+    <SettingsPage>
+      {session?.role === 'owner' ? (
+        <SetupImport />
+      ) : (
+        <KitSectionCard title="Owner access required">
+          <AppText muted>Only the business owner can import a setup workbook.</AppText>
+        </KitSectionCard>
+      )}
+    </SettingsPage>
+  );
+}
+
+/** Nothing is written before the owner has seen what a workbook holds. */
+function SetupImport() {
+  const say = useVisibleText();
+  const [book, setBook] = useState<SetupWorkbook & { name: string }>();
+  const [chosen, setChosen] = useState<readonly SetupScope[]>([]);
+  const [result, setResult] = useState<SetupResult>();
+  const [failure, setFailure] = useState('');
+  const { action, act } = useAction<'template' | 'pick' | 'import'>((error) =>
+    setFailure(classifyUserFacingError(error).message),
+  );
+  const start = (name: NonNullable<typeof action>, work: () => Promise<unknown>) => {
+    setFailure('');
+    return act(name, work);
+  };
+
+  const pick = () =>
+    start('pick', async () => {
+      const picked = await pickFile(TYPES);
+      if (!picked) return;
+      const read = readSetupWorkbook(picked.name, picked.bytes);
+      setBook({ ...read, name: picked.name });
+      setChosen(SCOPES.flatMap(([scope]) => (read.rows[scope].length > 0 ? [scope] : [])));
+      setResult(undefined);
+    });
+
+  const write = () =>
+    start('import', async () => {
+      if (!book) return;
+      setResult(await importSetup(book, chosen));
+      setBook(undefined);
+    });
+
+  const found = book ? SCOPES.filter(([scope]) => book.rows[scope].length > 0) : [];
+  return (
+    <>
+      <KitSectionCard title="One workbook for a start">
+        <View style={atoms.gapMd}>
+          <AppText muted>
+            Fill in the template, or choose a file that you have: columns are known by their usual names.
+            Leave SKU and barcode blank for automatic codes.
+          </AppText>
+          <View style={atoms.wrap}>
+            <KitButton
+              compact
+              label="Choose a filled workbook"
+              busy={action === 'pick'}
+              disabled={action !== null}
+              onPress={pick}
+            />
+            <KitButton
+              compact
+              tone="secondary"
+              label="Download template"
+              busy={action === 'template'}
+              disabled={action !== null}
+              onPress={() =>
+                start('template', async () =>
+                  exportBook('Korvel-Universal-Setup-Import', await buildSetupTemplate()),
+                )
+              }
+            />
+          </View>
+          <Outcome text={failure} isGood={false} />
+        </View>
+      </KitSectionCard>
+      {book ? (
+        <KitSectionCard title="Review before saving">
+          <View style={atoms.gapMd}>
+            <AppText translate={false} style={atoms.semibold}>
+              {book.name}
+            </AppText>
+            {found.length === 0 ? <AppText muted>Nothing in it could be read.</AppText> : null}
+            <View>
+              {found.map(([scope, label]) => (
+                <CheckRow
+                  key={scope}
+                  label={`${say(label)} · ${book.rows[scope].length}`}
+                  checked={chosen.includes(scope)}
+                  onChange={(isOn) =>
+                    setChosen(isOn ? [...chosen, scope] : chosen.filter((other) => other !== scope))
+                  }
+                />
+              ))}
+            </View>
+            {book.ignored.length > 0 ? (
+              <AppText muted>
+                {fillText('Sheets that were not understood: {names}', { names: book.ignored.join(', ') })}
+              </AppText>
+            ) : null}
+            <AppText muted>Matching records are updated instead of duplicated.</AppText>
+            <View style={atoms.wrap}>
+              <KitButton
+                label="Import into this branch"
+                busy={action === 'import'}
+                disabled={chosen.length === 0}
+                onPress={write}
+              />
+              <KitButton tone="quiet" label="Cancel" onPress={() => setBook(undefined)} />
+            </View>
+          </View>
+        </KitSectionCard>
+      ) : null}
+      {result ? (
+        <KitSectionCard title="Import applied">
+          <View style={atoms.gapSm}>
+            <AppText>
+              {fillText('{added} added · {updated} updated', {
+                added: result.added,
+                updated: result.updated,
+              })}
+            </AppText>
+            {result.issues.slice(0, SHOWN_ISSUES).map((issue) => (
+              <AppText key={issue} style={atoms.danger}>
+                {issue}
+              </AppText>
+            ))}
+            {result.issues.length > SHOWN_ISSUES ? (
+              <AppText muted>
+                {fillText('and {count} more', { count: result.issues.length - SHOWN_ISSUES })}
+              </AppText>
+            ) : null}
+          </View>
+        </KitSectionCard>
+      ) : null}
+    </>
+  );
+}

@@ -67,6 +67,10 @@ export async function exportRowsXlsx(
   return hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
 }
 
+/** A workbook that is made elsewhere. */
+export const exportBook = (fileName: string, book: Uint8Array): Promise<string> =>
+  hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
+
 /** Answers the address of the file. */
 export async function exportSheet(
   fileName: string,

@@ -1,0 +1,44 @@
+import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { importSetup } from './importSetup';
+import { buildSetupTemplate, detectedScope, readSetupWorkbook } from './setupWorkbook';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const csv = (text: string) => readSetupWorkbook('list.csv', new TextEncoder().encode(text));
+
+test.each([
+  ['Sheet1', ['Item', 'Price', 'Qty'], 'catalogue'],
+  ['Staff', ['Name', 'Salary'], 'payroll'],
+  ['Trainers', ['Name'], 'employees'],
+  ['Clients', ['Name', 'Phone'], 'customers'],
+  ['Clients', ['Name', 'Account number'], undefined],
+])('a sheet "%s" with %j holds %s', (sheet, headers, scope) => {
+  expect(detectedScope(sheet, headers)).toBe(scope);
+});
+
+test('columns are known by the words that people use, and what has no name is left out', () => {
+  expect(csv('Item,Ret. Price,On hand\nKape,120,4\n,5,6\n\n').rows.catalogue).toEqual([
+    { product_name: 'Kape', retail_price: '120', opening_stock: '4' },
+  ]);
+});
+
+test('the template, filled in, is a shop with goods, customers and people; a second time it adds nobody', async () => {
+  await enterWorkplace({ userId: 'nena', role: 'owner', ...branch });
+  const book = readSetupWorkbook('template.xlsx', await buildSetupTemplate());
+  expect(book.ignored).toEqual([]);
+  const all = ['catalogue', 'customers', 'employees', 'payroll'] as const;
+  expect(all.map((scope) => book.rows[scope].length)).toEqual([1, 1, 1, 1]);
+  expect(await importSetup(book, all)).toEqual({ added: 3, updated: 0, issues: [] });
+  const { records } = await pageLocalProducts(branch, { limit: 5 });
+  expect(records).toMatchObject([{ name: 'Sample Product', sellingPrice: 25 }]);
+  expect(await customerService.listCustomers(branch)).toMatchObject([{ phone: '09171234567' }]);
+  expect(await employeeService.listEmployees('shop', 'main')).toMatchObject([
+    { fullName: 'Sample Employee', salaryAmount: 18000 },
+  ]);
+  expect((await importSetup(book, all)).added).toBe(0);
+
+  await enterWorkplace({ userId: 'ben', role: 'branch_sales_manager', ...branch });
+  await expect(importSetup(book, all)).rejects.toThrow('Your role does not allow this action.');
+});
