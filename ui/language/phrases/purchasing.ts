@@ -247,8 +247,6 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'What is on its way, and what to order next': 'Ang parating, at ang dapat orderin',
   'What to order next': 'Ang dapat orderin',
   'What you order is in stock once you receive it.': 'Papasok sa stock ang inorder kapag tinanggap mo.',
-  'With customer allocations': 'May nakalaan sa customer',
-  'Supplier copy': 'Kopya ng supplier',
   'expected {date}': 'inaasahan {date}',
   '· expected {date}': '· inaasahan {date}',
   meters: 'metro',

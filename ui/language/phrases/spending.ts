@@ -104,6 +104,11 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
 
 /** On a purchase order's papers. */
 export const orderPaperPhrases: Readonly<Record<string, string>> = {
+  'With customer allocation & remarks': 'May customer at note',
+  'Select at least one purchase order.': 'Pumili ng kahit isang order.',
+  'Clean supplier copy': 'Kopya ng supplier',
+  'Export XLSX': 'I-export sa XLSX',
+  'Excel export failed': 'Hindi na-export sa Excel',
   'PURCHASE ORDER': 'PURCHASE ORDER',
   'Add inventory items to this purchase order.': 'Magdagdag ng paninda sa order na ito.',
   'Customer Color Guide': 'Kulay ng bawat customer',

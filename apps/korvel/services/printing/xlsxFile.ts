@@ -65,7 +65,7 @@ function stylesXml(looks: readonly string[]): string {
     (_, index) =>
       `<xf numFmtId="0" fontId="${index + 1}" fillId="${index + 2}" borderId="0" xfId="0" applyFont="1" applyFill="1"/>`,
   );
-  return `<styleSheet ${MAIN}><fonts count="${looks.length + 1}"><font><sz val="11"/><name val="Calibri"/></font>${fonts.join('')}</fonts><fills count="${looks.length + 2}"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill>${fills.join('')}</fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="${looks.length + 1}"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>${formats.join('')}</cellXfs></styleSheet>`;
+  return `<styleSheet ${MAIN}><fonts count="${looks.length + 1}"><font><sz val="11"/><name val="Calibri"/></font>${fonts.join('')}</fonts><fills count="${looks.length + 2}"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill>${fills.join('')}</fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="${looks.length + 1}"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>${formats.join('')}</cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`;
 }
 
 const widthOf = (value: CellValue) => String(value ?? '').length;

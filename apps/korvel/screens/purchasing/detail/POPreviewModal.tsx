@@ -1,17 +1,22 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { sayFailure, sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { exportPurchaseOrderXlsx, exportPurchaseOrderXlsx } from '@/apps/korvel/services/purchasing/documents/orderExports';
 import {
   type OrderPaper,
   purchaseOrderDocumentHtml,
 } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import { atoms } from '@/ui/atoms';
+import { KitButton, KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
+import { useAction, useAction } from '@/ui/useAction';
 
 const COPIES = [
-  { key: 'store', label: 'With customer allocations' },
-  { key: 'supplier', label: 'Supplier copy' },
+  { key: 'store', label: 'With customer allocation & remarks' },
+  { key: 'supplier', label: 'Clean supplier copy' },
 ] as const;
 
 /** The order on A4, for the store or for its supplier. */
@@ -25,19 +30,48 @@ export function POPreviewModal({
   onClose: () => void;
 }) {
   const [copy, setCopy] = useState<(typeof COPIES)[number]['key']>('store');
+  const { action, act } = useAction<'xlsx'>(sayFailure('Excel export failed'));
+  const paper = { ...look, withAllocations: copy === 'store' };
+  const { action, act } = useAction<'xlsx'>(sayFailure('Excel export failed'));
+  const paper = { ...look, withAllocations: copy === 'store' };
   return (
     <HtmlDocumentPreviewModal
       visible
       editable
       shareEnabled
       title={po.poNumber}
-      html={purchaseOrderDocumentHtml(po, { ...look, withAllocations: copy === 'store' })}
+      html={purchaseOrderDocumentHtml(po, paper)}
       onClose={onClose}
       toolbar={
-        <View style={{ padding: spacing.sm }}>
-          <SegmentedChoice name="Copy" choices={COPIES} chosen={copy} onChoose={setCopy} />
+        <View style={styles.toolbar}>
+          <View style={styles.copies}>
+            <SegmentedChoice name="Copy" choices={COPIES} chosen={copy} onChoose={setCopy} />
+          </View>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Export XLSX"
+            busy={action !== null}
+            onPress={() => act('xlsx', () => exportPurchaseOrderXlsx(po, paper))}
+          />
         </View>
       }
     />
   );
 }
+
+const styles = StyleSheet.create({
+  toolbar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.sm,
+  },
+  copies: { flexGrow: 1, flexShrink: 1, flexBasis: 320 },
+});
+
+const styles = StyleSheet.create({
+  tools: { padding: spacing.sm },
+  copies: { flexGrow: 1, flexBasis: 280 },
+});

@@ -1,8 +1,10 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { printSlips } from '@/apps/korvel/screens/purchasing/detail/printSlip';
 import { usePaperLook } from '@/apps/korvel/screens/purchasing/detail/usePaperLook';
-import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import { purchaseOrdersDocumentHtml } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import {
+  exportPurchaseOrdersPdf,
+  exportPurchaseOrdersXlsx,
+} from '@/apps/korvel/services/purchasing/documents/orderExports';
 import { readPurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
@@ -23,9 +25,21 @@ export function BulkActions({ scope, ids }: { scope: BranchScope; ids: readonly 
         tone="secondary"
         label="Export PDF"
         busy={action === 'pdf'}
-        onPress={run('pdf', 'PDF export failed', async () =>
-          exportHtmlPdf('purchase-orders', purchaseOrdersDocumentHtml(await read(), look)),
-        )}
+        onPress={run('pdf', 'PDF export failed', async () => exportPurchaseOrdersPdf(await read(), look))}
+      />
+      <KitButton
+        compact
+        tone="secondary"
+        label="Export XLSX"
+        busy={action === 'xlsx'}
+        onPress={run('xlsx', 'Excel export failed', async () => exportPurchaseOrdersXlsx(await read(), look))}
+      />
+      <KitButton
+        compact
+        tone="secondary"
+        label="Export XLSX"
+        busy={action === 'xlsx'}
+        onPress={run('xlsx', 'Excel export failed', async () => exportPurchaseOrdersXlsx(await read(), look))}
       />
       <KitButton
         compact

@@ -12,7 +12,6 @@ import {
   IN_STORE_SUPPLY,
   labelColorOf,
   type OrderPaper,
-  purchaseOrderDocumentHtml,
   purchaseOrdersDocumentHtml,
   STORE_COLOR,
 } from './orderPaper';
@@ -27,12 +26,6 @@ const copyOf = ({ withAllocations = true }: OrderPaper) => (withAllocations ? 'a
 function requireSome(orders: readonly PurchaseOrder[]) {
   if (orders.length === 0) throw new UserActionError('Select at least one purchase order.');
 }
-
-export const exportPurchaseOrderPdf = (order: PurchaseOrder, paper: OrderPaper = {}): Promise<void> =>
-  exportHtmlPdf(
-    `${nameOf(paper)}-${order.poNumber}-${copyOf(paper)}`,
-    purchaseOrderDocumentHtml(order, paper),
-  );
 
 export async function exportPurchaseOrdersPdf(
   orders: readonly PurchaseOrder[],
