@@ -272,6 +272,10 @@ function read(order: Order): OrderState {
   };
 }
 
+/** How much of a line is made: of a party's dish, so much for each of its guests. */
+export const madeOf = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests = 1): number =>
+  line.perGuest ? line.quantity * (sent?.guests ?? guests) : line.quantity;
+
 /** When it is wanted: fetched, delivered, or on the table of a party. Empty for what is wanted now. */
 export function wantedAtOf(order: Order): string | undefined {
   const { readyAt, eventDate, servingStartTime = '00:00' } = readOrder(order).details;

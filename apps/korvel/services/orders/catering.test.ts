@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cateringWorkspaceService as catering } from './cateringWorkspaceService';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
@@ -64,6 +65,9 @@ test('a christening for 80 is paid in parts, cooked once for every guest, and ne
   expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
   const left = async () => (await levelsOf(branch, [lumpia]))[0]?.quantity;
   expect(await left()).toBe(21);
+  expect((await kitchenQueueService.getQueue(branch)).cards).toMatchObject([
+    { customerName: 'Luz', dishes: [{ name: 'Lumpia', quantity: 79 }] },
+  ]);
   // Ten more come: the kitchen has not finished, and cooks for all of them once.
   const more = await catering.reviseBooking({ ...ref, details: { pax: 89 } });
   expect([more.notSent, await left()]).toEqual([undefined, 11]);

@@ -45,6 +45,17 @@ function dispatchStateOf(order: Order): CateringBooking['kitchenDispatchState'] 
   return details.kitchenPrepAt ? 'scheduled' : undefined;
 }
 
+const dishOf = ({
+  catalogItemId,
+  productId,
+  variantId,
+  name,
+  itemKind,
+  inventoryPolicy,
+}: CateringDish): CateringDish => ({
+  ...{ catalogItemId, productId, variantId, name, itemKind, inventoryPolicy },
+});
+
 export function cateringBookingOf(order: Order): CateringBooking {
   const view = operationalOrderOf(order);
   const { details, isCancelled, lines, standing } = readOrder(order);
@@ -58,7 +69,7 @@ export function cateringBookingOf(order: Order): CateringBooking {
     kitchenDispatchState: dispatchStateOf(order),
     grandTotal: view.total,
     kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
-    menuSelections: standing.flatMap(({ line }) => (line.perGuest ? line : [])),
+    menuSelections: standing.flatMap(({ line }) => (line.perGuest ? dishOf(line) : [])),
     additionalFees: lines.flatMap(({ isCancelled: isGone, line }): CateringFee[] =>
       isGone || !line.charge
         ? []

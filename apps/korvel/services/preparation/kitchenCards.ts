@@ -1,5 +1,5 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import { KITCHEN_STEPS, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { KITCHEN_STEPS, madeOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import {
@@ -92,9 +92,9 @@ export function kitchenCardOf(
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
     dishes: lines
       .filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id))
-      .map(({ line, isCancelled, isDone, kitchen = 'queued' }) => ({
+      .map(({ line, sent, isCancelled, isDone, kitchen = 'queued' }) => ({
         id: line.id,
-        quantity: line.quantity,
+        quantity: madeOf({ line, sent }),
         name: line.name,
         options: (line.modifiers ?? []).map(({ name }) => name),
         note: line.note?.trim() || undefined,
@@ -105,7 +105,7 @@ export function kitchenCardOf(
     revision,
     recalledAt: again.at(-1)?.createdAt,
     place: placeOf(first),
-    guestCount: details.guestCount,
+    guestCount: details.guestCount ?? details.pax,
     note: details.note?.trim() || undefined,
     customerName: details.customerName,
     cashierName: details.cashierName ?? sale?.cashierName,

@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type KitchenSlaSettings, kitchenSla } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { madeOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -154,16 +154,16 @@ export const kitchenQueueService = {
   async listCompleted(branch: Branch): Promise<CompletedTicket[]> {
     const found = await givenToday(branch, 200);
     const done = found.flatMap((order) => {
-      const dishes = new Map(readOrder(order).lines.map(({ line }) => [line.id, line]));
+      const dishes = new Map(readOrder(order).lines.map((state) => [state.line.id, state]));
       return preparationTicketsOf(order)
         .filter(({ status }) => status === 'completed')
         .map((ticket) => ({
           ...ticket,
           completedAt: completedAt(order, ticket.lineIds) ?? ticket.createdAt,
           dishes: ticket.lineIds.flatMap((id) => {
-            const line = dishes.get(id);
+            const dish = dishes.get(id);
             const isRecalled = ticket.recalledLineIds.includes(id);
-            return line ? { id, quantity: line.quantity, name: line.name, isRecalled } : [];
+            return dish ? { id, quantity: madeOf(dish), name: dish.line.name, isRecalled } : [];
           }),
         }));
     });
@@ -197,7 +197,7 @@ export const kitchenQueueService = {
             const { line, isCancelled } = state;
             return {
               ...ticket,
-              quantity: line.quantity,
+              quantity: madeOf(state),
               item: line.name,
               modifiers: (line.modifiers ?? []).map(({ name }) => name).join('; '),
               note: line.note,
