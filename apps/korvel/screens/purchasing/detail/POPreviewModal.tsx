@@ -1,18 +1,17 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
-import { sayFailure, sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import { exportPurchaseOrderXlsx, exportPurchaseOrderXlsx } from '@/apps/korvel/services/purchasing/documents/orderExports';
+import { exportPurchaseOrderXlsx } from '@/apps/korvel/services/purchasing/documents/orderExports';
 import {
   type OrderPaper,
   purchaseOrderDocumentHtml,
 } from '@/apps/korvel/services/purchasing/documents/orderPaper';
-import { atoms } from '@/ui/atoms';
-import { KitButton, KitButton } from '@/ui/kit/KitButton';
+import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
-import { useAction, useAction } from '@/ui/useAction';
+import { useAction } from '@/ui/useAction';
 
 const COPIES = [
   { key: 'store', label: 'With customer allocation & remarks' },
@@ -30,8 +29,6 @@ export function POPreviewModal({
   onClose: () => void;
 }) {
   const [copy, setCopy] = useState<(typeof COPIES)[number]['key']>('store');
-  const { action, act } = useAction<'xlsx'>(sayFailure('Excel export failed'));
-  const paper = { ...look, withAllocations: copy === 'store' };
   const { action, act } = useAction<'xlsx'>(sayFailure('Excel export failed'));
   const paper = { ...look, withAllocations: copy === 'store' };
   return (
@@ -69,9 +66,4 @@ const styles = StyleSheet.create({
     padding: spacing.sm,
   },
   copies: { flexGrow: 1, flexShrink: 1, flexBasis: 320 },
-});
-
-const styles = StyleSheet.create({
-  tools: { padding: spacing.sm },
-  copies: { flexGrow: 1, flexBasis: 280 },
 });

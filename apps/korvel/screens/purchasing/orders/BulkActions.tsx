@@ -37,13 +37,6 @@ export function BulkActions({ scope, ids }: { scope: BranchScope; ids: readonly 
       <KitButton
         compact
         tone="secondary"
-        label="Export XLSX"
-        busy={action === 'xlsx'}
-        onPress={run('xlsx', 'Excel export failed', async () => exportPurchaseOrdersXlsx(await read(), look))}
-      />
-      <KitButton
-        compact
-        tone="secondary"
         label="Thermal print"
         busy={action === 'print'}
         onPress={run('print', 'Print failed', async () => printSlips(await read()))}
