@@ -33,6 +33,10 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   '{count} person waits': '{count} ang naghihintay',
   '{count} people wait': '{count} ang naghihintay',
   '{name} waits: {reason}': 'Naghihintay si {name}: {reason}',
+  '{count} person was not paid for {days}: {amount}':
+    '{count} ang hindi pa nababayaran para sa {days}: {amount}',
+  '{count} people were not paid for {days}: {amount}':
+    '{count} ang hindi pa nababayaran para sa {days}: {amount}',
   'Show fewer': 'Bawasan ang ipinapakita',
   'Set pay': 'Ilagay ang sahod',
   'No pay on file': 'Walang nakalagay na sahod',
@@ -142,6 +146,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Leave out of this pay': 'Huwag isama sa sahod na ito',
   'Never deduct this': 'Huwag na itong ikaltas',
   'Deduct it again': 'Ikaltas ulit',
+  'Charged on {date}': 'Inilista noong {date}',
   'Charged on {date} by {name}': 'Inilista noong {date} ni {name}',
   'Hourly rate (₱)': 'Bayad kada oras (₱)',
   'Markup %': 'Dagdag %',
@@ -312,5 +317,4 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   '₱102,500 + 25% on excess': '₱102,500 + 25% ng lampas',
   'Per TRAIN Law (RA 10963). Minimum wage earners are exempt. Use BIR Tax Table for exact monthly amounts.':
     'Ayon sa TRAIN Law (RA 10963). Walang buwis ang minimum wage. Tingnan ang talahanayan ng BIR para sa eksaktong halaga.',
-  'the owner': 'ng may-ari',
 };

@@ -5,7 +5,8 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';
 
 export interface ChargeOrigin {
-  name: string;
+  /** Absent: somebody who is on no file, such as the owner. */
+  name?: string;
   date: string;
   /** Of a meal: its sale. */
   receipt?: string;
@@ -29,7 +30,7 @@ export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | und
     : [];
   const sale = sales.find(({ payrollDeductionScheduleId }) => payrollDeductionScheduleId === chargeId);
   return {
-    name: person?.fullName ?? 'the owner',
+    name: person?.fullName,
     date: philippineBusinessDate(createdAt),
     receipt: sale?.receiptNumber,
     items: (sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({

@@ -75,6 +75,15 @@ test('who is ready is paid, who is not holds up nobody, and a second press pays 
   expect(records.map(({ employee }) => employee.fullName)).toEqual(['Carl Go']);
 });
 
+test('whoever was left out is not forgotten when the next days begin', async () => {
+  await hire('Ana Cruz');
+  await hire('Ben Lim');
+  const next = payWindowOn('2026-06-19', 'weekly');
+  expect(await payRunService.leftBehind([branch], next)).toBeUndefined();
+  await payRunService.release((await run()).slice(0, 1), week, cash);
+  expect(await payRunService.leftBehind([branch], next)).toEqual({ window: week, count: 1, sum: 3000 });
+});
+
 test('nobody is paid another sum than the one that was agreed to', async () => {
   const { id } = await hire('Ana Cruz');
   const seen = await run();

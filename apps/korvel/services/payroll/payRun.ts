@@ -1,7 +1,8 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
@@ -128,6 +129,27 @@ export const payRunService = {
     const ids = rows.map(({ id }) => id);
     const seen = new Map(rows.map(({ id, due }) => [id, due]));
     return payrollService.releasePayrolls(ids, payment, onReleased, seen);
+  },
+
+  /** Who was left out when the days before were paid. A shop that has just begun to pay here is asked for nothing. */
+  async leftBehind(
+    branches: readonly BranchScope[],
+    window: PayWindow,
+  ): Promise<{ window: PayWindow; count: number; sum: number } | undefined> {
+    const before = windowBefore(window);
+    const paid = await Promise.all(
+      branches.map(async (branch) => {
+        const periods = await payPeriods.find(branch, { where: 'ends = ?', params: [before.endsAt] });
+        const ids = periods.map(({ id }) => id);
+        const where = `period IN (${ids.map(() => '?').join()}) AND status = 'paid'`;
+        return payRecords.count(branch, { where, params: ids });
+      }),
+    );
+    const begun = branches.filter((_, index) => paid[index]);
+    if (begun.length === 0) return undefined;
+    const left = (await this.list(begun, before)).rows.filter(({ due }) => due > 0);
+    const sum = sumOfMoney(left.map(({ due }) => due));
+    return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
 
   /** What to pay now: days that have just ended and are not all paid come before those that are still being worked. */

@@ -14,7 +14,11 @@ export function ChargeOrigin({ chargeId }: { chargeId: string }) {
   const { name, date, receipt, items } = value;
   return (
     <>
-      <AppText>{fillText('Charged on {date} by {name}', { date: dayText(date), name })}</AppText>
+      <AppText>
+        {name
+          ? fillText('Charged on {date} by {name}', { date: dayText(date), name })
+          : fillText('Charged on {date}', { date: dayText(date) })}
+      </AppText>
       {items.length > 0 ? (
         <KitSectionCard title={receipt ? `#${receipt}` : undefined}>
           {items.map(({ id, text, amount }, index) => (

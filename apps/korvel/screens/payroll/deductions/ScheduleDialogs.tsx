@@ -73,6 +73,7 @@ export function ScheduleForm({ branch, people, onClose }: ScheduleFormProps) {
   if (payee) {
     return (
       <KeyboardSafeFormModal
+        key="saved"
         visible
         title={payLineText(saved.label, undefined, say)}
         subtitle={payee.fullName}

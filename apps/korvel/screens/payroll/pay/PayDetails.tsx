@@ -16,13 +16,12 @@ import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeE
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
 import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
-import { weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { type PaperDay, paperDate, payslipPaper } from '@/apps/korvel/services/payroll/payslipPaper';
 import { type PayWindow, windowText } from '@/apps/korvel/services/payroll/payWindow';
-import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText, timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -315,7 +314,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       />
       <ChoiceMenu
         visible={open?.kind === 'day'}
-        title={open?.kind === 'day' ? `${weekdayText(open.date)} ${open.date.slice(5)}` : ''}
+        title={open?.kind === 'day' ? dayText(open.date) : ''}
         closeName="Close payroll actions"
         onClose={close}
         choices={open?.kind === 'day' ? dayActs(open.date, setOpen) : []}

@@ -22,6 +22,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, radii, sizing, spacing } from '@/ui/tokens';
 import { StrokeLegend } from './DayStrokes';
@@ -37,6 +38,7 @@ const WIDTHS = { line: 640, table: 960 };
 /** Who gets what for these days, and the one button that pays them. */
 export function PayRunTab({ branch }: { branch: BranchScope }) {
   const { businessId } = branch;
+  const say = useVisibleText();
   const today = useBusinessDay();
   const mayPay = useCan('payroll.approve', 'payroll.manage');
   const mayCreate = useCan('payroll.create', 'payroll.manage');
@@ -57,6 +59,12 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
     load: async () =>
       window ? { ...(await payRunService.list(branches, window)), window } : { rows: [], withoutPay: [] },
   });
+  const behind = useLoaded({
+    of: window && branches,
+    by: window,
+    domains: ['payroll', 'attendance', 'employees'],
+    load: async () => window && payRunService.leftBehind(branches, window),
+  }).value;
   // What somebody has said themselves; the others are ticked when nothing speaks against it.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map());
   const [openId, setOpenId] = useState<string>();
@@ -87,6 +95,11 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
   const sum = chosen.reduce((total, { due }) => total + due, 0);
   const opened = rows.find(({ id }) => id === openId);
 
+  function show(next: PayWindow) {
+    setTicks(new Map());
+    setWindow(next);
+  }
+
   const head = (
     <View style={styles.head}>
       <WorkspaceBranchScopeSelector
@@ -100,16 +113,22 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
       />
       <RunFigures rows={rows} window={window} today={today} isNarrow={room === 'card'} />
       <View style={styles.tools}>
-        <WindowBar
-          window={window}
-          people={rows.map(({ employee }) => employee)}
-          onChange={(next) => {
-            setTicks(new Map());
-            setWindow(next);
-          }}
-        />
+        <WindowBar window={window} people={rows.map(({ employee }) => employee)} onChange={show} />
         {room === 'card' ? null : <StrokeLegend />}
       </View>
+      {behind ? (
+        <View style={styles.behind}>
+          <AppText style={[atoms.fill, styles.behindText]}>
+            {fillText(
+              behind.count === 1
+                ? '{count} person was not paid for {days}: {amount}'
+                : '{count} people were not paid for {days}: {amount}',
+              { count: behind.count, days: windowText(behind.window), amount: formatPeso(behind.sum) },
+            )}
+          </AppText>
+          <KitButton compact tone="secondary" label="View" onPress={() => show(behind.window)} />
+        </View>
+      ) : null}
       <WaitingCard rows={rows} withoutPay={withoutPay} mayMend={mayEdit} onOpen={({ id }) => setOpenId(id)} />
     </View>
   );
@@ -156,7 +175,7 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
                 <AppText numberOfLines={1} style={styles.waits}>
                   {fillText('{name} waits: {reason}', {
                     name: left.employee.fullName,
-                    reason: worryOf(left)?.message ?? '',
+                    reason: say(worryOf(left)?.message ?? ''),
                   })}
                 </AppText>
               ) : null}
@@ -198,6 +217,15 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: spacing.md,
   },
+  behind: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.warningSoft,
+  },
+  behindText: { color: '#7A4100' },
   paper: {
     ...inColumn,
     borderLeftWidth: 1,

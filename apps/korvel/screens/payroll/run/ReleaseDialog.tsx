@@ -89,6 +89,8 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
     const handed = formatPeso(paid.reduce((sum, { id }) => sum + (rowOf(id)?.due ?? 0), 0));
     return (
       <KeyboardSafeFormModal
+        // A dialog of its own: it takes the focus, and is read out.
+        key="done"
         visible
         title={refused.length === 0 ? 'Payroll released successfully' : 'Not everybody was paid'}
         onClose={onClose}

@@ -102,7 +102,7 @@ function WindowDialog({ window, people, onChange, onClose }: WindowBarProps & { 
     >
       <View style={atoms.gapMd}>
         <AdaptiveOptionSelector
-          label="Paid"
+          label="How often"
           options={PAY_SCHEDULES}
           selectedKey={mode}
           onSelect={(key) => setNext(payWindowOn(startsAt || window.startsAt, key as PaySchedule))}

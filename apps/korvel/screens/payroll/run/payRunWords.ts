@@ -6,11 +6,12 @@ type Say = (text: string) => string;
 
 /** "12 days · 25 min late" */
 export function workedText({ payslip: { days } }: PayRunRow, say: Say): string {
-  const paid = days.reduce((sum, day) => sum + (day.base > 0 ? day.paid : 0), 0);
+  // Lateness stands beside it in minutes: nobody has worked 12.62 days.
+  const came = days.filter(({ base, paid }) => base > 0 && paid > 0);
+  const count = came.reduce((sum, { status }) => sum + (status === 'half_day' ? 0.5 : 1), 0);
   const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
   const absent = days.filter(({ status }) => status === 'absent' || status === 'unpaid_leave').length;
   const leave = days.filter(({ status }) => status === 'paid_leave').length;
-  const count = Math.round(paid * 100) / 100;
   return [
     fillText(count === 1 ? '{count} day' : '{count} days', { count }),
     late > 0 && fillText('{count} min late', { count: late }),
