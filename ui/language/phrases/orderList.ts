@@ -6,6 +6,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   Unsettled: 'Hindi pa bayad',
   Settled: 'Bayad na',
   'Search order no. or customer…': 'Hanapin ang order no. o customer…',
+  'Order type': 'Uri ng order',
+  Projects: 'Mga project',
   'All order types': 'Lahat ng uri ng order',
   'Partially Refunded': 'May naibalik na bahagi',
   'New Order': 'Bagong Order',

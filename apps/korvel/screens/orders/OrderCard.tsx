@@ -7,7 +7,7 @@ import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
-import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -49,12 +49,17 @@ export function OrderCard(props: OrderCardProps) {
   const { row, vertical, isShown, isOpen, isSelected, onSelect, onShow, onToggle } = props;
   const say = useVisibleText();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
-  const { icon: Icon, ink, soft } = TYPE_LOOKS[row.type];
+  const {
+    icon: Icon,
+    ink,
+    soft,
+  } = TYPE_LOOKS[row.type === 'event' ? row.type : orderTypeIn(vertical, row.type)];
   const name = nameOf(row, say);
   const count = say(
     fillText(row.itemCount === 1 ? '{count} item' : '{count} items', { count: row.itemCount }),
   );
-  const isNamed = name === row.customer || (!isWide && row.customer === WALK_IN);
+  const isNamed =
+    name === row.customer || name === say(row.customer) || (!isWide && row.customer === WALK_IN);
   const about = [isNamed ? undefined : say(row.customer), count, row.info].filter(Boolean);
   const chip =
     isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);

@@ -9,6 +9,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { AdvanceOrderDetails } from '@/apps/korvel/components/orders/advance/AdvanceOrderDetails';
 import { CateringDetails } from '@/apps/korvel/components/orders/catering/CateringDetails';
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -55,6 +56,13 @@ const NEW: Readonly<Partial<Record<OrderTab, { label: string; route: string }>>>
   catering: { label: 'Add Catering', route: '/korvel/catering' },
 };
 const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
+
+const QUICK = [
+  { id: START_FILTERS.status, label: 'All' },
+  { id: 'draft', label: 'Draft' },
+  { id: 'partially_paid', label: 'Partially paid' },
+  { id: 'paid', label: 'Paid' },
+];
 
 /** Who still owes, who still waits, and what became of the others. */
 export function OrdersScreen({ role, initialTab, opensStatement = false }: OrdersScreenProps) {
@@ -118,7 +126,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
     setOpenId(undefined);
   }
   const close = () => leaveForms(() => setShown(undefined));
-  const showsTypes = tab === 'unbilled' || tab === 'advance';
+  const showsTypes = tab === 'unbilled';
   const { label: newLabel, route } = NEW[tab] ?? USUAL_NEW;
   const isPanel = current !== undefined && (current.source === 'bill' || current.source === 'sale');
   const panel =
@@ -142,6 +150,13 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
           <KitButton compact tone="secondary" label="Look" onPress={() => setShown(row)} />
         </View>
       ))}
+      {tab === 'advance' || tab === 'catering' ? (
+        <PaymentSelectorShell
+          methods={QUICK}
+          selected={filters.status}
+          onSelect={(status) => setFilters({ ...filters, status })}
+        />
+      ) : null}
       {showsTypes && width >= breakpoints.mobile && rows.length > 0 ? (
         <View style={atoms.rowMd}>
           {[

@@ -19,6 +19,8 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 export interface ShareOfBill {
   share: number;
   discount?: PosDiscount;
+  /** Who still pay, with this one. */
+  guests: number;
 }
 
 interface SplitBillProps {
@@ -30,14 +32,14 @@ interface SplitBillProps {
 
 /** Each guest pays their own part: an equal one, or what they say. A senior's card takes its discount off that part alone. */
 export function SplitBill({ balance, guests: atTable = 2, onPay, onClose }: SplitBillProps) {
-  const [guests, setGuests] = useState(Math.max(2, atTable));
+  const [guests, setGuests] = useState(Math.max(1, atTable));
   const [typed, setTyped] = useState<number>();
   const [discount, setDiscount] = useState<PosDiscount>();
   const share = Math.min(balance, typed ?? roundMoney(balance / guests));
   const { amount, allowance } = partDue(share, discount);
   const change = (next: number) => {
     setTyped(undefined);
-    setGuests(Math.max(2, next));
+    setGuests(Math.max(1, next));
   };
   return (
     <PanelFrame
@@ -48,7 +50,7 @@ export function SplitBill({ balance, guests: atTable = 2, onPay, onClose }: Spli
         <KitButton
           label={fillText('Take {amount}', { amount: formatPeso(amount) })}
           disabled={!(amount > 0) || lacksIdNumber(discount)}
-          onPress={() => onPay({ share, discount })}
+          onPress={() => onPay({ share, discount, guests })}
           style={styles.pay}
         />
       }

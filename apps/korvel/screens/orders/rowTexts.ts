@@ -1,6 +1,6 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import type { OrderRow, PrepStatus } from '@/apps/korvel/services/orders/rows/orderRow';
+import { type OrderRow, type PrepStatus, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import {
   isOnPhilippineBusinessDate,
@@ -52,20 +52,21 @@ export function nameOf(
   if (tableLabel && type === 'dine_in') {
     return HAS_NUMBER.test(tableLabel) ? `${say('Table')} ${tableLabel}` : tableLabel;
   }
-  return customer === 'Walk-in Customer' ? `#${number.replace(/^ORD-0*(\d+)-\d{4}$/, '$1')}` : customer;
+  const [, called] = /^ORD-0*(\d+)-\d{4}$/.exec(number) ?? [];
+  return customer === WALK_IN ? (called ? `#${called}` : say(customer)) : customer;
 }
+
+const tableOf = ({ tableLabel = '' }: OrderRow) => tableLabel.replace(/^(table|mesa)\s+/i, '');
 
 /** Where there is room for a number alone. */
 export const shortNameOf = (row: OrderRow, say: (text: string) => string): string =>
-  row.type === 'dine_in' && row.tableLabel
-    ? row.tableLabel.replace(/^(table|mesa)\s+/i, '')
-    : nameOf(row, say);
+  (row.type === 'dine_in' && tableOf(row)) || nameOf(row, say);
 
 /** Tables in the order of their numbers, then whoever takes it out, by name: each keeps its place. */
 export const inPlace = (a: OrderRow, b: OrderRow): number =>
   Number(b.type === 'dine_in') - Number(a.type === 'dine_in') ||
   Number(!a.tableLabel) - Number(!b.tableLabel) ||
-  (a.tableLabel ?? '').localeCompare(b.tableLabel ?? '', undefined, { numeric: true }) ||
+  tableOf(a).localeCompare(tableOf(b), undefined, { numeric: true }) ||
   a.customer.localeCompare(b.customer) ||
   a.occurredAt.localeCompare(b.occurredAt);
 

@@ -68,10 +68,31 @@ test.each<[string, WantedLines, unknown[][]]>([
       [1, 100, undefined],
     ],
   ],
+  [
+    'a change that the guests want cooks some more, and nothing anew that only lacks what later lines have',
+    { lines: [dish('a', 3, { unit: 'pc', baseUnitQuantity: 1 }), dish('b')], replacesSent: true },
+    [
+      [2, 100, 'queued'],
+      [1, 100, undefined],
+      [1, 100, undefined],
+    ],
+  ],
+  [
+    'fewer of a dish are cooked in its place',
+    { lines: [dish('a', 1)], seen: ['a', 'b'], replacesSent: true },
+    [[1, 100, undefined]],
+  ],
 ])('%s', (_what, wanted, expected) => {
   expect(after(wanted)).toEqual(expected);
 });
 
 test('fewer than were ordered is refused: a dish is called off with a reason', () => {
   expect(() => linesToAdd(known, { lines: [dish(undefined, 2)] })).toThrow('Lomi was already sent.');
+});
+
+test('fewer of what is ready are refused: they would be cooked again', () => {
+  const ready = addItems(known, { changes: [{ of: ['a'], set: { kitchen: 'ready' } }] }, 'till');
+  expect(() => linesToAdd(ready, { lines: [dish('a', 1)], replacesSent: true })).toThrow(
+    'Lomi is ready already',
+  );
 });

@@ -116,18 +116,21 @@ export interface WantedLines {
   replacesSent?: boolean;
 }
 
+/** What a cook would make otherwise, or more of. How its price came about is nothing to them, nor what earlier lines lack. */
+const dishOf = ({ catalogItemId, variantId, modifiers = [], roofing, ...line }: Line): string =>
+  JSON.stringify([
+    catalogItemId,
+    variantId || '',
+    modifiers.map(({ name }) => name),
+    roofing?.lengthMeters ?? line.metersPerUnit ?? 0,
+    line.weightPerUnitKg ?? 0,
+    line.baseUnitQuantity ?? 1,
+  ]);
+
 /** Of a dish that the kitchen has: more of it are some more. Fewer, or others, are cooked in its place. */
 function changedDish(before: LineState, line: Line): Line {
   const { quantity, baseQuantity, quantityUnits, name } = before.line;
-  const isSameDish = isSameLine(
-    { ...before.line, quantity: 0, baseQuantity: 0, quantityUnits: 0 },
-    {
-      ...line,
-      quantity: 0,
-      baseQuantity: 0,
-      quantityUnits: 0,
-    },
-  );
+  const isSameDish = dishOf(before.line) === dishOf(line);
   if (isSameDish && line.quantity > quantity) {
     const share = (line.quantity - quantity) / line.quantity;
     return {
@@ -170,7 +173,7 @@ export function linesToAdd(
     if (!before) continue;
     wanted.add(before.place);
     const { unitPrice, note } = line;
-    const isOnlyRepriced = isSameLine({ ...before.line, unitPrice, note }, line);
+    const isOnlyRepriced = dishOf(before.line) === dishOf(line) && before.line.quantity === line.quantity;
     if (!before.kitchen) {
       if (!isSameLine(before.line, line)) added.push({ ...line, id: undefined, place });
     } else if (replacesSent && !isOnlyRepriced) {

@@ -1,4 +1,4 @@
-import { type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
+import { listedAtOf, type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
@@ -113,7 +113,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     amount: worth,
     balance: Math.max(0, balance),
     overpaid: Math.max(0, -balance) > CENTAVO_TOLERANCE ? -balance : 0,
-    occurredAt: order.createdAt,
+    occurredAt: listedAtOf(order),
     status: orderStatusOf(order),
     posTerminal: terminalLabel(details.sourceDeviceLabel),
     reason: isCancelled ? order.changes.findLast(({ reason }) => reason)?.reason : undefined,
