@@ -82,13 +82,13 @@ interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources'>
   scope: BranchScope;
   editor: OpenedEditor | undefined;
   setEditor: (editor: OpenedEditor | undefined) => void;
-  /** Its frame has none for a new order. */
-  hasOwnButton?: boolean;
+  /** The header has no room for it. */
+  hasOwnButton: boolean;
 }
 
 /** Beside the list the opened order, where there is room. */
-export function PurchaseOrders(props: PurchaseOrdersProps) {
-  const { scope, sources, editor, setEditor, hasOwnButton = true } = props;
+function PurchaseOrders(props: PurchaseOrdersProps) {
+  const { scope, sources, editor, setEditor, hasOwnButton } = props;
   const { vertical } = useBusinessWorkspace();
   const insets = useSafeAreaInsets();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;

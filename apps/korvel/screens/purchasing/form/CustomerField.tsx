@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -35,14 +36,16 @@ export function CustomerField({
   const { businessId, branchId } = branch;
   const query = name.trim();
   const { action, act } = useAction<'add'>(sayFailure('Customer not saved'));
+  // Nobody is asked about a name that stood there before.
+  const [isTyped, setTyped] = useState(false);
+  const isOpen = isTyped && !customerId && query !== '';
   const { value: found = [] } = useLoaded({
-    of: customerId || !query ? undefined : { businessId, branchId },
+    of: isOpen ? { businessId, branchId } : undefined,
     by: query,
     domains: ['customers'],
     load: () => customerService.listCustomers({ businessId, branchId, query, limit: 20 }),
   });
   const isKnown = found.some((one) => one.customerName.toLowerCase() === query.toLowerCase());
-  const isOpen = !customerId && query !== '';
   return (
     <View style={atoms.gapXs}>
       <TextField
@@ -50,7 +53,10 @@ export function CustomerField({
         aria-label={accessibilityLabel}
         placeholder="Type customer name or phone"
         value={name}
-        onChangeText={(customerName) => onChange({ customerName })}
+        onChangeText={(customerName) => {
+          setTyped(true);
+          onChange({ customerName });
+        }}
         error={error}
       />
       {isOpen && found.length > 0 ? (

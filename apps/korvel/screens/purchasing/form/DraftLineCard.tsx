@@ -16,6 +16,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { CustomerField } from './CustomerField';
@@ -48,12 +49,13 @@ export function DraftLineCard(props: DraftLineCardProps) {
     : source === 'specified'
       ? 'Specified · PO-only'
       : 'Inventory';
-  const spoken = (what: string) => `${name} ${what}`;
-  const field = (label: string, of: TextName, called: string, more: Partial<TextFieldProps> = {}) => (
+  const say = useVisibleText();
+  const spoken = (what: string) => `${name}: ${say(what)}`;
+  const field = (label: string, of: TextName, more: Partial<TextFieldProps> = {}) => (
     <View style={styles.field}>
       <TextField
         label={label}
-        aria-label={spoken(called)}
+        aria-label={spoken(label)}
         value={line[of]}
         onChangeText={(text) => onChange({ [of]: text })}
         selectTextOnFocus
@@ -86,7 +88,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
         </Tappable>
       </View>
       <View style={styles.fields}>
-        {field('Quantity', 'orderedQty', 'quantity', {
+        {field('Quantity', 'orderedQty', {
           inputMode: 'decimal',
           required: true,
           placeholder: '0',
@@ -106,7 +108,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
         <View style={styles.field}>
           <MoneyField
             label="Cost (optional)"
-            aria-label={spoken('cost')}
+            aria-label={spoken('Cost (optional)')}
             placeholder="TBD"
             value={line.unitCost}
             onChangeText={(unitCost) => onChange({ unitCost })}
@@ -114,26 +116,26 @@ export function DraftLineCard(props: DraftLineCardProps) {
         </View>
         {isOpen ? (
           <>
-            {field('Pieces per unit', 'packQuantity', 'pieces per unit', {
+            {field('Pieces per unit', 'packQuantity', {
               inputMode: 'decimal',
               placeholder: '1',
             })}
             {isMeasured || line.metersPerUnit
-              ? field('Length of one (m)', 'metersPerUnit', 'length', {
+              ? field('Length of one (m)', 'metersPerUnit', {
                   inputMode: 'decimal',
                   placeholder: '—',
                 })
               : null}
             {isMeasured ? (
               <>
-                {field('Weight of one (kg)', 'weightPerUnitKg', 'weight', {
+                {field('Weight of one (kg)', 'weightPerUnitKg', {
                   inputMode: 'decimal',
                   placeholder: '—',
                 })}
-                {field('Color', 'color', 'color')}
+                {field('Color', 'color')}
               </>
             ) : null}
-            {field('Item code', 'code', 'item code')}
+            {field('Item code', 'code')}
           </>
         ) : null}
       </View>
