@@ -273,7 +273,7 @@ function read(order: Order): OrderState {
 }
 
 /** How much of a line is made: of a party's dish, so much for each of its guests. */
-export const madeOf = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests = 1): number =>
+export const quantityToMake = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests = 1): number =>
   line.perGuest ? line.quantity * (sent?.guests ?? guests) : line.quantity;
 
 /** When it is wanted: fetched, delivered, or on the table of a party. Empty for what is wanted now. */

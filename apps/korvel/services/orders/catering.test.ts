@@ -1,7 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { blankDish } from '@/apps/korvel/services/kitchen/menu/dish';
+import { findIngredients } from '@/apps/korvel/services/kitchen/menu/readMenu';
+import { saveDish } from '@/apps/korvel/services/kitchen/menu/saveDish';
 import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cateringWorkspaceService as catering } from './cateringWorkspaceService';
@@ -158,3 +163,23 @@ test('ten thousand events of before cost the next one nothing', async () => {
   const after = Math.min(await timeOf(), await timeOf(), await timeOf());
   expect(after).toBeLessThan(before * 3 + 10);
 }, 60_000);
+
+test('a dish with a recipe takes its ingredients for every guest, at the station that makes it', async () => {
+  await enterWorkplace(session);
+  const beans = {
+    ...{ ...branch, id: 'beans', name: 'Beans', unit: 'kg', categoryId: '', sellingPrice: 0 },
+    ...{ itemKind: 'stock_item', inventoryPolicy: 'direct', status: 'active' },
+  };
+  await products.save([beans as CatalogProduct]);
+  await recordStock([{ ...branch, productId: 'beans', type: 'initial_stock', quantityDelta: 5 }]);
+  const [found] = await findIngredients(branch, 'beans');
+  if (!found) throw new Error('There are no beans.');
+  const recipe = { makes: '1', lines: [{ ...found, quantity: '20' }] };
+  const { id } = await saveDish(branch, undefined, { ...blankDish, name: 'Latte', price: '145', recipe });
+  const latte = { catalogItemId: id, productId: id, name: 'Latte', inventoryPolicy: 'recipe' as const };
+  await catering.create({ ...branch, vertical: 'cafe', details, menuSelections: [latte] });
+  expect(await dispatchDueAdvanceOrders(branch)).toMatchObject([
+    { lines: [{ station: 'bar', quantity: 80 }] },
+  ]);
+  expect((await levelsOf(branch, [{ productId: 'beans' }]))[0]?.quantity).toBe(3.4);
+});

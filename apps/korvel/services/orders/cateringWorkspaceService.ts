@@ -1,9 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { addItems } from '@/apps/korvel/offline/orders/addItems';
+import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -17,10 +19,20 @@ import {
   linesForGuests,
 } from './cateringBooking';
 import { type Branch, changeOrder, findOrder, type OrderRef, openOrder } from './changeOrder';
-import { changesOf, detailsToChange } from './orderCart';
+import { changesOf, detailsToChange, withUses } from './orderCart';
 import { sendWhatIsNew } from './reviseOrder';
 
 const booking = async (order: Promise<Order>): Promise<CateringBooking> => cateringBookingOf(await order);
+
+/** Dishes with what they are made of, and where. */
+async function withKitchen(branch: Branch, lines: ReadonlyArray<NewItem<OrderLine>>, together: Together) {
+  const menu = await menuOfCart(branch, lines, together);
+  const placed = lines.map((line) => ({
+    ...line,
+    station: line.station && (menu.get(line.productId)?.preparationStation ?? line.station),
+  }));
+  return withUses(branch, placed, together);
+}
 
 /** Fails where nobody could cook for it or pay it. */
 function checkBooking(order: Order): void {
@@ -105,10 +117,10 @@ export const cateringWorkspaceService = {
         const number = `CAT-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
         return openOrder(
           { id, businessId, branchId, vertical, createdBy, number, kind: 'catering' },
-          (order) => {
-            const { lines, changes = [] } = contentToAdd(order, { menuSelections: [], ...input });
+          async (order, together) => {
+            const { lines = [], changes = [] } = contentToAdd(order, { menuSelections: [], ...input });
             const additions = {
-              lines,
+              lines: await withKitchen(input, lines, together),
               changes: [...changesOf(detailsToChange(order, input.details)), ...changes],
             };
             checkBooking(addItems(order, additions, ''));
@@ -125,7 +137,7 @@ export const cateringWorkspaceService = {
   async reviseBooking(
     ref: OrderRef & CateringContent & { before?: CateringContent },
   ): Promise<{ booking: CateringBooking; notSent?: string }> {
-    const changed = await changeOrder(ref, (order) => {
+    const changed = await changeOrder(ref, async (order, together) => {
       const { isCancelled, details } = readOrder(order);
       if (isCancelled || details.stage === 'completed') {
         throw new UserActionError('Closed catering bookings cannot be edited.');
@@ -134,7 +146,10 @@ export const cateringWorkspaceService = {
       const { lines = [], changes = [] } = contentToAdd(order, ref, ref.before);
       const hasOtherGuests = typeof set.pax === 'number' && order.sends.length > 0;
       const additions = {
-        lines: [...(hasOtherGuests ? linesForGuests(order) : []), ...lines],
+        lines: [
+          ...(hasOtherGuests ? linesForGuests(order) : []),
+          ...(await withKitchen(ref, lines, together)),
+        ],
         changes: [...changesOf(set), ...changes],
       };
       const next = addItems(order, additions, '');

@@ -56,7 +56,7 @@ async function store(before: Order, additions: Additions, userId: string | undef
 /** An order with its first lines. Their goods move as in any change. */
 export const openOrder = (
   { id = newUuid(), ...head }: NewOrder,
-  plan: (order: Order) => Additions,
+  plan: (order: Order, together: Together) => Additions | Promise<Additions>,
   together?: Together,
 ): Promise<Order> =>
   within(together, async (all) => {
@@ -76,7 +76,7 @@ export const openOrder = (
       changes: [],
       receipts: [],
     };
-    return store(order, plan(order), head.createdBy, all);
+    return store(order, await plan(order, all), head.createdBy, all);
   });
 
 export const findOrder = async (

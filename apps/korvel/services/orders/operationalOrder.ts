@@ -1,4 +1,9 @@
-import { type LineState, madeOf, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import {
+  type LineState,
+  quantityToMake,
+  readOrder,
+  standingPayments,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -116,7 +121,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
       .filter(({ line, isReplaced }) => !line.charge && !isReplaced)
       .map(({ line, ...own }) => ({
         ...line,
-        quantity: madeOf({ line, sent: own.sent }, details.pax),
+        quantity: quantityToMake({ line, sent: own.sent }, details.pax),
         status: statusOf({ line, ...own }),
         lineTotal: lineTotalOf({ price: line.unitPrice, qty: line.quantity }),
         paidBy: paidBy.get(line.id),

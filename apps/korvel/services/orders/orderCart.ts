@@ -1,6 +1,6 @@
 import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order, OrderDetails } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
@@ -22,10 +22,12 @@ export interface OrderCart {
   replacesSent?: boolean;
 }
 
-/** The lines of a cart with what their goods cost and use up now. */
-async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together: Together) {
-  const menu = await menuOfCart(branch, cart, together);
-  const lines = cart.map((line) => orderLineOf(line, menu.get(line.productId)));
+/** With what one of each costs and uses up now. */
+export async function withUses(
+  branch: Branch,
+  lines: ReadonlyArray<NewItem<OrderLine>>,
+  together: Together,
+): Promise<Array<NewItem<OrderLine>>> {
   const costs = await withCosts(
     branch,
     lines.map(({ id: _, unitPrice: price, quantity: qty, ...goods }) => ({ ...goods, price, qty })),
@@ -37,6 +39,15 @@ async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together:
     uses: costs[index]?.uses,
     recipeId: costs[index]?.recipeId,
   }));
+}
+
+async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together: Together) {
+  const menu = await menuOfCart(branch, cart, together);
+  return withUses(
+    branch,
+    cart.map((line) => orderLineOf(line, menu.get(line.productId))),
+    together,
+  );
 }
 
 /** Only what is said anew: two people who change different things both keep theirs. */

@@ -1,5 +1,5 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import { KITCHEN_STEPS, madeOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { KITCHEN_STEPS, quantityToMake, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import {
@@ -94,7 +94,7 @@ export function kitchenCardOf(
       .filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id))
       .map(({ line, sent, isCancelled, isDone, kitchen = 'queued' }) => ({
         id: line.id,
-        quantity: madeOf({ line, sent }),
+        quantity: quantityToMake({ line, sent }),
         name: line.name,
         options: (line.modifiers ?? []).map(({ name }) => name),
         note: line.note?.trim() || undefined,

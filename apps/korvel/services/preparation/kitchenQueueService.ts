@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type KitchenSlaSettings, kitchenSla } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { madeOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { quantityToMake, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -163,7 +163,7 @@ export const kitchenQueueService = {
           dishes: ticket.lineIds.flatMap((id) => {
             const dish = dishes.get(id);
             const isRecalled = ticket.recalledLineIds.includes(id);
-            return dish ? { id, quantity: madeOf(dish), name: dish.line.name, isRecalled } : [];
+            return dish ? { id, quantity: quantityToMake(dish), name: dish.line.name, isRecalled } : [];
           }),
         }));
     });
@@ -197,7 +197,7 @@ export const kitchenQueueService = {
             const { line, isCancelled } = state;
             return {
               ...ticket,
-              quantity: madeOf(state),
+              quantity: quantityToMake(state),
               item: line.name,
               modifiers: (line.modifiers ?? []).map(({ name }) => name).join('; '),
               note: line.note,
