@@ -178,6 +178,7 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Kitchen prep': 'Simula ng kusina',
   guests: 'bisita',
   'Grand total': 'Kabuuan',
+  'Service charge and tax': 'Service charge at buwis',
   'Payments received': 'Nabayaran na',
   'Balance due': 'Babayaran pa',
   'Selected menu': 'Napiling menu',

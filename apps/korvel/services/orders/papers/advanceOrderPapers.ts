@@ -56,7 +56,6 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
         })),
       ...charges.map(({ label, amount }) => ({ name: label, quantity: 1, unit: '', price: amount, amount })),
     ],
-    subtotal: order.subtotal,
     discount: order.discountTotal,
     total: order.total,
     paid: order.paidAmount,

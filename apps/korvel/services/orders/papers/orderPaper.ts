@@ -14,7 +14,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { formatAmount, formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
 /** What a customer is handed of an order for another day: the same on A4 and on the receipt printer. */
@@ -40,7 +40,6 @@ export interface OrderPaper {
     price: number;
     amount: number;
   }>;
-  subtotal?: number;
   discount?: number;
   total: number;
   paid: number;
@@ -92,14 +91,20 @@ h3 { margin: 16px 0 4px; font-size: 12px; break-after: avoid }
 .notes { white-space: pre-wrap; overflow-wrap: anywhere }
 </style>`;
 
-const sumsOf = ({ subtotal, discount = 0, total, paid, balance }: OrderPaper) =>
-  [
-    discount > 0 && subtotal !== undefined && ['Subtotal', subtotal, false],
+/** So that whoever adds up the lines comes to the total. */
+function sumsOf({ lines, discount = 0, total, paid, balance }: OrderPaper) {
+  const subtotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
+  const added = roundMoney(total - subtotal + discount);
+  const rows: ReadonlyArray<false | readonly [label: string, amount: number, isStrong: boolean]> = [
+    subtotal !== total && ['Subtotal', subtotal, false],
     discount > 0 && ['Discount', -discount, false],
+    added > CENTAVO_TOLERANCE && ['Service charge and tax', added, false],
     ['Grand total', total, true],
     ['Payments received', paid, false],
     ['Balance due', balance, true],
-  ].flatMap((row) => (row ? [row as [label: string, amount: number, isStrong: boolean]] : []));
+  ];
+  return rows.flatMap((row) => (row ? [row] : []));
+}
 
 const isOwed = ({ balance }: OrderPaper) => balance > 0;
 
