@@ -12,7 +12,7 @@ export interface PurchaseOrderSignatories {
   customer?: string;
 }
 
-export const isReserved = ({ status }: CustomerAllocation): boolean => status !== 'cancelled';
+const isReserved = ({ status }: CustomerAllocation): boolean => status !== 'cancelled';
 
 const sameGoods = (line: PurchaseOrderItem) =>
   [
@@ -79,6 +79,21 @@ export function consolidatePurchaseOrderItems(items: readonly PurchaseOrderItem[
     lines.set(key, kept ? withLine(kept, line) : line);
   }
   return [...lines.values()];
+}
+
+/** Part of a line: what a customer gets, or what stays in the store. */
+export interface LineShare {
+  quantity: number;
+  allocation?: CustomerAllocation;
+}
+
+/** For whom the pieces of a line are. Together they are all that was ordered. */
+export function sharesOf({ orderedQty, customerAllocations = [] }: PurchaseOrderItem): LineShare[] {
+  const shares = customerAllocations
+    .filter(isReserved)
+    .map((allocation) => ({ quantity: allocation.quantity, allocation }));
+  const rest = orderedQty - shares.reduce((sum, { quantity }) => sum + quantity, 0);
+  return shares.length === 0 || rest > 0.000001 ? [...shares, { quantity: rest }] : shares;
 }
 
 /** Whoever gets something of an order: each once, in the colour that stands first. */

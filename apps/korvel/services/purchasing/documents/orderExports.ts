@@ -1,4 +1,4 @@
-import type { CustomerAllocation, PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import {
   DEFAULT_DASTRO_DOCUMENT_THEME,
   type DocumentTheme,
@@ -7,7 +7,7 @@ import { exportHtmlPdf, exportSheet } from '@/apps/korvel/services/printing/tabl
 import type { SheetCell } from '@/apps/korvel/services/printing/xlsxFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
-import { consolidatePurchaseOrderItems, isReserved } from './consolidatedLines';
+import { consolidatePurchaseOrderItems, type LineShare, sharesOf } from './consolidatedLines';
 import {
   IN_STORE_SUPPLY,
   labelColorOf,
@@ -117,14 +117,13 @@ const inTheme =
 export function purchaseOrderRows(order: PurchaseOrder, paper: OrderPaper = {}): SheetCell[][] {
   const { withAllocations = true, theme = DEFAULT_DASTRO_DOCUMENT_THEME } = paper;
   const marked = inTheme(theme);
-  const customerCell = (unit: string, quantity: number, allocation?: CustomerAllocation): SheetCell => ({
+  const customerCell = (unit: string, { quantity, allocation }: LineShare): SheetCell => ({
     value: `${allocation?.customerName ?? IN_STORE_SUPPLY} — ${plainNumber(quantity)} ${unit}${allocation?.orderNumber ? ` · ${allocation.orderNumber}` : ''}`,
     fill: allocation ? labelColorOf(allocation.labelColor) : STORE_COLOR,
     ink: '#172B3A',
   });
   const lines = consolidatePurchaseOrderItems(order.items).flatMap((line, index) => {
     const { productName, orderedQty, receivedQty = 0, orderedMeters, receivedMeters, unit, unitCost } = line;
-    const reserved = withAllocations ? (line.customerAllocations ?? []).filter(isReserved) : [];
     const own = [
       index + 1,
       productName,
@@ -136,10 +135,10 @@ export function purchaseOrderRows(order: PurchaseOrder, paper: OrderPaper = {}):
       unitCost,
     ];
     const amount = unitCost === null ? null : roundMoney(orderedQty * unitCost);
-    const customers = reserved.length > 0 ? reserved : [undefined];
-    return customers.map((allocation, row): SheetCell[] => [
+    const shares = withAllocations ? sharesOf(line) : [{ quantity: orderedQty }];
+    return shares.map((share, row): SheetCell[] => [
       ...(row === 0 ? own : own.map(() => null)),
-      ...(withAllocations ? [customerCell(unit, allocation?.quantity ?? orderedQty, allocation)] : []),
+      ...(withAllocations ? [customerCell(unit, share)] : []),
       row === 0 ? amount : null,
     ]);
   });

@@ -18,9 +18,10 @@ import {
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
   consolidatePurchaseOrderItems,
-  isReserved,
+  type LineShare,
   type PurchaseOrderSignatories,
   purchaseOrderClients,
+  sharesOf,
 } from './consolidatedLines';
 import { longDate } from './paperWords';
 
@@ -104,7 +105,7 @@ interface Column {
   width?: number;
   className: string;
   /** HTML. */
-  cell(line: PurchaseOrderItem, number: number, allocation: CustomerAllocation | undefined): string;
+  cell(line: PurchaseOrderItem, number: number, share: LineShare): string;
   /** Stands once for all customers of a line. */
   isOfLine?: true;
 }
@@ -121,7 +122,7 @@ function totalOf(line: PurchaseOrderItem, quantity: number): string {
   return measure(quantity, unitOf(line));
 }
 
-const keyOf = ({ id }: PurchaseOrderItem, allocation: CustomerAllocation | undefined, field: string) =>
+const keyOf = ({ id }: PurchaseOrderItem, { allocation }: LineShare, field: string) =>
   `line.${id}.allocation.${allocation?.id ?? 'stock'}.${field}`;
 
 const goods: readonly Column[] = [
@@ -137,9 +138,9 @@ const goods: readonly Column[] = [
     head: 'QTY.',
     width: 9,
     className: 'right',
-    cell(line, _number, allocation) {
-      const quantity = numbers.format(allocation?.quantity ?? line.orderedQty);
-      return `${documentTextField(keyOf(line, allocation, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line))}`;
+    cell(line, _number, share) {
+      const quantity = numbers.format(share.quantity);
+      return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line))}`;
     },
   },
   { head: 'LENGTH', width: 8, className: 'right', cell: (line) => measure(lengthOf(line), 'm') },
@@ -148,7 +149,7 @@ const goods: readonly Column[] = [
     head: 'TOTAL',
     width: 9,
     className: 'right',
-    cell: (line, _number, allocation) => `<b>${totalOf(line, allocation?.quantity ?? line.orderedQty)}</b>`,
+    cell: (line, _number, { quantity }) => `<b>${totalOf(line, quantity)}</b>`,
   },
   {
     head: 'COLOR',
@@ -172,10 +173,10 @@ const customers: readonly Column[] = [
     head: 'CUSTOMER',
     width: 16,
     className: 'customer',
-    cell: (line, _number, allocation) =>
+    cell: (line, _number, share) =>
       documentTextField(
-        keyOf(line, allocation, 'customer'),
-        allocation?.customerName ?? sayOnPaper(IN_STORE_SUPPLY),
+        keyOf(line, share, 'customer'),
+        share.allocation?.customerName ?? sayOnPaper(IN_STORE_SUPPLY),
         'Customer',
       ),
   },
@@ -195,15 +196,14 @@ function linesHtml(lines: readonly PurchaseOrderItem[], withAllocations: boolean
       `<th class="${className}"${width ? ` style="width:${width}%"` : ''}>${say(head)}</th>`,
   );
   const groups = lines.map((line, index) => {
-    const reserved = withAllocations ? (line.customerAllocations ?? []).filter(isReserved) : [];
-    const rows: ReadonlyArray<CustomerAllocation | undefined> = reserved.length > 0 ? reserved : [undefined];
-    const drawn = rows.map((allocation, row) => {
+    const shares = withAllocations ? sharesOf(line) : [{ quantity: line.orderedQty }];
+    const drawn = shares.map((share: LineShare, row) => {
       const cells = columns.map(({ className, isOfLine, cell }) => {
         if (isOfLine && row > 0) return '';
-        const span = isOfLine && rows.length > 1 ? ` rowspan="${rows.length}"` : '';
+        const span = isOfLine && shares.length > 1 ? ` rowspan="${shares.length}"` : '';
         const fill =
-          className === 'customer' ? ` style="background:${labelColorOf(allocation?.labelColor)}"` : '';
-        return `<td class="${className}"${span}${fill}>${cell(line, index + 1, allocation)}</td>`;
+          className === 'customer' ? ` style="background:${labelColorOf(share.allocation?.labelColor)}"` : '';
+        return `<td class="${className}"${span}${fill}>${cell(line, index + 1, share)}</td>`;
       });
       return `<tr>${cells.join('')}</tr>`;
     });

@@ -99,6 +99,17 @@ test('a supplier reads how much of what, and not for whom', () => {
   expect(store?.match(/data-document-field="line\.a\.description"/g)).toHaveLength(1);
 });
 
+test('what nobody has reserved of a line stands on it, too', () => {
+  const some = order({ items: [item({ orderedQty: 10, customerAllocations: [reserved({ quantity: 2 })] })] });
+  const html = purchaseOrderDocumentHtml(some);
+  const quantities = html.matchAll(/allocation\.(\w+)\.quantity"[^>]*>(\d+)/g);
+  expect(Array.from(quantities, ([, whose, quantity]) => [whose, quantity])).toEqual([
+    ['r', '2'],
+    ['stock', '8'],
+  ]);
+  expect(purchaseOrderRows(some)[6]?.[8]).toMatchObject({ value: 'In-Store Supply — 8 box' });
+});
+
 test('several orders stand on a page each', async () => {
   expect(
     purchaseOrdersDocumentHtml([order(), order()]).match(/<section><table class="order">/g),
