@@ -204,6 +204,9 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Sarado na ang app, ID at attendance niya. Nasa pasahod ang huling sahod niya.',
   'This is saved on this device, and nobody gets in here with their PIN or card. Other devices and their own phone follow as soon as this one is online.':
     'Naka-save ito sa device na ito, at hindi na gagana rito ang PIN at ID niya. Susunod ang ibang device at ang phone niya kapag online na ito.',
+  'Release payroll': 'Ibigay ang sahod',
+  'Release payroll for {name}': 'Ibigay ang sahod ni {name}',
+  'Employee saved; PWA PIN pending': 'Na-save ang empleyado; hindi pa ang PIN',
   'View previous payslips for {name}': 'Tingnan ang mga dating payslip ni {name}',
   'Left on': 'Umalis noong',
   'Serial or reference number': 'Serial o reference number',
@@ -220,6 +223,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Name the hours that your people work, with their break: you choose them in each file.':
     'Pangalanan ang mga oras ng pasok, kasama ang pahinga: pipiliin mo ito sa file ng bawat tao.',
   'Opening, night…': 'Pambukas, gabi…',
+  Break: 'Pahinga',
   'Break in minutes': 'Pahinga (minuto)',
   'Nobody has to clock it: it is taken off every shift of more than five hours.':
     'Hindi ito kailangang i-time in: ibinabawas ito sa bawat pasok na lampas limang oras.',

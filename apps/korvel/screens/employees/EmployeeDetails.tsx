@@ -64,6 +64,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
   const [done, setDone] = useState<string>();
   const mayEdit = useCan('payroll.edit');
   const mayGrant = useCan('roles.manage');
+  const mayPay = useCan('payroll.approve');
   const maySeePay = useCan('payroll.view', 'payroll.manage');
   const say = useVisibleText();
   const deleting = useAction<'delete'>(sayFailure('Employee not deleted'));
@@ -277,6 +278,15 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
           ) : null}
           {mayEdit ? (
             <KitButton compact label="Employee ID" tone="secondary" onPress={() => setOpen('card')} />
+          ) : null}
+          {mayPay ? (
+            <KitButton
+              compact
+              label="Release payroll"
+              tone="secondary"
+              accessibilityLabel={fillText('Release payroll for {name}', { name })}
+              onPress={() => goTo('/korvel/payroll?tab=payroll_runs')}
+            />
           ) : null}
         </View>
         <PersonnelEntries employee={employee} mayAdd={mayEdit} />

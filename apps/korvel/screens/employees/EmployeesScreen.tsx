@@ -15,9 +15,11 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { employeeReadiness } from '@/apps/korvel/services/employees/employeeReadiness';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -104,6 +106,16 @@ function StaffList({ branch }: { branch: BranchScope }) {
     page: (after, limit) => employeeService.pageEmployees(branch, { query, after, limit }),
     count: () => employeeService.countEmployees(branch, query),
   });
+  /** Meanwhile somebody else can be added: their page is in the cloud, and may take a while. */
+  async function savePin(employee: Employee, pin: string) {
+    try {
+      await employeePublicPassService.setPortalPin(employee, pin);
+    } catch (error) {
+      await notify('Employee saved; PWA PIN pending', classifyUserFacingError(error).message);
+      setPinOf({ employee, pin });
+    }
+  }
+
   return (
     <>
       <RecordList
@@ -137,7 +149,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
           employeeId={shown}
           branch={branch}
           isOwner={isOwner}
-          onSetPin={(employee, pin) => setPinOf({ employee, pin })}
+          onSetPin={(employee, pin) => (pin ? void savePin(employee, pin) : setPinOf({ employee }))}
           onClose={() => setShown(undefined)}
         />
       ) : null}
@@ -149,7 +161,8 @@ function StaffList({ branch }: { branch: BranchScope }) {
           onSaved={(employee, pin) => {
             setAdding(false);
             // Their own page is in the cloud: without one, there is nothing to open with a PIN.
-            if (pin || isCloudWorkspaceScope(branch.businessId, branch.branchId)) setPinOf({ employee, pin });
+            if (pin) void savePin(employee, pin);
+            else if (isCloudWorkspaceScope(branch.businessId, branch.branchId)) setPinOf({ employee });
           }}
         />
       ) : null}

@@ -441,7 +441,7 @@ export const attendanceService = {
     }
     if (date < today || changes.isRemoved) await checkOwnerPin(branch, ownerPin);
     // Whoever may not see wages knows nobody's credit.
-    const knowsCredit = await requireRight('payroll.view').then(
+    const knowsCredit = await requireRight('payroll.view', 'payroll.manage').then(
       () => true,
       () => false,
     );
