@@ -89,10 +89,16 @@ async function newNumber(
   }
 }
 
+const WRITERS = ['purchase_orders.create', 'purchase_orders.manage'] as const;
+
+/** Who writes orders down promises nobody goods. */
+const writersOf = (items: readonly PurchaseOrderLineInput[]) =>
+  items.some(({ customerName }) => customerName?.trim()) ? 'purchase_orders.manage' : WRITERS;
+
 async function createDraft(input: PurchaseOrderDraftInput): Promise<PurchaseOrder> {
   const id = input.id ?? newUuid();
   const made = await carryOut({
-    right: ['purchase_orders.create', 'purchase_orders.manage'],
+    right: writersOf(input.items),
     async work({ businessId = '', branchId = '' }, together) {
       const scope = { businessId, branchId };
       const known = await purchaseOrders.get(scope, id, together);
@@ -131,7 +137,7 @@ const updateDraftItems = (
   { reopens = false } = {},
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
-    right: ['purchase_orders.create', 'purchase_orders.manage'],
+    right: reopens ? 'purchase_orders.manage' : WRITERS,
     action: 'items_updated',
     plan({ order }) {
       const isReopened = reopens && order.status === 'cancelled';
@@ -149,6 +155,7 @@ const reviseDraft = (
   { reopens = false } = {},
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
+    right: reopens ? 'purchase_orders.manage' : writersOf(input.items),
     action: 'items_updated',
     async plan({ order, together }) {
       const isReopened = reopens && order.status === 'cancelled';
@@ -184,7 +191,7 @@ const toStage =
 
 const addNotes = (purchaseOrderId: string, notes: string): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
-    right: ['purchase_orders.create', 'purchase_orders.manage'],
+    right: WRITERS,
     action: 'note_added',
     plan: () => ({
       changes: [{ set: { notes: notes.trim() || null }, event: 'noted', note: notes.trim().slice(0, 80) }],

@@ -27,12 +27,14 @@ import { useAction } from '@/ui/useAction';
 interface OrderLineProps {
   po: PurchaseOrder;
   item: PurchaseOrderItem;
+  /** Promises, receives and hands over. */
+  mayManage: boolean;
   onAllocate: () => void;
   onOpenOrder: (allocation: CustomerAllocation) => void;
 }
 
 /** A line of the order: how much of it is here, and for whom. */
-export function OrderLine({ po, item, onAllocate, onOpenOrder }: OrderLineProps) {
+export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: OrderLineProps) {
   const { productName, orderedQty, receivedQty = 0, unit, unitCost, customerAllocations = [] } = item;
   const share = orderedQty > 0 ? Math.min(1, receivedQty / orderedQty) : 0;
   const isComplete = share >= 1;
@@ -43,7 +45,7 @@ export function OrderLine({ po, item, onAllocate, onOpenOrder }: OrderLineProps)
     </AppText>
   );
   const allocate =
-    po.status === 'cancelled' ? null : (
+    po.status === 'cancelled' || !mayManage ? null : (
       <KitButton
         compact
         tone="quiet"
@@ -91,6 +93,7 @@ export function OrderLine({ po, item, onAllocate, onOpenOrder }: OrderLineProps)
           key={`${allocation.id}:${po.updatedAt}`}
           po={po}
           item={item}
+          mayManage={mayManage}
           allocation={allocation}
           onOpenOrder={() => onOpenOrder(allocation)}
         />
@@ -99,7 +102,7 @@ export function OrderLine({ po, item, onAllocate, onOpenOrder }: OrderLineProps)
   );
 }
 
-interface AllocationProps extends Pick<OrderLineProps, 'po' | 'item'> {
+interface AllocationProps extends Pick<OrderLineProps, 'po' | 'item' | 'mayManage'> {
   allocation: CustomerAllocation;
   onOpenOrder: () => void;
 }
@@ -116,7 +119,7 @@ const ask = (title: string, message: string, confirmLabel: string, isDanger = fa
   });
 
 /** What a customer gets of the line: first it comes to the store, then it goes to them. */
-function Allocation({ po, item, allocation, onOpenOrder }: AllocationProps) {
+function Allocation({ po, item, mayManage, allocation, onOpenOrder }: AllocationProps) {
   const {
     id,
     customerName: customer,
@@ -212,7 +215,7 @@ function Allocation({ po, item, allocation, onOpenOrder }: AllocationProps) {
             about,
           )}
           isDone={isReceived}
-          isDisabled={action !== null}
+          isDisabled={action !== null || !mayManage}
           onPress={() => act('received', toggleReceived)}
           icon={PackageCheck}
         />
@@ -222,7 +225,7 @@ function Allocation({ po, item, allocation, onOpenOrder }: AllocationProps) {
             about,
           )}
           isDone={isDelivered}
-          isDisabled={action !== null || (!isDelivered && deliverable <= 0)}
+          isDisabled={action !== null || !mayManage || (!isDelivered && deliverable <= 0)}
           onPress={() => act('delivered', toggleDelivered)}
           icon={CheckCheck}
         />

@@ -296,6 +296,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
             key={item.id}
             po={po}
             item={item}
+            mayManage={mayManage}
             onAllocate={() => setAllocating(item)}
             onOpenOrder={(allocation) => setLinked({ item, allocation })}
           />

@@ -27,6 +27,7 @@ interface DraftLineCardProps {
   line: PurchaseOrderDraftLine;
   /** For building materials: colour, code and size of each piece stand on the order. */
   isMeasured: boolean;
+  mayReserve: boolean;
   fault?: string;
   onChange: (next: Partial<PurchaseOrderDraftLine>) => void;
   onRemove: () => void;
@@ -37,7 +38,7 @@ type TextName = {
 }[keyof PurchaseOrderDraftLine];
 
 export function DraftLineCard(props: DraftLineCardProps) {
-  const { branch, number, line, isMeasured, fault, onChange, onRemove } = props;
+  const { branch, number, line, isMeasured, mayReserve, fault, onChange, onRemove } = props;
   const { product, source, inventoryItem, unit, customerName, customerId } = line;
   const { name } = product;
   const [isOpen, setOpen] = useState(isMeasured);
@@ -141,24 +142,26 @@ export function DraftLineCard(props: DraftLineCardProps) {
       </View>
       {isOpen ? (
         <View style={styles.fields}>
-          <View style={styles.wide}>
-            <CustomerField
-              branch={branch}
-              label="For customer"
-              accessibilityLabel={fillText('Customer for {name}', { name })}
-              name={customerName}
-              customerId={customerId}
-              onChange={(customer) =>
-                onChange({
-                  customerId: undefined,
-                  ...customer,
-                  orderId: undefined,
-                  orderNumber: undefined,
-                  labelColor: undefined,
-                })
-              }
-            />
-          </View>
+          {mayReserve ? (
+            <View style={styles.wide}>
+              <CustomerField
+                branch={branch}
+                label="For customer"
+                accessibilityLabel={fillText('Customer for {name}', { name })}
+                name={customerName}
+                customerId={customerId}
+                onChange={(customer) =>
+                  onChange({
+                    customerId: undefined,
+                    ...customer,
+                    orderId: undefined,
+                    orderNumber: undefined,
+                    labelColor: undefined,
+                  })
+                }
+              />
+            </View>
+          ) : null}
           <View style={styles.wide}>
             <TextField
               label="Remarks"
