@@ -1,7 +1,13 @@
+import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { billService } from '@/apps/korvel/services/purchasing/billService';
+import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
+import { pagePurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { featureTime, MAX_FEATURE_ROWS, sourceTime, sourceTimeOf } from './featureFormats';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { billsFeature, purchaseOrdersFeature } from './backOfficeFeatures';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTime, sourceTimeOf } from './featureFormats';
 
 /** The features whose records this app already keeps. The others come with the services of their records. */
 export function registerOwnFeatures(): void {
@@ -21,6 +27,44 @@ export function registerOwnFeatures(): void {
         status: event.outcome,
       })),
       sourceUpdatedAt: sourceTimeOf(rows),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('purchase_orders', async (branch) => {
+    // What is on its way: a supplier's hundredth delivery is no news.
+    const { records } = await pagePurchaseOrders(branch, { statuses: OPEN_STATUSES }, { limit: 500 });
+    if (records.length === 0) return null;
+    return purchaseOrdersFeature(
+      records.map((order) => ({ ...order, totalAmount: order.totalAmount ?? 0, updatedAt: order.createdAt })),
+    );
+  });
+
+  registerFeatureSnapshotBuilder('bills', async (branch) => {
+    const open = await billService.page(branch, { show: 'open' });
+    return open.records.length > 0 ? billsFeature(open.records) : null;
+  });
+
+  registerFeatureSnapshotBuilder('expenses', async (branch) => {
+    const until = philippineBusinessDate();
+    const { records } = await expenseService.page(branch, {}, { limit: MAX_FEATURE_ROWS });
+    if (records.length === 0) return null;
+    const { total, count } = await expenseService.getSummary(branch, `${until.slice(0, 7)}-01`, until);
+    return {
+      title: 'Expenses',
+      summary: 'What the branch has spent this month.',
+      kpis: [
+        { label: 'Expenses', value: String(count) },
+        { label: 'Total', value: featureMoney(total) },
+      ],
+      rows: records.map((expense) => ({
+        id: expense.id,
+        title: expense.description,
+        subtitle: expense.categoryName,
+        value: featureMoney(expense.amount),
+        meta: expense.date,
+        status: expense.paymentMethod,
+      })),
+      sourceUpdatedAt: sourceTimeOf(records),
     };
   });
 
