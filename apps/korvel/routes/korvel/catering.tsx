@@ -6,9 +6,16 @@ import { CateringWorkspaceScreen } from '@/apps/korvel/screens/catering/Catering
 export default function KorvelCateringRoute() {
   const { vertical, loading } = useBusinessWorkspace();
   const role = useKorvelRole();
-  const { bookingId } = useLocalSearchParams<{ bookingId?: string }>();
+  const { bookingId, newBooking } = useLocalSearchParams<{ bookingId?: string; newBooking?: string }>();
   // Until the business is known, it is any.
   if (loading) return null;
   if (!vertical.food) return <Redirect href="/korvel/dashboard" />;
-  return <CateringWorkspaceScreen key={bookingId} role={role} bookingId={bookingId} />;
+  return (
+    <CateringWorkspaceScreen
+      key={[bookingId, newBooking].join()}
+      role={role}
+      bookingId={bookingId}
+      opensForm={newBooking === '1'}
+    />
+  );
 }

@@ -104,15 +104,21 @@ export interface CateringWorkspaceScreenProps {
   role: KorvelRole;
   /** Of a link: which booking opens at once. */
   bookingId?: string;
+  /** Of a link: a new one is to be booked. */
+  opensForm?: boolean;
 }
 
 /** Which events come next, and what of them is still to be paid. */
-export function CateringWorkspaceScreen({ role, bookingId }: CateringWorkspaceScreenProps) {
+export function CateringWorkspaceScreen({
+  role,
+  bookingId,
+  opensForm = false,
+}: CateringWorkspaceScreenProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState({ search: '', show: 'upcoming' });
   const [shown, setShown] = useState(bookingId);
-  const [isBooking, setBooking] = useState(false);
+  const [isBooking, setBooking] = useState(opensForm);
   const show = filters.show as BookingList;
   const found = useRecordPages<CateringBooking>({
     of: branch,

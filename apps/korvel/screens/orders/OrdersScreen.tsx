@@ -53,7 +53,7 @@ export interface OrdersScreenProps {
 
 const NEW: Readonly<Partial<Record<OrderTab, { label: string; route: string }>>> = {
   advance: { label: 'Add Advance Order', route: '/korvel/pos?mode=advance-order' },
-  catering: { label: 'Add Catering', route: '/korvel/catering' },
+  catering: { label: 'Add Catering', route: '/korvel/catering?newBooking=1' },
 };
 const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
 

@@ -87,7 +87,15 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
                 onPress={() => setOpen('pay')}
                 style={atoms.grow}
               />
-              <NextStep order={order} onOpen={setOpen} onHandOver={() => onHandOver(order)} />
+              <NextStep
+                order={order}
+                onOpen={setOpen}
+                onHandOver={() => {
+                  // It would lie over the till.
+                  onClose();
+                  onHandOver(order);
+                }}
+              />
             </View>
           ) : null
         }
