@@ -1,0 +1,67 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./figuresOf') as typeof import('./figuresOf')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
+});
+
+test('the till, the cloud and the phone at home say the same, and only to whoever may see it', async () => {
+  const { cloud, session, openTill, end, shop } = await openTestBusiness({ load });
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const { own } = await openTill();
+  await own.enterWorkplace(session);
+
+  const sell = async (key: string, price: number, kind?: 'reward_claim') =>
+    own.transactionService.settleLocal({
+      ...branch,
+      sessionContext: session,
+      items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost: 30 }],
+      payments: price > 0 ? [{ method: 'cash', amount: price * 2 }] : [],
+      subtotal: price * 2,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: price * 2,
+      idempotencyKey: key,
+      transactionKind: kind,
+      tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
+    });
+  const { transaction } = await sell('first', 50);
+  await sell('second', 20);
+  await own.issueRefund(businessId, {
+    transactionId: transaction.id,
+    idempotencyKey: 'back',
+    reason: 'Wet',
+    lines: [{ transactionItemId: transaction.items[0]?.id ?? '', quantity: 1, restock: true }],
+  });
+
+  const today = own.philippineBusinessDate();
+  const period = { from: today, until: today };
+  const here = await own.figuresOf(branch, period);
+  expect(here).toMatchObject({ source: 'device' });
+  expect(here.sums.get('sales')).toMatchObject({ count: 2, amount: 140 });
+  expect(here.sums.get('refunds')).toMatchObject({ count: 1, amount: 50 });
+
+  const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);
+  await until(async () => (await atHome())?.sums.get('refunds')?.amount === 50);
+  const told = await atHome();
+  expect(told?.source).toBe('cloud');
+  expect(Object.fromEntries(told?.sums ?? [])).toEqual(Object.fromEntries(here.sums));
+  expect(told?.days).toEqual(here.days.map((day) => ({ ...day, quantity: 0, cost: 0 })));
+
+  const day = { p_business_id: businessId, p_branch_id: branchId };
+  const summary = await shop.device.rpc('korvel_monitor_branch_summary', day);
+  expect(summary.data).toMatchObject({ grossSales: 140, netSales: 90, refundTotal: 50, transactionCount: 2 });
+
+  const planner = await hire(cloud, shop, 'schedule_supervisor');
+  const question = { p_business_id: businessId, p_branches: [branchId], p_from: today, p_until: today };
+  expect((await planner.device.rpc('korvel_figures', question)).data).toMatchObject({ branches: {} });
+  expect((await planner.device.rpc('korvel_monitor_branch_summary', day)).data).toBeNull();
+  await end();
+});
