@@ -1,0 +1,15 @@
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+
+/** Pages that only say that they come later, and name no way to do the same elsewhere. */
+const COMING = new Set([
+  '/korvel/clinic-appointments',
+  '/korvel/food-production',
+  '/korvel/learning-center',
+  '/korvel/notifications',
+  '/korvel/online-store',
+  '/korvel/rider-dispatch',
+  '/korvel/supply-trail',
+]);
+
+/** Nothing on Home leads there. */
+export const isComing = (route: string): boolean => COMING.has(cleanKorvelRoute(route));
