@@ -194,4 +194,6 @@ export interface PurchaseOrderTimelineEntry {
   at: string;
   by?: string;
   note: string;
+  /** Somebody else had confirmed the same: people should know of each other. */
+  isRepeated?: true;
 }

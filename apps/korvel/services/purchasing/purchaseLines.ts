@@ -79,6 +79,10 @@ export function completeLine(input: PurchaseOrderLineInput, known?: PurchaseOrde
   return lineOf({ ...line, ...measured, ...packed });
 }
 
+/** The line with a cost that nobody knew when it was ordered. */
+export const withCost = (item: PurchaseOrderItem, unitCost: number): PurchaseLine =>
+  completeLine({ ...storedLine(item), unitCost }, item);
+
 const reservationOf = (lineId: string, input: PurchaseOrderLineInput, quantity: number): Reservation => {
   const { customerId, customerName = '', orderId, orderNumber, orderedMeters, orderedQty } = input;
   return {

@@ -103,7 +103,7 @@ export async function purchaseOrderStatusCounts({
   return Object.fromEntries(rows.map(({ status, count }) => [status, count]));
 }
 
-type Told = Pick<PurchaseOrderTimelineEntry, 'status' | 'note'>;
+type Told = Pick<PurchaseOrderTimelineEntry, 'status' | 'note' | 'isRepeated'>;
 
 const STAGES: Readonly<Record<string, (order: PurchaseOrder) => Told>> = {
   sent: ({ supplierName }) => ({
@@ -121,19 +121,19 @@ const STAGES: Readonly<Record<string, (order: PurchaseOrder) => Told>> = {
 const COUNTED_ONCE =
   'Another device had confirmed {quantity} of them for the same delivery: they are in stock once.';
 
-function receivedNote(stored: StoredPurchaseOrder, { id, quantity = 0, note }: PurchaseChange): string {
+function receivedNote(
+  stored: StoredPurchaseOrder,
+  { id, quantity = 0, note }: PurchaseChange,
+): Pick<Told, 'note' | 'isRepeated'> {
   const text = quantity === 1 ? '{quantity} unit received' : '{quantity} units received';
   const receipt = stored.arrivals.filter(({ receiptId }) => receiptId === id);
   const known = countedBefore(receipt, stored.arrivals);
-  return joinSentences([
-    fillText(
-      note ? `${text} · {note}. Customer allocations updated.` : `${text}. Customer allocations updated.`,
-      {
-        ...{ quantity, note: note ?? '' },
-      },
-    ),
-    known > 0 ? fillText(COUNTED_ONCE, { quantity: known }) : undefined,
-  ]);
+  const received = fillText(
+    note ? `${text} · {note}. Customer allocations updated.` : `${text}. Customer allocations updated.`,
+    { quantity, note: note ?? '' },
+  );
+  if (known === 0) return { note: received };
+  return { note: joinSentences([received, fillText(COUNTED_ONCE, { quantity: known })]), isRepeated: true };
 }
 
 function eventOf(
@@ -159,7 +159,7 @@ function eventOf(
     case 'noted':
       return { status: 'note_added', note };
     case 'received':
-      return { status, note: receivedNote(stored, change) };
+      return { status, ...receivedNote(stored, change) };
     case 'allocation_received':
       return { status, note: fillText('{quantity} {unit} received for {customer}.', { ...values, unit }) };
     case 'allocated':

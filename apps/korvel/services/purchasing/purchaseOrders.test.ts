@@ -154,12 +154,17 @@ test('numbers, papers and expenses bear the day of the Philippines', async () =>
   jest.useRealTimers();
 });
 
-test('goods without a cost wait for it, unless they are named on the order alone', async () => {
+test('goods without a cost wait for it until the delivery says it, unless they are named on the order alone', async () => {
   const { id } = await order({ ...boxes, unitCost: null });
   await expect(purchases.receive(id)).rejects.toThrow('Confirm the cost before receiving Nails.');
+  const [itemId = ''] = lineIds(await purchases.addNotes(id, 'Ask for the price'));
+  const told = { itemId, quantity: 1, unitCost: 300 };
+  const received = await purchases.receivePartial({ purchaseOrderId: id, lines: [told] });
+  expect(received).toMatchObject({ totalAmount: 600, items: [{ unitCost: 300, receivedQty: 1 }] });
+  expect(await stock()).toEqual([12, 25]);
   const special = await order({ ...boxes, unitCost: null, catalogSource: 'specified' });
   expect((await purchases.receive(special.id)).status).toBe('received');
-  expect(await stock()).toEqual([0, undefined]);
+  expect(await stock()).toEqual([12, 25]);
 });
 
 test('an order of an earlier version says the same in its lists', () => {

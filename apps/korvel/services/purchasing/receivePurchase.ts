@@ -25,6 +25,7 @@ import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { changePurchaseOrder, type KnownPurchase } from './changePurchaseOrder';
+import { withCost } from './purchaseLines';
 import { oweForDelivery } from './purchasePorts';
 
 export interface ReceivedLine {
@@ -34,6 +35,8 @@ export interface ReceivedLine {
   meters?: number;
   /** Of the batch that came. */
   expiryDate?: string;
+  /** Of one ordered unit, where nobody knew it before: the delivery says it. */
+  unitCost?: number;
 }
 
 /**
@@ -196,8 +199,11 @@ function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine):
   if (!isValidInventoryExpiry(expiryDate)) {
     throw new UserActionError('Use a short date or alphanumeric expiry label.');
   }
-  if (quantity > 0) requireCost(item);
-  return item;
+  const { unitCost } = line;
+  const isPriced = item.unitCost === null && unitCost !== undefined && Number.isFinite(unitCost);
+  const known = isPriced ? { ...item, ...withCost(item, unitCost) } : item;
+  if (quantity > 0) requireCost(known);
+  return known;
 }
 
 export interface ReceivePartialInput {
@@ -229,6 +235,11 @@ const receiveLines = (
       );
       const quantity = roundQuantity(came.reduce((sum, { line }) => sum + line.quantity, 0));
       return {
+        lines: shared.flatMap(({ line, item }) => {
+          const before = order.items.find(({ id }) => id === item.id);
+          const isNew = before?.unitCost === null && item.unitCost !== null && line.unitCost !== undefined;
+          return isNew ? [{ ...withCost(before, line.unitCost ?? 0), place: item.id }] : [];
+        }),
         arrivals: shared.flatMap(({ arrivals }) => arrivals.map((arrival) => ({ ...arrival, receiptId }))),
         changes: [{ id: receiptId, set: {}, event: 'received', quantity, ...(note && { note }) }],
       };

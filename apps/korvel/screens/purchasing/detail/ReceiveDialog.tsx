@@ -12,6 +12,7 @@ import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
 import { Tappable } from '@/ui/Tappable';
@@ -22,6 +23,7 @@ interface LineValues {
   quantity: string;
   meters: string;
   expiryDate: string;
+  cost: string;
 }
 interface Values {
   lines: Readonly<Record<string, LineValues>>;
@@ -36,6 +38,7 @@ const startOf = (item: PurchaseOrderItem): LineValues => {
     quantity: String(remaining),
     meters: orderedMeters ? String(Math.max(0, sumOf([orderedMeters, -receivedMeters]))) : '',
     expiryDate: '',
+    cost: '',
   };
 };
 
@@ -45,7 +48,10 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
   const check = ({ lines }: Values): FormErrors<Values> => {
     const wrong = po.items.find(({ id }) => {
       const line = lines[id];
-      return line?.isSelected && !(readAmount(line.quantity) >= 0 && readAmount(line.meters) >= 0);
+      return (
+        line?.isSelected &&
+        !(readAmount(line.quantity) >= 0 && readAmount(line.meters) >= 0 && readAmount(line.cost) >= 0)
+      );
     });
     return wrong ? { lines: fillText('Enter a number for {name}.', { name: wrong.productName }) } : {};
   };
@@ -61,7 +67,15 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
           const quantity = readAmount(line?.quantity ?? '');
           if (!line?.isSelected || !(quantity > 0)) return [];
           const meters = line.meters.trim() ? readAmount(line.meters) : undefined;
-          return [{ itemId: id, quantity, meters, expiryDate: line.expiryDate || undefined }];
+          return [
+            {
+              itemId: id,
+              quantity,
+              meters,
+              expiryDate: line.expiryDate || undefined,
+              unitCost: line.cost.trim() ? readAmount(line.cost) : undefined,
+            },
+          ];
         }),
       }),
     failedTitle: 'The delivery was not received.',
@@ -134,6 +148,16 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                           m
                         </AppText>
                       }
+                    />
+                  </View>
+                ) : null}
+                {item.unitCost === null && item.catalogSource !== 'specified' ? (
+                  <View style={styles.field}>
+                    <MoneyField
+                      aria-label={fillText('Unit cost for {product}', { product })}
+                      placeholder="Cost of one"
+                      value={line.cost}
+                      onChangeText={(cost) => change(id, { cost })}
                     />
                   </View>
                 ) : null}

@@ -36,8 +36,17 @@ export function Timeline({ po, entries }: TimelineProps) {
   const [isOpen, setOpen] = useState(false);
   const steps = stepsOf(po, entries);
   const next = steps.find(({ at }) => !at)?.step;
+  const repeated = entries.findLast(({ isRepeated }) => isRepeated);
   return (
     <View style={styles.all}>
+      {repeated && !isOpen ? (
+        <View role="status" style={styles.notice}>
+          <AppText>{repeated.note}</AppText>
+          <AppText muted translate={false} style={styles.time}>
+            {[philippineMinute(repeated.at), repeated.by].filter(Boolean).join(' · ')}
+          </AppText>
+        </View>
+      ) : null}
       <View style={styles.steps}>
         {steps.map(({ step, at }) => (
           <View key={step} style={styles.step}>
@@ -76,6 +85,7 @@ export function Timeline({ po, entries }: TimelineProps) {
 const styles = StyleSheet.create({
   all: { gap: spacing.sm, paddingVertical: spacing.md },
   steps: { flexDirection: 'row', gap: spacing.md },
+  notice: { gap: 2, padding: spacing.md, borderRadius: radii.md, backgroundColor: '#EAF1FF' },
   step: { flex: 1, minWidth: 0, gap: 2 },
   bar: { height: 4, marginBottom: 4, borderRadius: radii.pill, backgroundColor: '#DDE6E4' },
   done: { backgroundColor: '#2F9E5B' },
