@@ -17,6 +17,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
     'Baguhin ang hinahanap o mga filter, o magsimula ng bagong order.',
   '{amount} more came in for {number} than was due. Give it back by voiding a receipt.':
     'Sobra ng {amount} ang natanggap para sa {number}. Ibalik ito sa pag-void ng isang resibo.',
+  '{amount} more came in than was due': 'Sobra ng {amount} ang natanggap na bayad',
   'Bulk Edit': 'Baguhin ang marami',
   'Pay together {amount}': 'Sabay bayaran {amount}',
   'Void Selected': 'I-void ang mga pinili',

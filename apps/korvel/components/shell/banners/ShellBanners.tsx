@@ -5,6 +5,7 @@ import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainB
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
+import { OverpaidBanner } from './OverpaidBanner';
 import { ToLookAtBanner } from './ToLookAtBanner';
 import { UpdateBanner } from './UpdateBanner';
 import { WrongClockBanner } from './WrongClockBanner';
@@ -28,6 +29,7 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       <SignInAgainBanner />
       <LeftEntriesBanner />
       <ToLookAtBanner />
+      <OverpaidBanner />
       <WrongClockBanner />
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
       <InstallBanner />

@@ -1,5 +1,6 @@
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { PosLocalState } from './posLocalState';
 
@@ -15,6 +16,25 @@ const stored = createJsonStore<KeptCart | null>({
   deviceOnly: true,
   withoutBranch: () => null,
 });
+
+/** In the storage of the tab that has the place on the disk: it still is there after a reload. */
+const HAD_PLACE = 'korvel.pos.hadCart';
+/** In that of all tabs: a tab that was loaded anew asks for its place. */
+const ASKS_BACK = 'korvel.pos.asksForCart';
+const RELOAD_MS = 10_000;
+const LOOKS_EVERY_MS = 100;
+const GIVEN_BACK_MS = 3000;
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** The tab that had the place may only be loading anew: its customer still stands there. */
+async function isAskedBack(): Promise<boolean> {
+  for (let waited = 0; waited < RELOAD_MS; waited += LOOKS_EVERY_MS) {
+    if (webPage?.readLocalStorage(ASKS_BACK)) return true;
+    await pause(LOOKS_EVERY_MS);
+  }
+  return false;
+}
 
 /** Of a second tab, whose till was left for another screen: its customer still stands there. */
 let leftHere: KeptCart | null = null;
@@ -45,19 +65,34 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
   const restored = new Promise<void>((resolve) => {
     tellRestored = resolve;
   });
-  void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
-    // Its turn came after the screen was left: the cart is for the one that is open.
-    if (isLeft) return;
-    await takenOverHere;
-    await stored
-      .latest()
-      .then(takeOverFrom)
-      .catch(() => undefined);
-    isMine = true;
-    tellRestored();
-    await closed;
-    isMine = false;
-  });
+  const hadPlace = webPage?.readTabStorage(HAD_PLACE) === '1';
+  if (hadPlace) webPage?.writeLocalStorage(ASKS_BACK, '1');
+  const takePlace = async (askedAt: number): Promise<void> => {
+    const isGivenBack = await keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
+      if (hadPlace) webPage?.removeLocalStorage(ASKS_BACK);
+      // Its turn came after the screen was left: the cart is for the one that is open.
+      if (isLeft) return false;
+      if (!hadPlace && webPage && Date.now() - askedAt > LOOKS_EVERY_MS * 10 && (await isAskedBack()))
+        return true;
+      if (isLeft) return false;
+      webPage?.writeTabStorage(HAD_PLACE, '1');
+      await takenOverHere;
+      await stored
+        .latest()
+        .then(takeOverFrom)
+        .catch(() => undefined);
+      isMine = true;
+      tellRestored();
+      await closed;
+      isMine = false;
+      return false;
+    });
+    if (!isGivenBack) return;
+    // Behind the other one, whose screen may open its cart twice until it knows its business.
+    await pause(GIVEN_BACK_MS);
+    await takePlace(Date.now());
+  };
+  void takePlace(Date.now());
 
   return {
     /** The cart of before is back. Never, as long as another tab has it. */
@@ -73,6 +108,7 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     },
     close() {
       isLeft = true;
+      webPage?.removeTabStorage(HAD_PLACE);
       release();
     },
   };

@@ -1,0 +1,33 @@
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { openBills } from '@/apps/korvel/services/editions/shopMenu';
+import { listOverpaid } from '@/apps/korvel/services/orders/rows/orderRows';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitButton } from '@/ui/kit/KitButton';
+import { BannerStrip } from './BannerStrip';
+
+/** Two tills took money for the same bill, neither hearing of the other: whoever answers for the cash hears of it on Home. */
+export function OverpaidBanner() {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const isHome = useScreenPath() === '/korvel/dashboard';
+  const answers = useCan('remittance.approve');
+  const { value: rows = [] } = useLoaded({
+    of: isHome && answers && businessId ? { businessId, branchId } : undefined,
+    domains: ['operations'],
+    load: () => listOverpaid({ businessId, branchId }),
+  });
+  if (rows.length === 0) return null;
+  const amount = formatPeso(rows.reduce((sum, { overpaid }) => sum + overpaid, 0));
+  return (
+    <BannerStrip
+      title={fillText('{amount} more came in than was due', { amount })}
+      detail={rows.map(({ number }) => number).join(', ')}
+    >
+      <KitButton compact label="Look" onPress={() => pushRoute(openBills)} />
+    </BannerStrip>
+  );
+}
