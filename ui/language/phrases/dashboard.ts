@@ -169,4 +169,17 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Stock Transferred Out': 'May inilipat na stock palabas',
   'Stock Transferred In': 'May pumasok na nilipat na stock',
   'Inventory Changed': 'Nagbago ang inventory',
+  'Payroll Deduction': 'Bawas sa sahod',
+  'Cash advance, loan or other deduction': 'Cash advance, utang, o iba pang bawas',
+  'Offline setup pending sync': 'Hindi pa nasi-sync ang setup',
+  'Sync now': 'I-sync ngayon',
+  'Syncing...': 'Nagsi-sync...',
+  'Resend verification email': 'Ipadala ulit ang verification email',
+  'Email verification is required. If no message arrived, tap Resend verification email.':
+    'Kailangang kumpirmahin ang email. Kung walang dumating, i-tap ang Ipadala ulit ang verification email.',
+  'A fresh verification email was requested for {email}. Check Inbox and Spam, then return and tap Sync now.':
+    'Humiling ng bagong verification email para sa {email}. Tingnan ang Inbox at Spam, saka bumalik at i-tap ang I-sync ngayon.',
+  'Verification email could not be resent.': 'Hindi naipadala ulit ang verification email.',
+  "Your business was set up offline for {email}. It will sync to the cloud automatically when you're online.":
+    'Na-setup ang negosyo nang walang internet para sa {email}. Kusa itong masi-sync sa cloud kapag may internet na.',
 };

@@ -21,11 +21,13 @@ import { CashCard } from './cards/CashCard';
 import { CountTile } from './cards/CountTile';
 import { FirstSaleCard } from './cards/FirstSaleCard';
 import { OrdersCard } from './cards/OrdersCard';
+import { PayDeduction } from './cards/PayDeduction';
 import { PeopleCard } from './cards/PeopleCard';
 import { ReminderHeadline } from './cards/ReminderHeadline';
 import { SalesCard } from './cards/SalesCard';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
 import { HomeMenu } from './HomeMenu';
+import { OfflineSetupPendingBanner } from './OfflineSetupPendingBanner';
 import { OnlyHereNotice } from './OnlyHereNotice';
 import { useHome } from './useHome';
 
@@ -132,6 +134,7 @@ export function DashboardHomeScreen() {
   const countRow = counts.length > 0 ? <View style={atoms.row}>{counts}</View> : null;
   const lists = (
     <>
+      {may('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
       {orders.length > 0 ? <OrdersCard orders={orders} /> : null}
       {clockedIn && clockedIn.length > 0 ? <PeopleCard people={clockedIn} /> : null}
       {activity.length > 0 ? <ActivityCard title={vertical.cards.activity} events={activity} /> : null}
@@ -140,6 +143,7 @@ export function DashboardHomeScreen() {
   const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;
   const notices = (
     <>
+      <OfflineSetupPendingBanner />
       <OnlyHereNotice businessId={businessId} />
       {reminders.length > 0 ? <ReminderHeadline branch={branch} reminders={reminders} /> : null}
     </>

@@ -50,7 +50,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: spacing.md,
     padding: spacing.md,
-    marginBottom: spacing.md,
     borderRadius: radii.lg,
     backgroundColor: colors.warningSoft,
   },
