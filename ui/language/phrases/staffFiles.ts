@@ -17,6 +17,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'and {count} more': 'at {count} pa',
   'This file could not be read. Save it as .xlsx or .csv and try again.':
     'Hindi mabasa ang file. I-save ito bilang .xlsx o .csv at subukan ulit.',
+  'They work in another branch already, and were added here. They are in the list in a moment.':
+    'Nagtatrabaho na siya sa ibang branch, at naidagdag na rin dito. Lalabas siya sa listahan mayamaya.',
   '{name} is on file already. Open their file to change it.':
     'May file na si {name}. Buksan ito para baguhin.',
 

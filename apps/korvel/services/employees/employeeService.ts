@@ -36,6 +36,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { digitalIdHashOf } from './employeeDigitalId';
+import { joinColleague } from './joinColleague';
 import { recoverTechnicians } from './recoverTechnicians';
 
 export type { EmployeeInput, EmployeePatch };
@@ -226,6 +227,8 @@ export const employeeService = {
     if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
     const known = await knownAs(input);
     if (known) return employeeService.joinBranch(known, input.branchId);
+    const colleague = session.role === 'owner' ? undefined : await joinColleague(input);
+    if (colleague) return colleague;
     const { digitalIdToken: token } = input;
     const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
     const employee = newEmployee(

@@ -1,0 +1,44 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./employeeService') as typeof import('./employeeService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('whoever joined one branch by its link is not added a second time by the manager of another', async () => {
+  const business = await openTestBusiness({ load });
+  const { cloud, shop } = business;
+  const ana = await hire(cloud, shop, 'cashier');
+  await cloud.sql(
+    `update korvel_users set email = 'ana@shop.example', status = status where auth_user_id = '${ana.user}'`,
+  );
+  const cebu = randomUUID();
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${cebu}', '${shop.business}', 'Cebu')`,
+  );
+  const role = 'branch_sales_manager';
+  const manager: Worker = { ...(await hire(cloud, { ...shop, branch: cebu }, role)), role };
+  const { own } = await business.openTill(undefined, manager);
+  await own.enterWorkplace(sessionOf(manager));
+  const branch = { businessId: shop.business, branchId: cebu };
+  const listed = async () =>
+    (await own.employeeService.listEmployees(branch.businessId, cebu)).map(
+      ({ userAccountId }) => userAccountId,
+    );
+  await until(async () => (await listed()).length === 1);
+  expect(await listed()).toEqual([manager.user]);
+
+  const added = await own.employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ana',
+    role: 'cashier',
+    email: 'Ana@shop.example',
+  });
+  expect([added.userAccountId, added.branchId]).toEqual([ana.user, shop.branch]);
+  expect((await listed()).sort()).toEqual([ana.user, manager.user].sort());
+  expect(await cloud.sql('select from korvel_employees')).toHaveLength(2);
+  await business.end();
+}, 90_000);
