@@ -102,8 +102,12 @@ interface Act {
   onPress: () => void;
 }
 
-const stillToArrive = ({ items }: PurchaseOrder) =>
-  items.reduce((sum, item) => sum + remainingPurchaseQuantity(item) * (item.unitCost ?? 0), 0);
+/** Null while no cost of it is known. */
+function stillToArrive({ items }: PurchaseOrder): number | null {
+  const due = items.filter((item) => remainingPurchaseQuantity(item) > 0);
+  if (due.length > 0 && due.every(({ unitCost }) => unitCost === null)) return null;
+  return due.reduce((sum, item) => sum + remainingPurchaseQuantity(item) * (item.unitCost ?? 0), 0);
+}
 
 function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
   const { id, status, notes } = po;
@@ -206,7 +210,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
       ];
   const [next, ...later] = due;
   const more: Array<Omit<Act, 'icon'>> = [
-    ...later,
+    ...later.map(({ icon: _icon, ...act }) => act),
     { key: 'notes', label: 'Edit notes', onPress: () => setDialog('notes') },
     { key: 'email', label: 'E-mail to supplier', onPress: run('email', () => tell('email')) },
     ...(status === 'received' && mayManage
@@ -277,7 +281,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
             {toArrive === undefined ? (po.paidAt ? 'Paid' : 'Total') : 'Still to arrive'}
           </AppText>
           <AppText translate={false} style={styles.figure}>
-            {costText(toArrive ?? po.totalAmount)}
+            {costText(toArrive === undefined ? po.totalAmount : toArrive)}
           </AppText>
         </View>
         <Tappable
