@@ -240,6 +240,20 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Wala, maliban kung iche-check mo. Role pa rin ang magsasabi kung anong page ang mabubuksan.',
   'Workspace visibility could not be saved.': 'Hindi na-save kung ano ang makikita.',
   Transfers: 'Lipat ng stock',
+  'Make it the Main Branch': 'Gawing Main Branch',
+  'Make this the Main Branch?': 'Gawing Main Branch ito?',
+  'Branches that follow the Main Branch get their prices from this one then.':
+    'Dito na kukuha ng presyo ang mga branch na sumusunod sa Main Branch.',
+  'Delete branch': 'Burahin ang branch',
+  'Delete this branch?': 'Burahin ang branch na ito?',
+  'Nobody opens it any more. Historical records remain available in reports and audits.':
+    'Wala nang makakabukas nito. Mananatili ang mga record sa reports.',
+  'The cloud could not be asked. Connect to the internet and try again.':
+    'Hindi maabot ang cloud. Kumonekta sa internet at subukan ulit.',
+  'Switch to another branch before deleting this branch.': 'Lumipat muna sa ibang branch bago ito burahin.',
+  'Assign another Main Branch before deleting this branch.':
+    'Pumili muna ng ibang Main Branch bago ito burahin.',
+  'This branch is no longer active.': 'Hindi na aktibo ang branch na ito.',
   'POS units': 'Mga POS',
   'Each device of a branch sells as a counter of its own, with its own drawer and receipt numbers. Naming counters is not available yet.':
     'Bawat device ng branch ay sariling counter, may sariling drawer at numero ng resibo. Wala pang pagpapangalan ng counter.',

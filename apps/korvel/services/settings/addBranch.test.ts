@@ -1,10 +1,11 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import { openTestBusiness, sessionOf, type Worker } from '@/apps/korvel/testing/openTestBusiness';
+import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./branchSettings') as typeof import('./branchSettings')),
+  ...(require('./voidPinService') as typeof import('./voidPinService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/workspace/branchService') as typeof import('@/apps/korvel/services/workspace/branchService')),
 });
@@ -24,6 +25,22 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
   const namesHere = async () =>
     (await office.own.branchService.getCachedBranches(shop.business)).map(({ branchName }) => branchName);
   expect(await namesHere()).toEqual([expect.any(String), 'North']);
+
+  const all = await office.own.branchService.getCachedBranches(shop.business);
+  const [main, added] = [all.find(({ isPrimary }) => isPrimary), all.find(({ id }) => id === north.id)];
+  if (!main || !added) throw new Error('A branch is missing.');
+  await office.own.setVoidPin('8642');
+  await until(async () => (await cloud.sql('select from korvel.pins')).length === 1);
+  const change = (branch: typeof main, deed: 'main' | 'delete', pin = '8642') =>
+    office.own.changeBranch(branch, deed, { main, pin }).then(
+      () => 'done',
+      (error: Error) => error.message,
+    );
+  expect(await change(added, 'main', '8643')).toBe('Incorrect Main Branch owner PIN.');
+  expect(await change(main, 'delete')).toBe('Switch to another branch before deleting this branch.');
+  expect(await change(added, 'delete')).toBe('done');
+  expect(await namesHere()).toHaveLength(1);
+  expect(await change(added, 'main')).toBe('This branch is no longer active.');
 
   office.setOnline(false);
   await expect(office.own.addBranch({ ...north, id: randomUUID() })).rejects.toThrow('internet connection');

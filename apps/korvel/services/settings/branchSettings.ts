@@ -6,6 +6,7 @@ import {
   branchPricingPolicyService,
 } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -14,10 +15,11 @@ import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
 import { saveBusinessSettings } from './businessSettings';
 import { SETTINGS_RIGHTS } from './settingsRights';
-import { verifyVoidPin } from './voidPinService';
+import { hasVoidPin, verifyVoidPin } from './voidPinService';
 
 const LONGEST_MS = 15_000;
 const OFFLINE = 'Adding a branch requires an internet connection.';
+const NEEDS_CLOUD = 'The cloud could not be asked. Connect to the internet and try again.';
 const TIMED_OUT = 'Branch creation timed out. Check your connection and try again.';
 
 export interface NewBranch {
@@ -72,6 +74,52 @@ export async function setBranchPricing(
     mode,
   );
   return synchronization.updatedItems;
+}
+
+const REFUSALS: Readonly<Record<string, string>> = {
+  wrong: 'Incorrect Main Branch owner PIN.',
+  locked: 'Too many wrong PINs. Try again later.',
+};
+
+/** Makes a branch the main one, whose prices others follow, or takes it out of the business. Its records stay in reports. */
+export async function changeBranch(
+  branch: BranchRecord,
+  deed: 'main' | 'delete',
+  { main, pin }: { main: BranchRecord; pin: string },
+): Promise<void> {
+  const actor = await requireRight(...SETTINGS_RIGHTS);
+  const { businessId } = actor;
+  if (deed === 'delete' && branch.id === actor.branchId) {
+    throw new UserActionError('Switch to another branch before deleting this branch.');
+  }
+  const mainPlace = { businessId, branchId: main.id };
+  if ((await hasVoidPin(mainPlace)) && !(await verifyVoidPin(pin, mainPlace)).authorized) {
+    throw new WrongFields({ pin: 'Incorrect Main Branch owner PIN.' });
+  }
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError(NEEDS_CLOUD);
+  const typed = typedPinOf(main.id);
+  const asked = cloud.rpc('korvel_change_branch', {
+    p_business_id: businessId,
+    p_branch_id: branch.id,
+    p_deed: deed,
+    p_pin_salt: typed?.salt,
+    p_pin_hash: typed?.hash,
+  });
+  const { data, error } = await withinTime(asked, LONGEST_MS, NEEDS_CLOUD);
+  if (error) throw new UserActionError(/fetch|network/i.test(error.message) ? NEEDS_CLOUD : error.message);
+  if (data?.refused) throw new UserActionError(REFUSALS[data.refused] ?? NEEDS_CLOUD);
+  if (deed === 'delete') await branchService.archiveCachedBranch(businessId, branch.id);
+  await branchService.listBranches(businessId);
+  await settingsAuditService
+    .record({
+      action: 'branch_settings_changed',
+      title: deed === 'delete' ? 'Branch deleted' : 'Main Branch changed',
+      previousValue: deed === 'delete' ? branch.branchName : main.branchName,
+      newValue: deed === 'delete' ? '' : branch.branchName,
+      actor,
+    })
+    .catch(() => undefined);
 }
 
 export interface VisibilityChoice {
