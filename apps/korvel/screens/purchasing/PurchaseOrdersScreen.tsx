@@ -39,7 +39,7 @@ export function PurchaseOrdersScreen({ role, isAdding = false, sources }: Purcha
   const { businessId, branchId } = useBusinessWorkspace();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const mayAdd = useCan('purchase_orders.create', 'purchase_orders.manage');
-  const [editor, setEditor] = useState<OpenedEditor | undefined>(isAdding ? {} : undefined);
+  const [editor, setEditor] = useState<OpenedEditor | undefined>(isAdding && !sources ? {} : undefined);
   return (
     <KorvelShell
       role={role}

@@ -2,6 +2,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { CustomerAllocation, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type AdvanceOrder, advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
@@ -95,14 +96,11 @@ export async function findLinkedOrder(
       : [];
   const order = byId ?? (byNumber && advanceOrderOf(byNumber));
   if (order) return viewOfOrder(order, item);
-  for (const key of [orderNumber, orderId]) {
-    const sale = key ? await transactionService.findLocalReference(scope, key) : undefined;
-    if (!sale) continue;
-    // A deposit is a part of what was ordered.
-    const ordered = sale.advanceOrderId
-      ? await advanceOrderService.get(scope, sale.advanceOrderId)
-      : undefined;
-    return ordered ? viewOfOrder(ordered, item) : viewOfSale(sale, item);
-  }
-  return undefined;
+  const sale =
+    (orderNumber ? await transactionService.findLocalReference(scope, orderNumber) : undefined) ??
+    (orderId ? await salesLedger.get(scope, orderId) : undefined);
+  if (!sale) return undefined;
+  // A deposit is a part of what was ordered.
+  const ordered = sale.advanceOrderId ? await advanceOrderService.get(scope, sale.advanceOrderId) : undefined;
+  return ordered ? viewOfOrder(ordered, item) : viewOfSale(sale, item);
 }

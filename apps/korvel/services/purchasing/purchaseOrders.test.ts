@@ -6,10 +6,14 @@ import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrde
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { draftLineInput } from './draftLines';
 import type { PurchaseOrderLineInput } from './purchaseLines';
 import { purchaseOrderService as purchases } from './purchaseOrderService';
+import { findPurchaseSources } from './purchaseSources';
 
 const branch = { businessId: 'b', branchId: 'main' };
 const NAILS = { productId: 'nails', productName: 'Nails', unit: 'box' };
@@ -165,6 +169,27 @@ test('goods without a cost wait for it until the delivery says it, unless they a
   const special = await order({ ...boxes, unitCost: null, catalogSource: 'specified' });
   expect((await purchases.receive(special.id)).status).toBe('received');
   expect(await stock()).toEqual([12, 25]);
+});
+
+test('an order for what customers bought has a line for each of them, reserved in their name', async () => {
+  const sale = (id: string, customerName: string | undefined, name: string) =>
+    ({
+      ...{ ...branch, id, transactionNumber: `TX-${id}`, customerName, updatedAt: '' },
+      items: [{ productId: 'x', name, qty: 3, price: 5 }],
+      ...{ payments: [], total: 15, createdAt: '2026-12-24T01:00:00.000Z' },
+    }) as unknown as SaleTransaction;
+  await salesLedger.save([sale('1', 'Ana', 'Door'), sale('2', undefined, 'Window')]);
+  const { lines, reference } = await findPurchaseSources(branch, 'transaction:1,transaction:2,transaction:3');
+  expect(reference).toBe('TX-1, TX-2');
+  const made = await purchases.createDraft({ supplierId, reference, items: lines.map(draftLineInput) });
+  expect(made.items).toMatchObject([
+    {
+      productName: 'Door',
+      orderedQty: 3,
+      customerAllocations: [{ customerName: 'Ana', orderNumber: 'TX-1' }],
+    },
+    { productName: 'Window', customerAllocations: [{ customerName: 'Walk-in Customer', quantity: 3 }] },
+  ]);
 });
 
 test('an order of an earlier version says the same in its lists', () => {

@@ -1,7 +1,7 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import {
   advanceOrderToPurchaseOrderSource,
   linesOfSources,
@@ -16,7 +16,7 @@ async function findSource(scope: BranchScope, entry: string): Promise<PurchaseOr
     const order = await advanceOrderService.get(scope, id);
     return order && advanceOrderToPurchaseOrderSource(order);
   }
-  const sale = await transactionService.findLocalReference(scope, id);
+  const sale = await salesLedger.get(scope, id);
   return sale && transactionToPurchaseOrderSource(sale);
 }
 
