@@ -9,7 +9,7 @@ import { radii, shadows, spacing } from '@/ui/tokens';
 type Line = Array<{ text: string; style: LetterStyle } | { code: string; size?: string }>;
 
 /** Of a letter, in parts of its height: all letters of a receipt are as wide. */
-const LETTER = 0.6;
+const LETTER = 0.602;
 const WIDEST: Readonly<Record<PaperWidth, number>> = { '58mm': 300, '80mm': 420 };
 const DOTS: Readonly<Record<PaperWidth, number>> = { '58mm': 384, '80mm': 576 };
 const MARGIN = spacing.md;
@@ -67,11 +67,10 @@ export function ThermalPaper({ text, paper, logoUrl, height, name }: ThermalPape
                 <Text
                   // biome-ignore lint/suspicious/noArrayIndexKey: nor has a piece of it
                   key={at}
-                  numberOfLines={1}
                   allowFontScaling={false}
                   style={[styles.letters, lookOf(piece.style, size, lineHeight)]}
                 >
-                  {/* Plain spaces at the end of a line take no room. */}
+                  {/* On a phone, plain spaces at the end of a line take no room. */}
                   {piece.text.replaceAll(' ', '\u00A0')}
                 </Text>
               ),
@@ -112,6 +111,7 @@ const styles = StyleSheet.create({
   },
   logo: { width: '100%', height: 90, marginBottom: spacing.sm },
   line: { flexDirection: 'row', alignItems: 'flex-end' },
-  letters: { flexShrink: 0, fontFamily: letters },
+  // A browser would break a row of dashes.
+  letters: { flexShrink: 0, fontFamily: letters, ...({ whiteSpace: 'pre' } as object) },
   code: { flex: 1, alignItems: 'center' },
 });
