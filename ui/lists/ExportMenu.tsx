@@ -6,6 +6,7 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { Printer } from '@/ui/icons/lineIcons';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -16,6 +17,8 @@ export interface ExportMenuButtonProps {
   /** Absent: the list has no such file. */
   onXlsx?: () => void;
   onPdf: () => void;
+  /** On paper at once. */
+  onPrint?: () => void;
   compact?: boolean;
   /** In a line without room for words. */
   isIcon?: boolean;
@@ -25,6 +28,7 @@ export function ExportMenuButton({
   onCsv,
   onXlsx,
   onPdf,
+  onPrint,
   compact = false,
   isIcon = false,
 }: ExportMenuButtonProps) {
@@ -90,6 +94,16 @@ export function ExportMenuButton({
             icon: <FileText size={20} color={colors.danger} />,
             onPress: closeAnd(onPdf),
           },
+          ...(onPrint
+            ? [
+                {
+                  key: 'print',
+                  label: 'Print table',
+                  icon: <Printer size={20} color={colors.brandDark} />,
+                  onPress: closeAnd(onPrint),
+                },
+              ]
+            : []),
         ]}
       />
     </>

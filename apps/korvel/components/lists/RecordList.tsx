@@ -122,7 +122,13 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     <>
       {tools}
       {exported && total !== 0 ? (
-        <ExportMenuButton isIcon={isNarrow} onCsv={save('csv')} onXlsx={save('xlsx')} onPdf={save('pdf')} />
+        <ExportMenuButton
+          isIcon={isNarrow}
+          onCsv={save('csv')}
+          onXlsx={save('xlsx')}
+          onPdf={save('pdf')}
+          onPrint={exported.prints && save('print')}
+        />
       ) : null}
       {floats ? null : <ListActs acts={acts} isNarrow={isNarrow} />}
     </>

@@ -133,6 +133,44 @@ function Line({ line, cart, isCooked }: { line: CartLine; cart: PosCart; isCooke
           />
         </View>
       </View>
+      <LengthOfPiece line={line} cart={cart} />
+    </View>
+  );
+}
+
+/** Roofing and pipes are cut: so many pieces, each so long. */
+function LengthOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
+  const { roofing, qty, name } = line;
+  const [typed, setTyped] = useState<{ text: string; error?: string }>();
+  if (!roofing) return null;
+  function change(text: string) {
+    const lengthMeters = readAmount(text);
+    setTyped({ text });
+    if (!(lengthMeters > 0) || !roofing) return;
+    try {
+      cart.setRoofingPricing(posCartLineKey(line), { ...roofing, lengthMeters }, qty);
+    } catch (failure) {
+      // Its discount would leave nothing of a piece that short.
+      setTyped({ text, error: failure instanceof Error ? failure.message : '' });
+    }
+  }
+  return (
+    <View style={atoms.line}>
+      <View style={atoms.fill}>
+        <TextField
+          label="Length per item (m)"
+          accessibilityLabel={fillText('Length for {name}', { name })}
+          inputMode="decimal"
+          selectTextOnFocus
+          value={typed?.text ?? writeQuantity(roofing.lengthMeters)}
+          onChangeText={change}
+          onBlur={() => setTyped(undefined)}
+          error={typed?.error}
+        />
+      </View>
+      <AppText translate={false} muted>
+        {`${writeQuantity(qty)} × ${writeQuantity(roofing.lengthMeters)} m`}
+      </AppText>
     </View>
   );
 }

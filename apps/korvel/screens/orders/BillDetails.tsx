@@ -67,6 +67,12 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
               onPress={() => acts.open('split', row)}
               style={atoms.grow}
             />
+            <KitButton
+              tone="secondary"
+              label="Print bill"
+              onPress={() => acts.printBill(row)}
+              style={atoms.grow}
+            />
           </View>
         )
       }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
@@ -98,14 +98,17 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const isTogether = bills.length > 1;
   const gate = useDiscountGate(scope, cart);
 
+  const beside = useRef(0);
   async function payAll(payment: ReadyPayment) {
     const { sales, failure } = await payTogether(
       bills.map(({ id }) => id),
       payment,
       place,
     );
-    // The last one prints as any sale does.
-    for (const sale of sales.slice(0, -1)) void dispatchSaleHardware(sale, place).catch(() => undefined);
+    // The last one prints as any sale does, with the change for all of them.
+    const others = sales.slice(0, -1);
+    beside.current = others.reduce((sum, { total }) => sum + total, 0);
+    for (const sale of others) void dispatchSaleHardware(sale, place).catch(() => undefined);
     if (failure) {
       void notify(
         fillText('{number} is not paid yet', { number: failure.orderNumber }),
@@ -119,6 +122,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     place,
     mayComplete: async () => part !== undefined || isTogether || gate.allowDiscount(),
     onCompleted: () => undefined,
+    paidBeside: () => beside.current,
     settle(payment) {
       if (isTogether) return payAll(payment);
       if (!part || !bill) return settleCart(cart, payment, place);
@@ -151,12 +155,14 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
           <SplitBill
             balance={bill.balanceDue}
             guests={guests ?? bill.guestCount}
-            onPay={({ share, discount, guests: still }) => {
-              if (share >= bill.balanceDue) {
-                // The last guest pays what is left, and the receipt names all that was eaten.
-                cart.setDiscount(discount && { ...discount, guests: cart.view().subtotal / share });
-                return setChoosing(false);
-              }
+            onPay={async ({ share, discount, guests: still }) => {
+              const before = cart.view().discount;
+              if (discount) cart.setDiscount({ ...discount, guests: cart.view().subtotal / share });
+              // The last guest pays what is left, and the receipt names all that was eaten.
+              if (share >= bill.balanceDue) return setChoosing(false);
+              const isAllowed = !discount || (await gate.allowDiscount());
+              cart.setDiscount(before);
+              if (!isAllowed) return;
               const { amount } = partDue(share, discount);
               setPart({ share, discount, guests: still, due: amount, key: `part:${bill.id}:${newUuid()}` });
             }}

@@ -103,6 +103,7 @@ export function OpenBills({ activeId, onResume, onNew, onClose }: OpenBillsProps
               { label: 'Send to kitchen', run: () => acts.send(row) },
             ]
           : []),
+        { label: 'Print bill', run: () => acts.printBill(row) },
         { label: 'Print order slip', run: () => acts.printSlip(row) },
         { label: 'Void order', run: () => acts.open('void', row) },
       ]

@@ -60,7 +60,7 @@ export function OrderCard(props: OrderCardProps) {
   );
   const isNamed =
     name === row.customer || name === say(row.customer) || (!isWide && row.customer === WALK_IN);
-  const about = [isNamed ? undefined : say(row.customer), count, row.info].filter(Boolean);
+  const about = [isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
   const chip =
     isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);
   const state = row.status === 'voided' ? statusChipOf(row) : chip;

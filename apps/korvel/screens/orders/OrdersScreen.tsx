@@ -57,6 +57,14 @@ const NEW: Readonly<Partial<Record<OrderTab, { label: string; route: string }>>>
 };
 const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
 
+/** What customers have ordered is bought from a supplier. */
+const orderGoodsFor = (rows: readonly OrderRow[]) =>
+  pushRoute(
+    `/korvel/purchase-orders?add=1&sources=${rows
+      .map((row) => (row.source === 'sale' ? `transaction:${row.saleId}` : `advance:${row.id}`))
+      .join(',')}`,
+  );
+
 const QUICK = [
   { id: START_FILTERS.status, label: 'All' },
   { id: 'draft', label: 'Draft' },
@@ -241,6 +249,14 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
                     onPress={() => acts.open('pay', ...selected)}
                   />
                 ) : null}
+                {vertical.sellsForProjects && selected.every(({ source }) => source !== 'bill') ? (
+                  <KitButton
+                    compact
+                    tone="secondary"
+                    label={fillText('Create PO for selected ({count})', { count: selection.ids.size })}
+                    onPress={() => withSelected(orderGoodsFor)}
+                  />
+                ) : null}
                 {mayVoid && tab !== 'voided' && tab !== 'refunds' ? (
                   <KitButton
                     compact
@@ -252,6 +268,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
               </>
             }
             exported={{
+              prints: true,
               fileName: `orders-${tab}`,
               title: [businessName, vertical.sellsForProjects ? 'Orders Management' : 'Parked Bills', label]
                 .filter(Boolean)

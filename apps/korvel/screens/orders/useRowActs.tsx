@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { printBill } from '@/apps/korvel/services/orders/papers/billPaper';
 import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import { sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
@@ -61,6 +62,14 @@ export function useRowActs({ onDone = () => undefined, handsOver = false }: RowA
           'Order slip was not printed',
           messageOf(failure, 'Pair a printer in Accessories and try again.'),
         );
+      }
+    },
+    async printBill(row: OrderRow) {
+      if (!isOfOrder(row)) return;
+      try {
+        await printBill(row);
+      } catch (failure) {
+        await notify('The bill was not printed', messageOf(failure, 'Check the printer and try again.'));
       }
     },
     element: open ? (

@@ -13,6 +13,7 @@ import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/values/money';
 import { useAction } from '@/ui/useAction';
 import type { ShortStock } from './useShortStock';
 
@@ -37,6 +38,8 @@ interface CounterSaleOptions {
   onCompleted: () => void;
   /** Where the cart becomes something else than a sale. */
   settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
+  /** What of the money went to other bills than the last. */
+  paidBeside?: () => number;
   /** Does it again when a manager allows what it lacked. */
   orAskManager?: ShortStock['orAskManager'];
 }
@@ -49,6 +52,7 @@ export function useCounterSale({
   onCompleted,
   settle: keep,
   orAskManager = (work) => work(),
+  paidBeside = () => 0,
 }: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
@@ -61,7 +65,7 @@ export function useCounterSale({
     setError(undefined);
     const sale = await (keep ? keep(payment) : orAskManager(() => settleCart(cart, payment, place)));
     if (!sale) return;
-    const done = { sale, tendered: payment.tendered };
+    const done = { sale, tendered: roundMoney(payment.tendered - paidBeside()) };
     setCompleted(done);
     onCompleted();
     void hardwareStatusOf(done, place).then((hardwareStatus) =>

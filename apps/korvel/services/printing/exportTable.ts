@@ -1,10 +1,17 @@
+import { printHtml } from '@/platform/paper/print';
 import type { CellValue } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { inTurns } from './inTurns';
-import { exportCsvText, exportRowsCsv, exportRowsPdf, exportRowsXlsx } from './tableExports';
+import {
+  exportCsvText,
+  exportRowsCsv,
+  exportRowsPdf,
+  exportRowsXlsx,
+  rowsToPrintableHtml,
+} from './tableExports';
 
-export type TableFormat = 'csv' | 'xlsx' | 'pdf';
+export type TableFormat = 'csv' | 'xlsx' | 'pdf' | 'print';
 
 export interface TableColumn<R> {
   title: string;
@@ -30,6 +37,8 @@ export interface ExportedTable<R> {
   /** Above the table of a PDF. */
   title: string;
   columns: ReadonlyArray<TableColumn<R>>;
+  /** Also offered on paper at once. */
+  prints?: true;
   /** For a file whose form other programs rely on. */
   toCsv?: (records: readonly R[]) => string;
 }
@@ -50,6 +59,11 @@ const outcomes = {
     failed: 'Could not export PDF.',
     failedBecause: 'Could not export PDF: {reason}',
   },
+  print: {
+    ready: 'Sent to the printer.',
+    failed: 'Could not print.',
+    failedBecause: 'Could not print: {reason}',
+  },
 };
 
 /** Hands the records to the person as a file. Answers what to tell about it, and never fails. */
@@ -60,7 +74,7 @@ export async function exportTable<R>(
   onProgress?: (part: number) => void,
 ): Promise<string> {
   const { ready, failed, failedBecause } = outcomes[format];
-  const isPaper = format === 'pdf';
+  const isPaper = format === 'pdf' || format === 'print';
   const shown = isPaper ? columns.filter(({ isForPrograms }) => !isForPrograms) : columns;
   const headers = shown.map((column) => (isPaper ? sayOnPaper(column.title) : column.title));
   const cellOf = isPaper ? textOf<R> : ({ value }: TableColumn<R>, record: R) => value(record);
@@ -72,14 +86,16 @@ export async function exportTable<R>(
       await inTurns(records, (some) => {
         cells.push(...some.map((record) => shown.map((column) => cellOf(column, record))));
       });
-      if (isPaper) {
-        await exportRowsPdf(fileName, sayOnPaper(title), headers, cells, {
-          numbers: shown.map(({ isNumber }) => isNumber === true),
-          sums: shown.some(({ sum }) => sum)
-            ? shown.map(({ sum }, index) => (index === 0 ? sayOnPaper('Total') : sum?.(records)))
-            : undefined,
-          onProgress,
-        });
+      const details = {
+        numbers: shown.map(({ isNumber }) => isNumber === true),
+        sums: shown.some(({ sum }) => sum)
+          ? shown.map(({ sum }, index) => (index === 0 ? sayOnPaper('Total') : sum?.(records)))
+          : undefined,
+      };
+      if (format === 'print') {
+        await printHtml(rowsToPrintableHtml(sayOnPaper(title), headers, cells, undefined, details));
+      } else if (isPaper) {
+        await exportRowsPdf(fileName, sayOnPaper(title), headers, cells, { ...details, onProgress });
       } else if (format === 'xlsx') await exportRowsXlsx(fileName, title, headers, cells);
       else await exportRowsCsv(fileName, headers, cells);
     }

@@ -85,7 +85,8 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   const { orderType = 'dine_in', tableLabel, guestCount, customerName, pax = 0 } = details;
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
   const infos = {
-    bill: orderType === 'delivery' ? (details.deliveryAddress ?? '') : (details.note ?? ''),
+    bill:
+      orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : (details.note ?? ''),
     advance: details.readyAt?.slice(0, 10) ?? '',
     catering: [details.eventType, details.eventDate].filter(Boolean).join(' · '),
   };

@@ -115,15 +115,15 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   const ref = await serve(till, adobo, adobo, adobo, rice);
   expect(await left()).toEqual([7, 9, 10]);
 
-  async function revise(change: (cart: ReturnType<typeof own.createPosCart>) => void) {
+  async function revise(change: (cart: ReturnType<typeof own.createPosCart>) => void, of = ref) {
     const cart = own.createPosCart(branch.businessId);
-    const bill = await own.verticalPosService.getOrder(ref);
+    const bill = await own.verticalPosService.getOrder(of);
     if (bill) cart.resumeOperationalOrder(own.toRevise(bill));
     change(cart);
     const view = cart.view();
     const { cart: lines, takenUp: before } = view;
     return own.reviseOrder({
-      ...ref,
+      ...of,
       cart: lines,
       before,
       details: { tableLabel: '7' },
@@ -159,6 +159,11 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   expect(failed).toMatchObject([{ row: { id: paid?.id }, message: expect.stringContaining('voided') }]);
   expect((await page('voided')).records.map(({ source }) => source)).toEqual(['bill', 'sale']);
   expect(await left()).toEqual([10, 10, 10]);
+
+  // What the stock can't give is wanted all the same: the bill is saved, and says what the kitchen has yet to hear.
+  const last = await serve(till, rice);
+  const revised = await revise((cart) => cart.updateQty(keyOf(cart, rice), 50), last);
+  expect(revised).toMatchObject({ notSent: expect.stringContaining('Kanin'), order: { total: 1000 } });
   await business.end();
 }, 120_000);
 

@@ -1,0 +1,56 @@
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import {
+  hasBluetoothPrinting,
+  printBluetoothText,
+} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import { columnsOf } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { printHtml } from '@/platform/paper/print';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
+
+/** What guests look through before they pay. It is no receipt, and has no number of one. */
+export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
+  const order = operationalOrderOf(raw);
+  const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
+  const added =
+    order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
+  return {
+    ...{ businessId: order.businessId, branchId: order.branchId, id: order.id, kind: 'bill' },
+    title: say('Bill'),
+    slipTitle: say('Bill').toUpperCase(),
+    number: order.orderNumber,
+    customerName: order.customerName || say('Walk-in Customer'),
+    facts: [
+      { label: 'Table', value: order.tableLabel },
+      { label: 'Guests', value: order.guestCount?.toString() },
+      { label: 'Ordered', value: momentOnPaper(order.createdAt) },
+    ],
+    lines: [
+      ...order.lines
+        .filter(({ status }) => status !== 'cancelled')
+        .map(({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
+          ...{ name, note, quantity, unit, price: unitPrice, amount: lineTotal },
+        })),
+      ...[...fees, ...(added > 0.004 ? [[say('Service charge and tax'), added] as const] : [])].map(
+        ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
+      ),
+    ],
+    discount: order.discountTotal,
+    total: order.total,
+    paid: order.amountPaid,
+    balance: order.balanceDue,
+    payments: [],
+  };
+}
+
+/** On the receipt printer, or on whatever the device prints with. */
+export async function printBill(row: RowOfOrder): Promise<void> {
+  const paper = billPaperOf(row);
+  const profile = await getBranchReceiptProfile(paper.businessId, paper.branchId);
+  if (!hasBluetoothPrinting()) return printHtml(orderPaperHtml(paper, profile));
+  const { receiptWidth } = await getPrinterSettings(paper);
+  await printBluetoothText(orderSlipText(paper, profile, columnsOf(receiptWidth)));
+}

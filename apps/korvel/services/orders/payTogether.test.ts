@@ -1,0 +1,37 @@
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { payTogether } from './payTogether';
+import { verticalPosService } from './verticalPosService';
+
+const branch = { businessId: 'b1', branchId: 'main' };
+const place = { ...branch, businessVertical: 'resto' as const };
+
+const openBill = async (price: number) => {
+  const dish = { catalogItemId: 'd', productId: 'd', name: 'Lomi', price, retailPrice: price, qty: 1 };
+  const fixed = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+  const cart = [{ ...dish, ...fixed, itemKind: 'menu_item', inventoryPolicy: 'none' } as const];
+  return (await verticalPosService.createOrder({ ...branch, vertical: 'resto', cart })).id;
+};
+
+test('one guest pays two tables: each gets its receipt, and no peso is taken that is not owed', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const ids = [await openBill(100), await openBill(250)];
+  const gcash = { method: 'gcash', amount: 150, referenceNumber: 'R1' } as const;
+  const paid = (cash: number) => ({
+    payments: [gcash, { method: 'cash' as const, amount: cash }],
+    tendered: 500,
+  });
+  await expect(payTogether(ids, paid(100), place)).rejects.toThrow('These bills have changed');
+  expect(await salesLedger.count(branch)).toBe(0);
+
+  const { sales, failure } = await payTogether(ids, paid(200), place);
+  expect(failure).toBeUndefined();
+  expect(sales.map(({ payments }) => payments.map(({ method, amount }) => [method, amount]))).toEqual([
+    [['gcash', 100]],
+    [
+      ['gcash', 50],
+      ['cash', 200],
+    ],
+  ]);
+  expect(await verticalPosService.listOpenOrders(branch)).toEqual([]);
+});
