@@ -22,6 +22,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   '{name} is on file already. Open their file to change it.':
     'May file na si {name}. Buksan ito para baguhin.',
 
+  '{name} was added, and can clock in from now on.': 'Naidagdag si {name}, at makakapag-time in na.',
+
   // What is still to be set up
   'To be ready for attendance and payroll': 'Para maging handa sa attendance at sahod',
   'Set this up': 'Ayusin ito',

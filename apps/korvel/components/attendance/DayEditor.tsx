@@ -72,6 +72,8 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     }),
     async save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
+      // Leave that was granted is no second day off the credit.
+      if (day && day.history.length === 0 && status === day.status && !notes.trim()) return;
       // A day of leave is not written down until somebody changes it.
       const before = day?.history.length ? day.status : undefined;
       const isWorking = isWorkingStatus(status);

@@ -22,8 +22,9 @@ import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { sizing, spacing } from '@/ui/tokens';
+import { colors, radii, sizing, spacing } from '@/ui/tokens';
 import { EmployeeDetails } from './EmployeeDetails';
 import { EmployeeEditor } from './editor/EmployeeEditor';
 import { LeaveList } from './LeaveList';
@@ -98,6 +99,8 @@ function StaffList({ branch }: { branch: BranchScope }) {
   const [query, setQuery] = useState('');
   const [shown, setShown] = useState<string>();
   const [isAdding, setAdding] = useState(false);
+  /** A new name may stand far down the list. */
+  const [added, setAdded] = useState<string>();
   const [pinOf, setPinOf] = useState<{ employee: Employee; pin?: string }>();
   const found = useRecordPages<Employee>({
     of: branch,
@@ -129,6 +132,13 @@ function StaffList({ branch }: { branch: BranchScope }) {
           </View>
         )}
         onOpen={({ id }) => setShown(id)}
+        header={
+          added ? (
+            <AppText aria-live="polite" style={styles.added}>
+              {fillText('{name} was added, and can clock in from now on.', { name: added })}
+            </AppText>
+          ) : undefined
+        }
         empty={
           query
             ? { title: 'Nobody here matches your search.' }
@@ -160,6 +170,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
           onClose={() => setAdding(false)}
           onSaved={(employee, pin) => {
             setAdding(false);
+            setAdded(employee.fullName);
             // Their own page is in the cloud: without one, there is nothing to open with a PIN.
             if (pin) void savePin(employee, pin);
             else if (isCloudWorkspaceScope(branch.businessId, branch.branchId)) setPinOf({ employee });
@@ -189,5 +200,6 @@ const styles = StyleSheet.create({
     paddingTop: spacing.sm,
   },
   choice: { width: '100%', maxWidth: 420 },
+  added: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.accentSoft },
   card: { paddingVertical: spacing.sm },
 });
