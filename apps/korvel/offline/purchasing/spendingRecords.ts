@@ -125,7 +125,7 @@ export const bills = declareRecords<StoredBill>({
     dataset: 'bills',
     read: ['bills.manage', 'remittance.approve', 'reports.view'],
     add: ['bills.manage', 'remittance.approve'],
-    change: ['bills.manage', 'remittance.approve'],
+    change: ['bills.manage'],
     remove: ['bills.delete'],
     shares: 'bills',
   },

@@ -114,7 +114,10 @@ export const billService = {
   /** What has to be paid, by its day, and then what was paid, newest first. Few wait at any time, however many were paid. */
   async page(
     branch: BranchScope,
-    { search = '', show = 'all' }: { search?: string; show?: BillSection | 'all' | (string & {}) } = {},
+    {
+      search = '',
+      show = 'all',
+    }: { search?: string; show?: BillSection | 'all' | 'open' | (string & {}) } = {},
     { after, limit }: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<Bill>> {
     const text = searchForm(search);
@@ -129,7 +132,8 @@ export const billService = {
             params,
             order: 'due, created_at DESC',
           });
-    const waiting = open.map(toBill).filter((bill) => show === 'all' || sectionOf(bill) === show);
+    const isAnyOpen = show === 'all' || show === 'open';
+    const waiting = open.map(toBill).filter((bill) => isAnyOpen || sectionOf(bill) === show);
     if (show !== 'all' && !isPaid) return { records: waiting, next: null };
     const month = startOfMonth();
     const when = show === 'all' ? '' : ` AND paid_at ${show === 'paid' ? '>=' : '<'} ?`;

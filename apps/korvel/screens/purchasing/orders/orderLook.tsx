@@ -2,18 +2,19 @@ import type {
   PurchaseOrderStatus,
   PurchaseOrderTimelineEntry,
 } from '@/apps/korvel/offline/purchasing/records';
+import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 /** How each status is called and coloured, here and on what is printed. */
 export const PURCHASE_ORDER_STATUS_META: Readonly<
   Record<PurchaseOrderStatus, { label: string; color: string; soft: string }>
 > = {
-  draft: { label: 'Draft', color: '#455A64', soft: '#ECEFF1' },
-  sent: { label: 'Sent', color: '#1159A8', soft: '#E3F2FD' },
-  partially_received: { label: 'Partially received', color: '#7D5300', soft: '#FFF4CE' },
-  received: { label: 'Received', color: '#236662', soft: '#E8F5F4' },
-  closed: { label: 'Closed', color: '#4C6057', soft: '#F0F4F3' },
-  cancelled: { label: 'Cancelled', color: '#B71C1C', soft: '#FFEBEE' },
+  draft: { label: ORDER_STATUS_LABELS.draft, color: '#455A64', soft: '#ECEFF1' },
+  sent: { label: ORDER_STATUS_LABELS.sent, color: '#1159A8', soft: '#E3F2FD' },
+  partially_received: { label: ORDER_STATUS_LABELS.partially_received, color: '#7D5300', soft: '#FFF4CE' },
+  received: { label: ORDER_STATUS_LABELS.received, color: '#236662', soft: '#E8F5F4' },
+  closed: { label: ORDER_STATUS_LABELS.closed, color: '#4C6057', soft: '#F0F4F3' },
+  cancelled: { label: ORDER_STATUS_LABELS.cancelled, color: '#B71C1C', soft: '#FFEBEE' },
 };
 
 export function StatusBadge({ status }: { status: PurchaseOrderStatus }) {

@@ -1,3 +1,4 @@
+import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/records';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
@@ -24,13 +25,15 @@ export const costText = (amount: number | null | undefined, sign: '₱' | 'PHP '
 /** 10, 2.5: a sum of parts of a piece may end in a hair too many. */
 export const plainNumber = (quantity: number): string => String(Math.round(quantity * 1e6) / 1e6);
 
-const statuses: Readonly<Record<string, string>> = {
+/** How a status is called, on screens too. */
+export const ORDER_STATUS_LABELS = {
   draft: 'Draft',
   sent: 'Sent',
   partially_received: 'Partially received',
   received: 'Received',
   closed: 'Closed',
   cancelled: 'Cancelled',
-};
+} satisfies Readonly<Record<PurchaseOrderStatus, string>>;
 
-export const statusText = (status: string): string => sayOnPaper(statuses[status] ?? status);
+export const statusText = (status: PurchaseOrderStatus): string =>
+  sayOnPaper(ORDER_STATUS_LABELS[status] ?? status);

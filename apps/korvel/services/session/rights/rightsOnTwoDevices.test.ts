@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
 import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -51,6 +52,15 @@ test('what the owner takes from a role is refused by the cloud at once, and gone
     );
   }
   expect(await mayInCloud()).toBe('42501');
+  // Who may buy still books what was bought, and nothing else.
+  const spend = async (categoryId: string) => {
+    const place = { id: randomUUID(), business_id: shop.business, branch_id: shop.branch };
+    const { error } = await manager.device
+      .from('korvel_expenses')
+      .insert({ ...place, record: { categoryId, amount: 1 } });
+    return error?.code;
+  };
+  expect([await spend('purchases'), await spend('fuel')]).toEqual([undefined, '42501']);
   expect(await until(async () => !(await may('bills.manage')))).toBeLessThan(SECONDS);
 
   await rights.setRoleActive(own.role, false, session);
