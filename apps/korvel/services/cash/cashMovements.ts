@@ -34,16 +34,12 @@ async function complete<M extends DrawerCollection | DrawerDeduction>(
   } as unknown as M;
 }
 
-/** What was paid is paid once, on whichever devices somebody says so. */
-const paymentIdOf = ({ sourceType, sourceId }: Pick<DrawerDeduction, 'sourceType' | 'sourceId'>) =>
-  sourceId && sourceType !== 'other' ? namedUuid('paid out', sourceType, sourceId) : newUuid();
-
 /** Money that was paid out. What belongs to it, such as the expense itself, may be stored in the same transaction. */
 export async function recordDeduction(
   given: Given<DrawerDeduction>,
   together?: Together,
 ): Promise<DrawerDeduction> {
-  const deduction = { ...(await complete<DrawerDeduction>(given, together)), id: paymentIdOf(given) };
+  const deduction = await complete<DrawerDeduction>(given, together);
   return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
 }
 

@@ -100,3 +100,44 @@ test('the picture of a receipt stands among the files of the business', async ()
   expect(await receiptOf(expense)).toBe('data:image/jpeg;base64,AA');
   expect(await storedFiles.count(branch, { where: "owner_type = 'receipt'" })).toBe(1);
 });
+
+test('after a month of expenses and bills, the drawer, the lists and the sums agree', async () => {
+  let seed = 7;
+  const pick = <T>(all: readonly T[]): T => {
+    seed = (seed * 16807) % 2147483647;
+    return all[seed % all.length] as T;
+  };
+  const ways = [
+    { cashSource: 'cash_drawer' },
+    { cashSource: 'external_cash' },
+    { paymentMethod: 'gcash' },
+    { paymentMethod: 'others' },
+  ] as const;
+  const kept = new Map<string, { amount: number; isFromDrawer: boolean; kind: 'expense' | 'bill' }>();
+  for (let step = 0; step < 120; step++) {
+    const amount = pick([10, 45.5, 99.99, 1250]);
+    const way = pick(ways);
+    const known = { amount, isFromDrawer: way === ways[0] };
+    const [old] = kept;
+    if (old && pick([1, 2, 3, 4]) === 1) {
+      const [id, { kind }] = old;
+      await (kind === 'bill' ? billService.deleteBill(branch, id) : expenseService.deleteExpense(branch, id));
+      kept.delete(id);
+    } else if (pick([true, false])) {
+      const { id } = await expenseService.addExpense({ ...ice, ...way, amount });
+      kept.set(id, { ...known, kind: 'expense' });
+    } else {
+      const { id } = await billService.addBill({ ...light, amount });
+      await billService.markPaid(branch, id, way);
+      kept.set(id, { ...known, kind: 'bill' });
+    }
+  }
+  const sum = (of: (spent: { isFromDrawer: boolean; kind: string }) => boolean) =>
+    Math.round([...kept.values()].filter(of).reduce((total, { amount }) => total + amount * 100, 0)) / 100;
+  const today = philippineBusinessDate();
+  expect(await inDrawer()).toBeCloseTo(5000 - sum(({ isFromDrawer }) => isFromDrawer), 2);
+  expect((await expenseService.getSummary(branch, today, today)).total).toBe(
+    sum(({ kind }) => kind === 'expense'),
+  );
+  expect(await billService.paidThisMonth(branch)).toBe(sum(({ kind }) => kind === 'bill'));
+});
