@@ -13,6 +13,7 @@ import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { usePaperLook } from '@/apps/korvel/screens/purchasing/detail/usePaperLook';
 import { purchaseOrderDocumentHtml } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import {
   draftLineInput,
   draftSubtotal,
@@ -26,7 +27,6 @@ import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchase
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -128,7 +128,9 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
   });
   const change = (key: string, next: Partial<PurchaseOrderDraftLine>) =>
     form.change({ lines: lines.map((line) => (line.key === key ? { ...line, ...next } : line)) });
-  const total = lines.reduce((sum, line) => sum + (draftSubtotal(line) ?? 0), 0);
+  const known = lines.flatMap((line) => draftSubtotal(line) ?? []);
+  const total =
+    known.length > 0 || lines.length === 0 ? known.reduce((sum, amount) => sum + amount, 0) : null;
   const asOrder = () => orderOf(branch, po, form.values, supplier ?? undefined);
 
   const fields = (
@@ -225,7 +227,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
               Total
             </AppText>
             <AppText translate={false} style={styles.total}>
-              {formatPeso(total)}
+              {costText(total)}
             </AppText>
           </View>
           <KitButton
