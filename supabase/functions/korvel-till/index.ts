@@ -72,6 +72,12 @@ serveActions(async (body) => {
       p_hash: text(body.hash) || null,
     });
   }
+  if (body.action === 'relayKeys') {
+    return ask<object>(service, 'korvel_relay_keys', {
+      p_till_id: text(body.tillId),
+      p_secret: text(body.secret),
+    });
+  }
   if (body.action === 'remove') {
     const { error } = await service.rpc('korvel_remove_till', {
       p_till_id: text(body.tillId),

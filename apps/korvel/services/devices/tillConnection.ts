@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { forgetTillKeys, inTurnOfTill, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -11,6 +12,7 @@ import {
   OUTBOX_ORDER,
   registerOperationalOutbox,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -32,12 +34,33 @@ let scope: OperationalScope | undefined;
 /** Sign-ins by which a till was connected in this run of the app. */
 const done = new Set<string>();
 
-async function mayConnect({ role, businessId, branchId }: OperationalScope): Promise<boolean> {
+async function mayConnect({
+  role,
+  businessId,
+  branchId,
+}: Pick<KorvelSession, 'role' | keyof BranchScope>): Promise<boolean> {
   // Also while the owner lends their device out in Cashier View: they have logged in on it.
   if (role === 'owner' || role === 'super_admin') return true;
   const { permissions } = await roleManagementService.getEffectiveAccess(role, { businessId, branchId });
   return permissions.includes('roles.manage');
 }
+
+/** False: the owner removed this device after whoever is signed in here had logged in. */
+const connectAs = (at: BranchScope, deviceId: string): Promise<boolean> =>
+  inTurnOfTill(async () => {
+    const { id, secret } = await keepTillKey(at);
+    const cloud = await requireCloud();
+    const { data: isConnected, error } = await cloud.rpc('korvel_connect_till', {
+      p_till_id: id,
+      p_branch_id: at.branchId,
+      p_device_id: deviceId,
+      p_device_name: deviceName(),
+      p_secret_hash: await sha256Hex(`${id}:${secret}`),
+    });
+    if (error) throw error;
+    await markTill(at, !isConnected);
+    return isConnected === true;
+  });
 
 /**
  * While somebody who manages roles is signed in, the device gets what the till signs in with after their logout. Only a
@@ -59,23 +82,22 @@ async function connect(): Promise<void> {
   if (deviceId === 'dev-unknown') return;
   done.add(name);
   try {
-    await inTurnOfTill(async () => {
-      const { id, secret } = await keepTillKey(at);
-      const cloud = await requireCloud();
-      const { data: isConnected, error } = await cloud.rpc('korvel_connect_till', {
-        p_till_id: id,
-        p_branch_id: at.branchId,
-        p_device_id: deviceId,
-        p_device_name: deviceName(),
-        p_secret_hash: await sha256Hex(`${id}:${secret}`),
-      });
-      if (error) throw error;
-      await markTill(at, !isConnected);
-    });
+    await connectAs(at, deviceId);
   } catch (error) {
     done.delete(name);
     throw error;
   }
+}
+
+/** At once, for what only a connected device can do. False where whoever is signed in here may not connect it. */
+export async function connectTill(branch: BranchScope): Promise<boolean> {
+  const session = await getKorvelSession();
+  const isHere = session?.businessId === branch.businessId && session.branchId === branch.branchId;
+  if (!isHere || !isCloudWorkspaceScope(branch.businessId, branch.branchId)) return false;
+  const isOwnSignIn = (await readStoredAuthSession())?.user.id === session.userId;
+  const deviceId = await getOrCreateDeviceId();
+  if (!isOwnSignIn || deviceId === 'dev-unknown' || !(await mayConnect(session))) return false;
+  return connectAs(branch, deviceId);
 }
 
 export function registerTillConnection(): void {

@@ -32,6 +32,7 @@ import {
 import { openCloud, signInApart } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { sha256Hex } from '@/platform/values/crypto';
+import { askAsTill, callTill } from './tillCalls';
 import { keepToldSeats, seatsToTell } from './tillSeats';
 
 // Staff with a quick PIN have no sign-in of their own. What they do goes to the cloud by that of the till.
@@ -83,23 +84,13 @@ interface Answer {
   answer?: 'right' | 'wrong' | 'locked' | 'unknown';
 }
 
-async function send(body: object): Promise<Answer> {
-  const cloud = await openCloud();
-  if (!cloud) throw new Error('Network request failed');
-  const { data, error } = await cloud.functions.invoke('korvel-till', { body });
-  if (!error) return data;
-  const said = error.context instanceof Response ? await error.context.json().catch(() => null) : null;
-  if (typeof said?.error !== 'string') throw error;
-  return said;
-}
-
 /** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurnOfTill`. */
 async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<Answer> {
   const { id: tillId, secret, next = newTillSecret() } = key;
   if (!key.next) await changeTillKey(session, { next });
   const nextHash = await sha256Hex(`${tillId}:${next}`);
   const { seats, told } = await seatsToTell(session);
-  const answer = await send({ action: 'signIn', tillId, secret, seats: told, nextHash });
+  const answer = await callTill<Answer>({ action: 'signIn', tillId, secret, seats: told, nextHash });
   const isMissed = answer.error === 'till_unknown' && key.next !== undefined;
   if (answer.hashedToken || isMissed) await changeTillKey(session, { secret: next, next: undefined });
   if (answer.hashedToken) await keepToldSeats(seats);
@@ -108,14 +99,12 @@ async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<
 }
 
 /** About somebody who is not let in yet. */
-const askAbout = (session: KorvelSession, given?: TypedPin): Promise<Answer> =>
-  inTurnOfTill(async () => {
-    const key = await tillKeyOf(session);
-    if (!key || key.isDisconnected) return {};
-    const asked = { action: 'checkPin', tillId: key.id, employeeId: await employeeOf(session), ...given };
-    const answer = await send({ ...asked, secret: key.secret });
-    return answer.error === 'till_unknown' && key.next ? send({ ...asked, secret: key.next }) : answer;
-  });
+const askAbout = async (session: KorvelSession, given?: TypedPin): Promise<Answer> =>
+  (await askAsTill<Answer>(session, {
+    action: 'checkPin',
+    employeeId: await employeeOf(session),
+    ...given,
+  })) ?? {};
 
 /** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
 export const isLetInAgain = async (session: KorvelSession): Promise<boolean> =>

@@ -1,0 +1,37 @@
+import { markTill } from '@/apps/korvel/offline/devices/tillKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { DeviceSeatType } from './seatTypes';
+import { askAsTill } from './tillCalls';
+import { connectTill } from './tillConnection';
+
+/** What a device needs to speak with the others of its branch, as the cloud last said. */
+export interface RelayKeys {
+  /** Of this connecting: a device that is connected anew has another. */
+  id: string;
+  seat: DeviceSeatType;
+  secret: string;
+  others: ReadonlyArray<{
+    id: string;
+    seat: DeviceSeatType;
+    /** Of the two. Null for a later device: this one works the key out from its own secret. */
+    key: string | null;
+  }>;
+  /** Resets and removals, signed for each device by its id, this one's too. */
+  word: Readonly<Record<string, { text: string; mac: string }>>;
+}
+
+/**
+ * Null: the owner has removed this device, and it has no place on the relay any more. Undefined: it was never connected, and
+ * whoever is signed in may not connect it. Rejects without an answer of the cloud.
+ */
+export async function fetchRelayKeys(branch: BranchScope): Promise<RelayKeys | null | undefined> {
+  const ask = () => askAsTill<RelayKeys>(branch, { action: 'relayKeys' });
+  const answer = (await ask()) ?? ((await connectTill(branch)) ? await ask() : undefined);
+  if (!answer || answer.error === 'till_unknown') return undefined;
+  if (answer.error === 'till_disconnected') {
+    await markTill(branch, true);
+    return null;
+  }
+  if (answer.error) throw new Error(answer.error);
+  return answer as RelayKeys;
+}
