@@ -4,7 +4,7 @@ import { atoms } from '@/ui/atoms';
 import { breakpoints, sizing, spacing } from '@/ui/tokens';
 
 /** Where there is room, the figures stay in sight beside their list. */
-export function SpendingColumns({
+export function FiguresBeside({
   figures,
   children,
 }: {
