@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import { PagedLines } from '@/apps/korvel/screens/purchasing/PagedLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -96,85 +97,87 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
       preferredHeight={720}
       onClose={onClose}
     >
-      {po.items.map((item) => {
-        const line = lines[item.id] ?? startOf(item);
-        const remaining = remainingPurchaseQuantity(item);
-        const { id, unit, productName: product } = item;
-        return (
-          <View key={id} style={[styles.line, !line.isSelected && styles.left]}>
-            <Tappable
-              role="checkbox"
-              aria-checked={line.isSelected}
-              aria-label={fillText('Select {product} as delivered to store', { product })}
-              disabled={remaining <= 0}
-              onPress={() => change(id, { isSelected: !line.isSelected })}
-              style={atoms.lineMd}
-            >
-              <TickBox checked={line.isSelected} size={24} />
-              <View style={atoms.words}>
-                <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-                  {product}
-                </AppText>
-                <AppText muted>{fillText('{remaining} {unit} remaining', { remaining, unit })}</AppText>
-              </View>
-            </Tappable>
-            {line.isSelected ? (
-              <View style={atoms.wrapMd}>
-                <View style={styles.field}>
-                  <TextField
-                    aria-label={fillText('Quantity received for {product}', { product })}
-                    value={line.quantity}
-                    onChangeText={(quantity) => change(id, { quantity })}
-                    inputMode="decimal"
-                    selectTextOnFocus
-                    right={
-                      <AppText translate={false} muted>
-                        {unit}
-                      </AppText>
-                    }
-                  />
+      <PagedLines items={po.items}>
+        {(item) => {
+          const line = lines[item.id] ?? startOf(item);
+          const remaining = remainingPurchaseQuantity(item);
+          const { id, unit, productName: product } = item;
+          return (
+            <View key={id} style={[styles.line, !line.isSelected && styles.left]}>
+              <Tappable
+                role="checkbox"
+                aria-checked={line.isSelected}
+                aria-label={fillText('Select {product} as delivered to store', { product })}
+                disabled={remaining <= 0}
+                onPress={() => change(id, { isSelected: !line.isSelected })}
+                style={atoms.lineMd}
+              >
+                <TickBox checked={line.isSelected} size={24} />
+                <View style={atoms.words}>
+                  <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+                    {product}
+                  </AppText>
+                  <AppText muted>{fillText('{remaining} {unit} remaining', { remaining, unit })}</AppText>
                 </View>
-                {item.orderedMeters ? (
+              </Tappable>
+              {line.isSelected ? (
+                <View style={atoms.wrapMd}>
                   <View style={styles.field}>
                     <TextField
-                      aria-label={fillText('Meters received for {product}', { product })}
-                      placeholder="meters"
-                      value={line.meters}
-                      onChangeText={(meters) => change(id, { meters })}
+                      aria-label={fillText('Quantity received for {product}', { product })}
+                      value={line.quantity}
+                      onChangeText={(quantity) => change(id, { quantity })}
                       inputMode="decimal"
                       selectTextOnFocus
                       right={
                         <AppText translate={false} muted>
-                          m
+                          {unit}
                         </AppText>
                       }
                     />
                   </View>
-                ) : null}
-                {item.unitCost === null && item.catalogSource !== 'specified' ? (
-                  <View style={styles.field}>
-                    <MoneyField
-                      aria-label={fillText('Unit cost for {product}', { product })}
-                      placeholder="Cost of one"
-                      value={line.cost}
-                      onChangeText={(cost) => change(id, { cost })}
-                    />
-                  </View>
-                ) : null}
-                {vertical.sellsForProjects || item.catalogSource === 'specified' ? null : (
-                  <View style={styles.field}>
-                    <DateInput
-                      value={line.expiryDate}
-                      onChange={(expiryDate) => change(id, { expiryDate })}
-                      placeholder="Expiry, if it has one"
-                    />
-                  </View>
-                )}
-              </View>
-            ) : null}
-          </View>
-        );
-      })}
+                  {item.orderedMeters ? (
+                    <View style={styles.field}>
+                      <TextField
+                        aria-label={fillText('Meters received for {product}', { product })}
+                        placeholder="meters"
+                        value={line.meters}
+                        onChangeText={(meters) => change(id, { meters })}
+                        inputMode="decimal"
+                        selectTextOnFocus
+                        right={
+                          <AppText translate={false} muted>
+                            m
+                          </AppText>
+                        }
+                      />
+                    </View>
+                  ) : null}
+                  {item.unitCost === null && item.catalogSource !== 'specified' ? (
+                    <View style={styles.field}>
+                      <MoneyField
+                        aria-label={fillText('Unit cost for {product}', { product })}
+                        placeholder="Cost of one"
+                        value={line.cost}
+                        onChangeText={(cost) => change(id, { cost })}
+                      />
+                    </View>
+                  ) : null}
+                  {vertical.sellsForProjects || item.catalogSource === 'specified' ? null : (
+                    <View style={styles.field}>
+                      <DateInput
+                        value={line.expiryDate}
+                        onChange={(expiryDate) => change(id, { expiryDate })}
+                        placeholder="Expiry, if it has one"
+                      />
+                    </View>
+                  )}
+                </View>
+              ) : null}
+            </View>
+          );
+        }}
+      </PagedLines>
       {form.errors.lines ? (
         <AppText role="alert" style={atoms.danger}>
           {form.errors.lines}

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { PagedLines } from '@/apps/korvel/screens/purchasing/PagedLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -77,51 +78,53 @@ export function RevisionDialog({ po, onClose }: { po: PurchaseOrder; onClose: ()
       preferredHeight={720}
       onClose={onClose}
     >
-      {po.items.map(({ id, productName: product, unit }) => {
-        const line = lines[id] ?? { quantity: '', cost: '', remarks: '' };
-        const change = (next: Partial<LineValues>) =>
-          form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
-        return (
-          <View key={id} style={styles.line}>
-            <AppText translate={false} style={atoms.semibold}>
-              {product}
-            </AppText>
-            <View style={atoms.wrapMd}>
-              <View style={styles.field}>
-                <TextField
-                  label="Ordered quantity"
-                  aria-label={fillText('Ordered quantity for {product}', { product })}
-                  value={line.quantity}
-                  onChangeText={(quantity) => change({ quantity })}
-                  inputMode="decimal"
-                  selectTextOnFocus
-                  right={
-                    <AppText translate={false} muted>
-                      {unit}
-                    </AppText>
-                  }
-                />
+      <PagedLines items={po.items}>
+        {({ id, productName: product, unit }) => {
+          const line = lines[id] ?? { quantity: '', cost: '', remarks: '' };
+          const change = (next: Partial<LineValues>) =>
+            form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
+          return (
+            <View key={id} style={styles.line}>
+              <AppText translate={false} style={atoms.semibold}>
+                {product}
+              </AppText>
+              <View style={atoms.wrapMd}>
+                <View style={styles.field}>
+                  <TextField
+                    label="Ordered quantity"
+                    aria-label={fillText('Ordered quantity for {product}', { product })}
+                    value={line.quantity}
+                    onChangeText={(quantity) => change({ quantity })}
+                    inputMode="decimal"
+                    selectTextOnFocus
+                    right={
+                      <AppText translate={false} muted>
+                        {unit}
+                      </AppText>
+                    }
+                  />
+                </View>
+                <View style={styles.field}>
+                  <MoneyField
+                    label="Unit cost"
+                    placeholder="TBD"
+                    aria-label={fillText('Unit cost for {product}', { product })}
+                    value={line.cost}
+                    onChangeText={(cost) => change({ cost })}
+                  />
+                </View>
               </View>
-              <View style={styles.field}>
-                <MoneyField
-                  label="Unit cost"
-                  placeholder="TBD"
-                  aria-label={fillText('Unit cost for {product}', { product })}
-                  value={line.cost}
-                  onChangeText={(cost) => change({ cost })}
-                />
-              </View>
+              <TextField
+                label="Item remarks"
+                placeholder="Optional item remark"
+                aria-label={fillText('Remarks for {product}', { product })}
+                value={line.remarks}
+                onChangeText={(remarks) => change({ remarks })}
+              />
             </View>
-            <TextField
-              label="Item remarks"
-              placeholder="Optional item remark"
-              aria-label={fillText('Remarks for {product}', { product })}
-              value={line.remarks}
-              onChangeText={(remarks) => change({ remarks })}
-            />
-          </View>
-        );
-      })}
+          );
+        }}
+      </PagedLines>
       {form.errors.lines ? (
         <AppText role="alert" style={atoms.danger}>
           {form.errors.lines}

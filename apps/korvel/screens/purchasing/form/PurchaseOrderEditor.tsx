@@ -12,6 +12,7 @@ import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { usePaperLook } from '@/apps/korvel/screens/purchasing/detail/usePaperLook';
+import { PagedLines } from '@/apps/korvel/screens/purchasing/PagedLines';
 import { purchaseOrderDocumentHtml } from '@/apps/korvel/services/purchasing/documents/orderPaper';
 import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import {
@@ -98,6 +99,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
   // Of this form: sent again after an answer that got lost, it orders nothing twice.
   const [id] = useState(newUuid);
   const [shownItemIds] = useState(() => po?.items.map((item) => item.id));
+  const [at, setAt] = useState<{ index: number }>();
   const [isPaperOpen, setPaperOpen] = useState(false);
   const mayReserve = useCan('purchase_orders.manage');
   const look = usePaperLook(branch);
@@ -126,6 +128,14 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
     of: supplierId ? { ...branch, supplierId } : undefined,
     load: () => suppliers.get(branch, supplierId),
   });
+  function add(next: readonly PurchaseOrderDraftLine[]) {
+    form.change({ lines: next });
+    setAt({ index: next.length - 1 });
+  }
+  function submit() {
+    setAt({ index: lines.findIndex(faultOfLine) });
+    void form.submit();
+  }
   const change = (key: string, next: Partial<PurchaseOrderDraftLine>) =>
     form.change({ lines: lines.map((line) => (line.key === key ? { ...line, ...next } : line)) });
   const known = lines.flatMap((line) => draftSubtotal(line) ?? []);
@@ -142,19 +152,21 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
         onChange={(next) => form.change({ supplierId: next })}
         error={form.errors.supplierId}
       />
-      {lines.map((line, index) => (
-        <DraftLineCard
-          key={line.key}
-          branch={branch}
-          number={index + 1}
-          line={line}
-          isMeasured={isMeasured}
-          mayReserve={mayReserve}
-          fault={form.errors.lines && faultOfLine(line)}
-          onChange={(next) => change(line.key, next)}
-          onRemove={() => form.change({ lines: lines.filter(({ key }) => key !== line.key) })}
-        />
-      ))}
+      <PagedLines items={lines} at={at}>
+        {(line, index) => (
+          <DraftLineCard
+            key={line.key}
+            branch={branch}
+            number={index + 1}
+            line={line}
+            isMeasured={isMeasured}
+            mayReserve={mayReserve}
+            fault={form.errors.lines && faultOfLine(line)}
+            onChange={(next) => change(line.key, next)}
+            onRemove={() => form.change({ lines: lines.filter(({ key }) => key !== line.key) })}
+          />
+        )}
+      </PagedLines>
       <FormField form={form} name="lines">
         {() => (
           <ProductSearch
@@ -167,8 +179,8 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
                 ),
               )
             }
-            onAdd={(item) => form.change({ lines: withSuggested(lines, [item]) })}
-            onSpecify={(name) => form.change({ lines: [...lines, specifiedLine(name)] })}
+            onAdd={(item) => add(withSuggested(lines, [item]))}
+            onSpecify={(name) => add([...lines, specifiedLine(name)])}
           />
         )}
       </FormField>
@@ -233,7 +245,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
           <KitButton
             label={po ? 'Save revision' : 'Create draft'}
             busy={form.isSaving}
-            onPress={form.submit}
+            onPress={submit}
             style={styles.save}
           />
         </View>
