@@ -21,6 +21,10 @@ export const philippineBusinessDate = (instant: Instant = Date.now()): string =>
 export const philippineMinute = (instant: Instant): string =>
   philippineTime(instant).slice(0, 16).replace('T', ' ');
 
+/** The moment at which a day "YYYY-MM-DD" begins, or that many days later. */
+export const startOfBusinessDay = (day: string, later = 0): string =>
+  new Date(Date.parse(`${day}T00:00:00+08:00`) + later * DAY_MS).toISOString();
+
 /** So many days from today; before it where there are fewer than none. */
 export const businessDateIn = (days: number): string => philippineBusinessDate(Date.now() + days * DAY_MS);
 

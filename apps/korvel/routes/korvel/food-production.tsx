@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { FoodProductionScreen } from '@/apps/korvel/screens/kitchen/production/FoodProductionScreen';
 
 export default function FoodProductionRoute() {
-  return <NotAvailableYet />;
+  return <FoodProductionScreen role={useKorvelRole()} />;
 }

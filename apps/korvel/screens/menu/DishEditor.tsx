@@ -34,6 +34,7 @@ import { useAction } from '@/ui/useAction';
 import { ChoiceFields } from './ChoiceFields';
 import { DishPhoto } from './DishPhoto';
 import { RecipeFields } from './RecipeFields';
+import { RecipeVersions } from './RecipeVersions';
 import { SizeFields } from './SizeFields';
 import { WeightFields } from './WeightFields';
 
@@ -196,7 +197,15 @@ function OpenedEditor({
         </FieldRow>
         {values.weight ? null : <SizeFields form={form} disabled={disabled} />}
         <ChoiceFields form={form} scope={scope} disabled={disabled} />
-        <RecipeFields form={form} scope={scope} disabled={disabled} />
+        <RecipeFields form={form} scope={scope} disabled={disabled} had={opened?.typed.recipe} />
+        {opened && values.stock === 'recipe' ? (
+          <RecipeVersions
+            scope={scope}
+            productId={opened.product.id}
+            disabled={disabled}
+            onChanged={() => form.leave(onClose)}
+          />
+        ) : null}
         {values.sizes.length > 0 ? null : <WeightFields form={form} disabled={disabled} />}
         <EditorSection
           title="SKU & Barcode (Optional)"

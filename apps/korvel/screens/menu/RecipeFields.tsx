@@ -5,6 +5,7 @@ import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/Segment
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   costOfRecipe,
@@ -17,6 +18,8 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -57,12 +60,14 @@ function summaryOf(dish: TypedDish): string {
 
 interface RecipeFieldsProps {
   form: Form<TypedDish>;
+  /** How the dish is made until this is saved. */
+  had?: TypedRecipe;
   scope: BranchScope;
   disabled: boolean;
 }
 
 /** What a dish takes out of stock, and what that leaves of its price. */
-export function RecipeFields({ form, scope, disabled }: RecipeFieldsProps) {
+export function RecipeFields({ form, had, scope, disabled }: RecipeFieldsProps) {
   const { values, errors, change, text } = form;
   const { stock, sizes, sizeName, unit } = values;
   const [sizeId, setSizeId] = useState('');
@@ -139,6 +144,23 @@ export function RecipeFields({ form, scope, disabled }: RecipeFieldsProps) {
             onChange={changeRecipe}
             disabled={disabled}
           />
+          {had && had.lines.length > 0 && !sameRecord(had, values.recipe) ? (
+            <DateInput
+              label="This recipe applies from"
+              placeholder="Now"
+              hint="Until that day, the dish is made as before."
+              value={values.recipeFrom}
+              onChange={(recipeFrom) => change({ recipeFrom })}
+            />
+          ) : null}
+          {values.recipe.lines.length > 0 ? (
+            <CheckRow
+              label="Cooked ahead in batches: the till sells what is ready"
+              checked={values.isCookedAhead}
+              disabled={disabled}
+              onChange={(isCookedAhead) => change({ isCookedAhead })}
+            />
+          ) : null}
         </>
       ) : null}
       {errors.recipe ? <AppText style={atoms.danger}>{errors.recipe}</AppText> : null}

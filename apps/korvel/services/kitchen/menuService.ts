@@ -64,6 +64,21 @@ export const createMenuConfiguration = (
     together,
   );
 
+/** Whether it is sold from servings that lie ready, or made when somebody orders it. */
+export async function setPreparationMode(
+  scope: BranchScope,
+  productId: string,
+  preparationMode: NonNullable<MenuItemConfiguration['preparationMode']>,
+  together?: Together,
+): Promise<void> {
+  const known = await menuItems.get({ businessId: scope.businessId }, productId, together);
+  if ((known?.preparationMode ?? 'made_to_order') === preparationMode) return;
+  const { businessId, branchId } = scope;
+  const { categoryName, preparationStation, modifierGroupIds, active } = known ?? {};
+  const said = { categoryName, preparationStation, modifierGroupIds, active, preparationMode };
+  await createMenuConfiguration({ businessId, branchId, productId, ...said }, together);
+}
+
 /** A question to the guest, for every dish that asks it. */
 export const saveModifierGroup = (
   { businessId, branchId }: BranchScope,

@@ -3,7 +3,6 @@ import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute'
 /** Pages that only say that they come later, and name no way to do the same elsewhere. */
 const COMING = new Set([
   '/korvel/clinic-appointments',
-  '/korvel/food-production',
   '/korvel/learning-center',
   '/korvel/notifications',
   '/korvel/online-store',

@@ -16,7 +16,7 @@ import {
 import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { inTurn, type KitchenCard, kitchenCardOf } from './kitchenCards';
 
@@ -24,7 +24,7 @@ import { inTurn, type KitchenCard, kitchenCardOf } from './kitchenCards';
 const FORGOTTEN_MS = 12 * 60 * 60 * 1000;
 
 export const hoursAgo = () => new Date(Date.now() - FORGOTTEN_MS).toISOString();
-const startOfDay = () => new Date(`${philippineBusinessDate()}T00:00:00+08:00`).toISOString();
+const startOfDay = () => startOfBusinessDay(philippineBusinessDate());
 
 /** What the kitchen still has to look at. */
 export const ordersInKitchen = (branch: Branch): Promise<Order[]> =>

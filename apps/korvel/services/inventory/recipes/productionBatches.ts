@@ -71,80 +71,83 @@ async function recipeNow({ businessId, menuName, ...batch }: NewBatch, together:
 }
 
 /** Cooks ahead: the ingredients leave the stock once, and servings come into it, at what they have cost. */
-export const startProductionBatch = (batch: NewBatch): Promise<ProductionBatch> =>
-  carryOut({
-    right: 'inventory.adjust',
-    async work({ userId: createdBy }, together) {
-      const { businessId, branchId, id = newUuid(), plannedYield, actualYield = plannedYield } = batch;
-      const known = await productionBatches.get(batch, id, together);
-      if (known) return known;
-      if (!(plannedYield > 0 && plannedYield < Infinity)) {
-        throw new UserActionError('Planned batch yield must be greater than zero.');
-      }
-      if (!(actualYield > 0 && actualYield < Infinity)) {
-        throw new UserActionError('Actual yield must be greater than zero.');
-      }
-      const recipe = await recipeNow(batch, together);
-      const stock = await readStocked(batch, recipe.components.map(itemOf), together);
-      const uses = usesOfDish(recipe, [], stock);
-      const levels = await levelsOf(batch, uses, together);
-      // What was never counted sets no limit, as with a dish that is made to order.
-      const short = uses.filter((use, index) => {
-        const { quantity = 0, peak = 0 } = levels[index] ?? {};
-        return peak > 0 && quantity < roundQuantity(use.quantity * plannedYield);
-      });
-      if (short.length > 0) {
-        const missing = new Set(short.map(inventoryKey));
-        const parts = recipe.components.filter((part) => missing.has(inventoryKey(itemOf(part))));
-        const names = [...new Set(parts.map(({ ingredientName }) => ingredientName))].join(', ');
-        throw new UserActionError(fillText('Insufficient supplies: {names}.', { names }));
-      }
-      const openedAt = new Date().toISOString();
-      const { menuName, menuProductId, menuVariantId, station = 'kitchen', expiryDate } = batch;
-      const cause = { businessId, branchId, createdBy, sourceId: causeOf(id) };
-      const reason = `Production batch · ${menuName}`;
-      const cost = costOfUses(uses);
-      const details = { expiryDate, source: 'production' as const, receivedAt: openedAt };
-      await recordStock(
-        [
-          ...uses.map(
-            ({ productId, variantId, quantity }): MovementInput => ({
+export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise<ProductionBatch> =>
+  carryOut(
+    {
+      right: 'inventory.adjust',
+      async work({ userId: createdBy }, together) {
+        const { businessId, branchId, id = newUuid(), plannedYield, actualYield = plannedYield } = batch;
+        const known = await productionBatches.get(batch, id, together);
+        if (known) return known;
+        if (!(plannedYield > 0 && plannedYield < Infinity)) {
+          throw new UserActionError('Planned batch yield must be greater than zero.');
+        }
+        if (!(actualYield > 0 && actualYield < Infinity)) {
+          throw new UserActionError('Actual yield must be greater than zero.');
+        }
+        const recipe = await recipeNow(batch, together);
+        const stock = await readStocked(batch, recipe.components.map(itemOf), together);
+        const uses = usesOfDish(recipe, [], stock);
+        const levels = await levelsOf(batch, uses, together);
+        // What was never counted sets no limit, as with a dish that is made to order.
+        const short = uses.filter((use, index) => {
+          const { quantity = 0, peak = 0 } = levels[index] ?? {};
+          return peak > 0 && quantity < roundQuantity(use.quantity * plannedYield);
+        });
+        if (short.length > 0) {
+          const missing = new Set(short.map(inventoryKey));
+          const parts = recipe.components.filter((part) => missing.has(inventoryKey(itemOf(part))));
+          const names = [...new Set(parts.map(({ ingredientName }) => ingredientName))].join(', ');
+          throw new UserActionError(fillText('Insufficient supplies: {names}.', { names }));
+        }
+        const openedAt = new Date().toISOString();
+        const { menuName, menuProductId, menuVariantId, station = 'kitchen', expiryDate } = batch;
+        const cause = { businessId, branchId, createdBy, sourceId: causeOf(id) };
+        const reason = `Production batch · ${menuName}`;
+        const cost = costOfUses(uses);
+        const details = { expiryDate, source: 'production' as const, receivedAt: openedAt };
+        await recordStock(
+          [
+            ...uses.map(
+              ({ productId, variantId, quantity }): MovementInput => ({
+                ...cause,
+                productId,
+                variantId,
+                type: 'ingredient_consumption',
+                quantityDelta: -roundQuantity(quantity * plannedYield),
+                reason,
+              }),
+            ),
+            {
               ...cause,
-              productId,
-              variantId,
-              type: 'ingredient_consumption',
-              quantityDelta: -roundQuantity(quantity * plannedYield),
+              ...dishOf(batch),
+              type: 'production',
+              quantityDelta: actualYield,
+              unitCost: cost && roundQuantity((cost * plannedYield) / actualYield),
+              lots: [{ lotId: id, quantityDelta: actualYield, details }],
               reason,
-            }),
-          ),
-          {
-            ...cause,
-            ...dishOf(batch),
-            type: 'production',
-            quantityDelta: actualYield,
-            unitCost: cost && roundQuantity((cost * plannedYield) / actualYield),
-            lots: [{ lotId: id, quantityDelta: actualYield, details }],
-            reason,
+            },
+          ],
+          together,
+        );
+        const made: ProductionBatch = {
+          ...{ id, businessId, branchId, menuProductId, menuVariantId, menuName, plannedYield, actualYield },
+          ...{
+            station,
+            openedAt,
+            createdBy,
+            recipeId: recipe.id,
+            recipeVersion: recipe.version,
+            updatedAt: '',
           },
-        ],
-        together,
-      );
-      const made: ProductionBatch = {
-        ...{ id, businessId, branchId, menuProductId, menuVariantId, menuName, plannedYield, actualYield },
-        ...{
-          station,
-          openedAt,
-          createdBy,
-          recipeId: recipe.id,
-          recipeVersion: recipe.version,
-          updatedAt: '',
-        },
-      };
-      const [saved = made] = await productionBatches.save([made], together);
-      return saved;
+        };
+        const [saved = made] = await productionBatches.save([made], together);
+        return saved;
+      },
+      event: (made) => eventOf(made, 'started'),
     },
-    event: (made) => eventOf(made, 'started'),
-  });
+    whole,
+  );
 
 const leftOf = (id: string, level: StockLevel | undefined): number =>
   (level && stockedLots(level).find(([lotId]) => lotId === id)?.[1].quantity) ?? 0;
@@ -184,6 +187,7 @@ export const closeProductionBatch = ({
         const { businessId, branchId } = scope;
         const lots = lotsOfBatch(level, batchId, left);
         await recordStock(
+          // Under this cause the cloud takes the leftovers out once, however many devices have closed the batch apart.
           [{ businessId, branchId, ...movement, lots, sourceId: `${causeOf(batchId)}:closed` }],
           together,
         );

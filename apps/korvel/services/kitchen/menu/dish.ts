@@ -97,6 +97,10 @@ export interface TypedDish {
   sizes: TypedSize[];
   stock: DishStock;
   recipe: TypedRecipe;
+  /** "YYYY-MM-DD": until then, it is made as before. Empty: from now on. */
+  recipeFrom: string;
+  /** Sold from servings that were made before anybody ordered them. */
+  isCookedAhead: boolean;
   /** All that the business asks its guests, and what it asks for this dish. */
   groups: TypedGroup[];
   asks: string[];
@@ -118,6 +122,8 @@ export const blankDish: TypedDish = {
   sizes: [],
   stock: 'recipe',
   recipe: { makes: '1', lines: [] },
+  recipeFrom: '',
+  isCookedAhead: false,
   groups: [],
   asks: [],
   onHand: '0',

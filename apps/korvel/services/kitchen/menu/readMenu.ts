@@ -185,6 +185,8 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
       }),
       stock: inventoryPolicy === 'direct' ? 'direct' : inventoryPolicy === 'recipe' ? 'recipe' : 'none',
       recipe,
+      recipeFrom: '',
+      isCookedAhead: menu?.preparationMode === 'batch_prepared',
       groups,
       asks: menu?.modifierGroupIds ?? [],
       onHand: String(level?.quantity ?? 0),

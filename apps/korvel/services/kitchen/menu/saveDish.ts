@@ -26,6 +26,7 @@ import {
 import { countStock, moveByHand } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration, saveModifierGroup } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   blankDish,
@@ -179,6 +180,8 @@ async function saveRecipes(
         sizeLabel: label,
         yieldQuantity: made.makes,
         components: made.parts,
+        // A dish that has had none begins at once.
+        effectiveFrom: after.recipeFrom && known.has(size) ? startOfBusinessDay(after.recipeFrom) : undefined,
       },
       together,
     );
@@ -220,7 +223,12 @@ async function saveGroups(
   return asks.filter((id) => kept.some((group) => group.id === id));
 }
 
-const setUpOf = ({ category, station, asks }: TypedDish) => ({ category, station, asks });
+const setUpOf = ({ category, station, asks, isCookedAhead }: TypedDish) => ({
+  category,
+  station,
+  asks,
+  isCookedAhead,
+});
 
 /** Product, sizes, recipe and where it is made: all of it, or nothing. */
 export async function saveDish(
@@ -260,8 +268,9 @@ export async function saveDish(
     const productId = product.id;
     const modifierGroupIds = await saveGroups(product, dish, userId, together);
     if (!opened?.isSetUp || !sameRecord(setUpOf(opened.typed), setUpOf(dish))) {
+      const preparationMode = dish.isCookedAhead ? 'batch_prepared' : 'made_to_order';
       const made = { categoryName: category.name, preparationStation: dish.station, modifierGroupIds };
-      await createMenuConfiguration({ ...scope, productId, ...made }, together);
+      await createMenuConfiguration({ ...scope, productId, ...made, preparationMode }, together);
     }
     const onHand = readNumber(dish.onHand);
     if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
