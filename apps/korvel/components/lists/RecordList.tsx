@@ -41,6 +41,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   groupOf?: (record: R) => RecordGroup;
   /** What can be done with one record at once, at its very right. */
   aside?: (record: R) => ReactNode;
+  /** Under a record that stands open. */
+  below?: (record: R) => ReactNode;
   empty: KitEmptyStateProps;
   onOpen?: (record: R) => void;
   /** Offers the records as a file. */
@@ -84,6 +86,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     isNeverTable,
     groupOf,
     aside,
+    below,
     empty,
     onOpen,
     exported,
@@ -169,6 +172,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       selectsInCard={selectsInCard}
       onSwipe={onSwipe}
       aside={aside}
+      below={below}
     />
   );
 

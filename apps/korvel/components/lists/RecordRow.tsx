@@ -26,7 +26,7 @@ export function ColumnTitles<R>({
   isSelecting: boolean;
 }) {
   return (
-    <View style={[styles.line, styles.titles]}>
+    <View style={[styles.record, styles.line, styles.titles]}>
       {isSelecting ? <View style={styles.tick} /> : null}
       <View style={styles.cells}>
         {columns.map((column) => (
@@ -93,11 +93,13 @@ export interface RecordRowProps<R extends { id: string }> {
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
   aside?: (record: R) => ReactNode;
+  /** Under it: what can be done with a record that stands open. */
+  below?: (record: R) => ReactNode;
 }
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, selection, selectsInCard, onSwipe, aside } = props;
+  const { record, columns, isTable, card, onOpen, selection, selectsInCard, onSwipe, aside, below } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -137,29 +139,28 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
     </>
   );
   return (
-    <View style={[styles.line, isSelected && atoms.soft]}>
-      {selection && onSwipe ? (
-        <SwipedRow
-          isSelected={isSelected}
-          onSelect={() => selection.toggle(record.id)}
-          onOpen={() => onSwipe(record)}
-        >
-          {row}
-        </SwipedRow>
-      ) : (
-        row
-      )}
+    <View style={[styles.record, isSelected && atoms.soft]}>
+      <View style={styles.line}>
+        {selection && onSwipe ? (
+          <SwipedRow
+            isSelected={isSelected}
+            onSelect={() => selection.toggle(record.id)}
+            onOpen={() => onSwipe(record)}
+          >
+            {row}
+          </SwipedRow>
+        ) : (
+          row
+        )}
+      </View>
+      {below?.(record)}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  line: {
-    flexDirection: 'row',
-    alignItems: 'stretch',
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
+  record: { borderBottomWidth: 1, borderBottomColor: colors.border },
+  line: { flexDirection: 'row', alignItems: 'stretch' },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   card: { flex: 1, minWidth: 0, paddingHorizontal: spacing.md },

@@ -114,6 +114,8 @@ export interface AccountQuery {
   /** Of the customer: in the form that searches are compared in. */
   search?: string;
   show?: 'owing' | 'overdue';
+  /** How they can be reached. */
+  contact?: 'phone' | 'email' | 'missing';
   accountId?: string;
   customerId?: string;
   limit?: number;
@@ -122,7 +124,18 @@ export interface AccountQuery {
 
 const IS_OVERDUE = '(sum > 0 AND due_date < ?)';
 
-function conditionOf({ search, show, accountId, customerId, ...branch }: AccountQuery, today: string) {
+const has = (field: 'phone' | 'email') =>
+  `coalesce((SELECT json_extract(value, '$.${field}') FROM customers WHERE rowid = who), '') <> ''`;
+const REACHED = {
+  phone: has('phone'),
+  email: has('email'),
+  missing: `NOT (${has('phone')} AND ${has('email')})`,
+};
+
+function conditionOf(
+  { search, show, contact, accountId, customerId, ...branch }: AccountQuery,
+  today: string,
+) {
   const conditions: Array<[condition: string, value: string | undefined]> = [
     ['business_id = ?', branch.businessId],
     ['branch_id = ?', branch.branchId],
@@ -131,6 +144,7 @@ function conditionOf({ search, show, accountId, customerId, ...branch }: Account
     ['instr(search, ?) > 0', search || undefined],
     ['sum <> 0 AND ?', show === 'owing' ? '1' : undefined],
     [IS_OVERDUE, show === 'overdue' ? today : undefined],
+    [`${contact ? REACHED[contact] : 1} AND ?`, contact && '1'],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
   return {
@@ -183,15 +197,18 @@ export interface CreditTotals {
   owed: number;
   overdue: number;
   overdueAccounts: number;
+  /** Due within the days that the caller names. */
+  soon: number;
 }
 
-export async function totalsOf(query: AccountQuery, today: string): Promise<CreditTotals> {
+export async function totalsOf(query: AccountQuery, today: string, soonUntil: string): Promise<CreditTotals> {
   const { where, params } = conditionOf(query, today);
   const [totals] = await readRows<CreditTotals>(
     `SELECT count(*) AS accounts, count(CASE WHEN sum > 0 THEN 1 END) AS owing, coalesce(sum(max(sum, 0)), 0) AS owed,
-       coalesce(sum(CASE WHEN ${IS_OVERDUE} THEN sum END), 0) AS overdue, count(CASE WHEN ${IS_OVERDUE} THEN 1 END) AS overdueAccounts
+       coalesce(sum(CASE WHEN ${IS_OVERDUE} THEN sum END), 0) AS overdue, count(CASE WHEN ${IS_OVERDUE} THEN 1 END) AS overdueAccounts,
+       coalesce(sum(CASE WHEN sum > 0 AND due_date BETWEEN ? AND ? THEN sum END), 0) AS soon
      FROM ${ACCOUNTS} WHERE ${where}`,
-    [today, today, ...params],
+    [today, today, today, soonUntil, ...params],
   );
-  return totals ?? { accounts: 0, owing: 0, owed: 0, overdue: 0, overdueAccounts: 0 };
+  return totals ?? { accounts: 0, owing: 0, owed: 0, overdue: 0, overdueAccounts: 0, soon: 0 };
 }

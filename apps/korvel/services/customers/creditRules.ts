@@ -85,7 +85,7 @@ export type DueStatus =
   /** Days since or until the due date. */
   | { key: 'overdue' | 'soon'; days: number };
 
-const SOON_DAYS = 7;
+export const SOON_DAYS = 7;
 
 export function dueStatusOf(
   { balance, dueDate }: Pick<CreditAccount, 'balance' | 'dueDate'>,

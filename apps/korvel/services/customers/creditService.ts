@@ -9,6 +9,7 @@ import {
   readAccounts,
   totalsOf,
 } from '@/apps/korvel/offline/customers/creditLedger';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type {
   CreditAccount,
   CreditSettings,
@@ -17,6 +18,7 @@ import type {
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -26,7 +28,7 @@ import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { recordPinOverride } from '@/apps/korvel/services/settings/ownerPinPolicy';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { formatPeso } from '@/platform/values/money';
@@ -53,6 +55,7 @@ import {
   isCalendarDate,
   requirePayable,
   requireWithinLimit,
+  SOON_DAYS,
 } from './creditRules';
 import { customerService } from './customerService';
 
@@ -102,6 +105,12 @@ export interface PaymentOptions {
   referenceNumber?: string;
 }
 
+/** With whose it is. */
+export interface NamedLine extends CreditTransaction {
+  customerName: string;
+  customerPhone?: string;
+}
+
 export interface CreditSummary {
   totalOutstanding: number;
   activeAccounts: number;
@@ -125,7 +134,27 @@ export const creditService = {
     return { records: found.slice(0, limit), next: found.length > limit ? String(offset + limit) : null };
   },
 
-  totals: (branch: BranchScope): Promise<CreditTotals> => totalsOf(branch, philippineBusinessDate()),
+  totals: (branch: BranchScope): Promise<CreditTotals> =>
+    totalsOf(branch, philippineBusinessDate(), businessDateIn(SOON_DAYS)),
+
+  /** What was charged, paid or taken back, the newest first. */
+  async pageLines(
+    branch: BranchScope,
+    type: CreditTransaction['type'],
+    page: { after: string | null; limit: number },
+  ): Promise<RecordPage<NamedLine>> {
+    const query = { where: 'type = ? AND delta <> 0', params: [type], by: 'created_at', descending: true };
+    const { records, next } = await creditTransactions.page(branch, { ...query, ...page });
+    const ids = [...new Set(records.map(({ customerId }) => customerId))];
+    const known = new Map((await customers.getMany(branch, ids)).map((customer) => [customer.id, customer]));
+    return {
+      next,
+      records: records.map((line) => {
+        const { customerName = 'Customer', phone: customerPhone } = known.get(line.customerId) ?? {};
+        return { ...line, customerName, customerPhone };
+      }),
+    };
+  },
 
   getAccount: findAccount,
 

@@ -21,6 +21,8 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitNameMark } from '@/ui/kit/KitNameMark';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -30,6 +32,7 @@ import { dueChipOf } from './dueChip';
 import { UtangChargeDialog } from './UtangChargeDialog';
 import { UtangPaymentDialog } from './UtangPaymentDialog';
 import { UtangTermsDialog } from './UtangTermsDialog';
+import { useReminder } from './useReminder';
 
 const MOST_LINES = 100;
 
@@ -60,7 +63,8 @@ const detailsOf = (
 export interface UtangAccountDetailsProps {
   accountId: string;
   userId?: string;
-  onClose: () => void;
+  /** Absent: it stands beside its list for good. */
+  onClose?: () => void;
 }
 
 /** What one customer owes, how it came to that, and what can be done about it. */
@@ -76,61 +80,84 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
     }),
   });
   const account = value?.account;
-  const close = () => setOpen(undefined);
   if (!account) {
+    const state = value ? <AppText muted>This account is no longer there.</AppText> : <LoadingSpinner />;
+    if (!onClose) return <KitSectionCard>{state}</KitSectionCard>;
     return (
       <KeyboardSafeFormModal visible title="Utang" onClose={onClose}>
-        {value ? <AppText muted>This account is no longer there.</AppText> : <LoadingSpinner />}
+        {state}
       </KeyboardSafeFormModal>
     );
   }
-  const dialog = { account, userId, onClose: close };
+  const dialog = { account, userId, onClose: () => setOpen(undefined) };
+  const acts = (
+    <View style={atoms.row}>
+      <KitButton label="Add utang" tone="secondary" onPress={() => setOpen('charge')} style={styles.grow} />
+      <KitButton
+        label="Record payment"
+        disabled={account.balance <= 0}
+        onPress={() => setOpen('pay')}
+        style={styles.grow}
+      />
+    </View>
+  );
+  const content = (
+    <>
+      <Owed account={account} onEdit={() => setOpen('terms')} />
+      {account.notes ? <AppText translate={false}>{account.notes}</AppText> : null}
+      {account.balance > 0 ? <ForThem account={account} /> : null}
+      <View>
+        {value.lines.length === 0 ? <AppText muted>Nothing was charged yet.</AppText> : null}
+        {withBalances(value.lines, account.balance).map(({ line, delta, balance }) => (
+          <KitListRow
+            key={line.id}
+            translate={false}
+            title={say(line.description)}
+            subtitle={detailsOf(line, say)}
+            right={`${delta < 0 ? '−' : '+'}${formatPeso(Math.abs(delta))}`}
+            rightColor={delta < 0 ? moduleColors.cash.dark : moduleColors.credit.dark}
+            rightSub={
+              <AppText translate={false} muted variant="caption">
+                {formatPeso(balance)}
+              </AppText>
+            }
+          />
+        ))}
+      </View>
+    </>
+  );
   return (
     <>
-      <KeyboardSafeFormModal
-        visible
-        title={account.customerName}
-        subtitle={account.customerPhone}
-        onClose={onClose}
-        preferredHeight={760}
-        footer={
-          <View style={atoms.row}>
-            <KitButton
-              label="Add utang"
-              tone="secondary"
-              onPress={() => setOpen('charge')}
-              style={styles.grow}
-            />
-            <KitButton
-              label="Record payment"
-              disabled={account.balance <= 0}
-              onPress={() => setOpen('pay')}
-              style={styles.grow}
-            />
-          </View>
-        }
-      >
-        <Owed account={account} onEdit={() => setOpen('terms')} />
-        {account.balance > 0 ? <StatementButtons account={account} /> : null}
-        <View>
-          {value.lines.length === 0 ? <AppText muted>Nothing was charged yet.</AppText> : null}
-          {withBalances(value.lines, account.balance).map(({ line, delta, balance }) => (
-            <KitListRow
-              key={line.id}
-              translate={false}
-              title={say(line.description)}
-              subtitle={detailsOf(line, say)}
-              right={`${delta < 0 ? '−' : '+'}${formatPeso(Math.abs(delta))}`}
-              rightColor={delta < 0 ? moduleColors.cash.dark : moduleColors.credit.dark}
-              rightSub={
-                <AppText translate={false} muted variant="caption">
-                  {formatPeso(balance)}
+      {onClose ? (
+        <KeyboardSafeFormModal
+          visible
+          title={account.customerName}
+          subtitle={account.customerPhone}
+          onClose={onClose}
+          preferredHeight={760}
+          footer={acts}
+        >
+          {content}
+        </KeyboardSafeFormModal>
+      ) : (
+        <KitSectionCard>
+          <View style={atoms.gapSm}>
+            <View style={atoms.lineMd}>
+              <KitNameMark name={account.customerName} size={40} />
+              <View style={atoms.words}>
+                <AppText role="heading" translate={false} style={atoms.bold}>
+                  {account.customerName}
                 </AppText>
-              }
-            />
-          ))}
-        </View>
-      </KeyboardSafeFormModal>
+                <AppText translate={!account.customerPhone} muted variant="caption">
+                  {account.customerPhone ?? 'No phone'}
+                </AppText>
+              </View>
+            </View>
+            {content}
+            {acts}
+          </View>
+        </KitSectionCard>
+      )}
       {open === 'pay' ? <UtangPaymentDialog {...dialog} /> : null}
       {open === 'charge' ? <UtangChargeDialog {...dialog} /> : null}
       {open === 'terms' ? <UtangTermsDialog {...dialog} /> : null}
@@ -138,10 +165,13 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
   );
 }
 
-/** The list of what is still owed, for whoever owes it. */
-function StatementButtons({ account }: { account: CreditAccount }) {
-  const { action, act } = useAction<string>();
-  const offer = (label: string, give: (statement: CustomerStatementInput) => Promise<unknown>) => (
+/** A reminder, and the list of what is still owed. */
+function ForThem({ account }: { account: CreditAccount }) {
+  const { remind } = useReminder(account);
+  const { action, act } = useAction<string>((error) =>
+    notify('Statement unavailable', (error instanceof Error && error.message) || 'Please try again.'),
+  );
+  const offer = (label: string, work: () => Promise<unknown>) => (
     <KitButton
       label={label}
       tone="secondary"
@@ -149,23 +179,20 @@ function StatementButtons({ account }: { account: CreditAccount }) {
       busy={action === label}
       onPress={() =>
         act(label, async () => {
-          try {
-            await give(await utangStatementOf(account));
-          } catch (error) {
-            await notify(
-              'Statement unavailable',
-              (error instanceof Error && error.message) || 'Please try again.',
-            );
-          }
+          await work();
         })
       }
     />
   );
+  const statement = (give: (input: CustomerStatementInput) => Promise<unknown>) => async () =>
+    give(await utangStatementOf(account));
   return (
     <View style={styles.statement}>
-      {offer('Print', previewCustomerStatement)}
-      {offer('Print 58mm', printStatement58mm)}
-      {offer('Share', shareCustomerStatement)}
+      {offer('Text Utang', () => remind(account, 'text'))}
+      {account.customerEmail ? offer('Email Utang', () => remind(account, 'email')) : null}
+      {offer('Print', statement(previewCustomerStatement))}
+      {offer('Print 58mm', statement(printStatement58mm))}
+      {offer('Share', statement(shareCustomerStatement))}
     </View>
   );
 }
@@ -201,7 +228,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
 
 const styles = StyleSheet.create({
   statement: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.md },
-  grow: { flex: 1, paddingHorizontal: spacing.sm },
+  grow: { flex: 1, minWidth: 0, paddingHorizontal: spacing.sm },
   owed: {
     flexDirection: 'row',
     gap: spacing.md,

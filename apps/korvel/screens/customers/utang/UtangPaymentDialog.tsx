@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -11,15 +12,20 @@ import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paym
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
 
 export interface UtangPaymentDialogProps {
   account: CreditAccount;
   userId?: string;
   onClose: () => void;
 }
+
+/** What a neighbour brings: a tap, where typing would take three. */
+const QUICK = [20, 50, 100, 200];
 
 /** Opens with all that is owed, in cash: most pay that, and it is one press more. */
 export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDialogProps) {
@@ -73,6 +79,19 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
       saveLabel="Save payment"
     >
       <MoneyField label="Amount" {...form.text('amount')} />
+      <View style={atoms.row}>
+        {[...QUICK.filter((amount) => amount < balance), balance].map((amount) => (
+          <KitButton
+            key={amount}
+            compact
+            tone="secondary"
+            label={amount === balance ? 'All' : `₱${amount}`}
+            accessibilityLabel={formatPeso(amount)}
+            onPress={() => form.change({ amount: writeAmount(amount) })}
+            style={[styles.quick, readAmount(form.values.amount) === amount && atoms.chosen]}
+          />
+        ))}
+      </View>
       <AdaptiveOptionSelector
         accessibilityLabel="Paid by"
         options={methods.map((key) => ({ key, label: paymentSettingsService.label(key) }))}
@@ -88,3 +107,5 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
     </FormDialog>
   );
 }
+
+const styles = StyleSheet.create({ quick: { flex: 1, paddingHorizontal: 4 } });

@@ -22,3 +22,6 @@ export function dueChipOf(account: Pick<CreditAccount, 'balance' | 'dueDate'>): 
       return { label: fillText('{days} days late', { days: status.days }), tone: 'danger' };
   }
 }
+
+export const isLate = (account: Pick<CreditAccount, 'balance' | 'dueDate'>): boolean =>
+  dueStatusOf(account).key === 'overdue';

@@ -1,0 +1,100 @@
+import type { ReactNode } from 'react';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso } from '@/platform/values/money';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitNameMark } from '@/ui/kit/KitNameMark';
+import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { moduleColors } from '@/ui/tokens';
+
+const times = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+const dayOf = ({ createdAt }: NamedLine) => dayText(philippineBusinessDate(createdAt));
+const methodOf = ({ paymentMethod }: NamedLine) =>
+  paymentMethod && paymentSettingsService.label(paymentMethod);
+
+const columns: ReadonlyArray<RecordColumn<NamedLine>> = [
+  { title: 'Date', value: ({ createdAt }) => createdAt, text: dayOf },
+  { title: 'Customer', value: ({ customerName }) => customerName },
+  { title: 'Phone', value: ({ customerPhone }) => customerPhone },
+  { title: 'Description', value: ({ description }) => description },
+  { title: 'Reference number', value: ({ referenceNumber }) => referenceNumber },
+  { title: 'Paid by', value: methodOf },
+  {
+    title: 'Amount',
+    value: ({ amount }) => amount,
+    text: ({ amount }) => formatPeso(amount),
+    isNumber: true,
+  },
+];
+
+function chipOf({ type, sourceType }: NamedLine): KitStatusChipProps {
+  if (type === 'payment') return { label: 'Collected', tone: 'success' };
+  if (type === 'return') return { label: 'Taken back', tone: 'neutral' };
+  return { label: sourceType === 'pos_sale' ? 'POS Checkout' : 'Utang Added', tone: 'warning' };
+}
+
+const EMPTY: Readonly<Record<CreditTransaction['type'], string>> = {
+  charge: 'Nobody has bought on utang yet.',
+  payment: 'Nobody has paid utang yet.',
+  return: 'No utang was cancelled.',
+};
+
+export interface UtangLinesProps {
+  branch: BranchScope;
+  type: CreditTransaction['type'];
+  header: ReactNode;
+  picker: ReactNode;
+}
+
+/** What was written on all accounts, the newest first, day by day. */
+export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
+  const say = useVisibleText();
+  const found = useRecordPages<NamedLine>({
+    of: [branch, type],
+    domains: ['credit', 'customers'],
+    page: (after, limit) => creditService.pageLines(branch, type, { after, limit }),
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      isNeverTable
+      groupOf={(line) => ({ title: dayOf(line) })}
+      card={(line) => (
+        <KitListRow
+          translate={false}
+          icon={<KitNameMark name={line.customerName} size={40} />}
+          title={line.customerName}
+          subtitle={[
+            times.format(new Date(line.createdAt)),
+            methodOf(line),
+            say(line.description),
+            line.referenceNumber,
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+          right={formatPeso(line.amount)}
+          rightColor={type === 'charge' ? moduleColors.credit.dark : moduleColors.cash.dark}
+          chip={<KitStatusChip {...chipOf(line)} />}
+          last
+        />
+      )}
+      empty={{ title: EMPTY[type] }}
+      exported={{ fileName: `utang-${type}s`, title: 'Utang' }}
+      header={header}
+      tools={picker}
+    />
+  );
+}
