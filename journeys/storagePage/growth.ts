@@ -5,15 +5,23 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { copyOutRecords, registeredStores, type StoredRow } from '@/apps/korvel/offline/store/storeRegistry';
+import { type BackupIndex, piecesOf } from '@/apps/korvel/services/backup/backupForm';
+import { copyBusiness } from '@/apps/korvel/services/backup/copyBusiness';
+import { openDeviceFolder } from '@/apps/korvel/services/backup/deviceFolder';
+import { restoreBusiness } from '@/apps/korvel/services/backup/restoreBusiness';
+import { readHome } from '@/apps/korvel/services/dashboard/readHome';
+import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { storeRecords } from './storeRecords';
 
 // A shop of any size, and what its till does all day.
 
 const branch = { businessId: 'b1', branchId: 'main' };
+let lastBackup: BackupIndex | undefined;
 const session = { userId: 'ana', ...branch, role: 'cashier' as const };
+const ownerRights = getKorvelPermissions('owner');
 const START = Date.UTC(2026, 0, 1);
 
 const barcodeOf = (index: number) => String(4_800_000_000_000 + index * 17);
@@ -152,6 +160,18 @@ const growth = {
     if (count === 0) throw new Error('Nothing sold.');
   },
 
+  /** All that the home page shows an owner. */
+  async home() {
+    const { sales, hasSold } = await readHome(branch, ownerRights);
+    if (!sales || !hasSold) throw new Error('Home knows of no sales.');
+  },
+
+  /** Of the last twelve months that anything was sold in. */
+  async yearOfFigures() {
+    const { sums } = await figuresOf(branch, { from: '2025-06-01', until: '2026-05-31' });
+    if (!sums.get('sales')?.count) throw new Error('A year without sales.');
+  },
+
   async openOrders() {
     const open = await orders.find(branch, { where: 'is_open = 1', limit: 50 });
     if (open.length !== 20) throw new Error(`${open.length} open orders.`);
@@ -168,18 +188,36 @@ const growth = {
     if (found?.id !== `product-${index}`) throw new Error('Not the product that was scanned.');
   },
 
-  /** A backup, the reset of the branch, and the backup put back. Answers how many milliseconds 1,000 records took. */
+  /** A backup into the browser's own files. */
+  async backup() {
+    const start = performance.now();
+    lastBackup = await copyBusiness(branch.businessId, await openDeviceFolder());
+    const pieces = piecesOf(lastBackup);
+    const sum = (of: 'rows' | 'bytes') => pieces.reduce((total, piece) => total + piece[of], 0);
+    const seconds = (performance.now() - start) / 1000;
+    return { seconds, pieces: pieces.length, rows: sum('rows'), textMB: sum('bytes') / 1e6 };
+  },
+
+  /** Puts the last backup in the place of all that there is. */
+  async restore() {
+    if (!lastBackup) throw new Error('There is no backup.');
+    const start = performance.now();
+    const folder = await openDeviceFolder();
+    await restoreBusiness(lastBackup, folder, {
+      isInCloud: false,
+      isSameTill: true,
+      copyBefore: () => copyBusiness(branch.businessId, folder),
+    });
+    return { seconds: (performance.now() - start) / 1000, sales: await salesLedger.count(branch) };
+  },
+
+  /** Answers how many milliseconds 1,000 records took. */
   async startAgainFromBackup() {
     const start = performance.now();
-    const backup: Array<{ store: string; rows: StoredRow[] }> = [];
-    for await (const page of copyOutRecords()) backup.push(page);
-    const stores = new Map(registeredStores().map((store) => [store.name, store]));
     const count = await salesLedger.count(branch);
-    for (const store of stores.values()) await store.empty(branch);
-    if ((await salesLedger.count(branch)) > 0) throw new Error('The reset left sales.');
-    for (const { store, rows } of backup) await stores.get(store)?.putBack?.(rows);
-    if ((await salesLedger.count(branch)) !== count) throw new Error('The backup lost sales.');
-    return (performance.now() - start) / (backup.reduce((sum, { rows }) => sum + rows.length, 0) / 1000);
+    const { rows } = await growth.backup();
+    if ((await growth.restore()).sales !== count) throw new Error('The backup lost sales.');
+    return (performance.now() - start) / (rows / 1000);
   },
 };
 

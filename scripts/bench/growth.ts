@@ -33,6 +33,8 @@ const works = {
   'Searching the sales': (page: Page, round: number) =>
     page.evaluate((index) => growth.search(index), round % 100),
   'Summing a day': (page: Page) => page.evaluate(() => growth.sumDay()),
+  'The figures of Home': (page: Page) => page.evaluate(() => growth.home()),
+  'The figures of a year': (page: Page) => page.evaluate(() => growth.yearOfFigures()),
   'The open orders': (page: Page) => page.evaluate(() => growth.openOrders()),
   'Searching for a product': (page: Page) => page.evaluate(() => growth.findProducts()),
   'Scanning a code': (page: Page, round: number) => page.evaluate((index) => growth.scan(index), round % 100),
@@ -59,7 +61,7 @@ export async function growthComparisons(browser: Browser): Promise<Comparison[]>
       await small.evaluate(() => growth.startAgainFromBackup()),
       await large.evaluate(() => growth.startAgainFromBackup()),
     ];
-    const name = `Backing up, resetting and restoring 1,000 records of ${SALES} sales, against 10000`;
+    const name = `Backing up and restoring 1,000 records of ${SALES} sales, against 10000`;
     comparisons.push({ name, limit: BACKUP_LIMIT, plain, ours, unit: 'ms', ratio: ours / plain });
     for (const page of [small, large]) await page.context().close();
     return comparisons;

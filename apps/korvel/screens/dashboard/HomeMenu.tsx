@@ -26,9 +26,9 @@ export function HomeMenu({ vertical, permissions, withoutTill }: HomeMenuProps) 
   const usual = compact ? 3 : width < breakpoints.tablet ? 4 : 6;
   // Words in twice their size need twice the room.
   const columns = fontScale > LARGE_TEXT ? Math.ceil(usual / 2) : usual;
-  // The till takes the place that the last row would leave empty.
+  // The till takes a place that the last row would leave empty.
   const hasWideTill =
-    tiles[0]?.icon === 'pos' && (columns === 4 || (tiles.length + 1) % Math.min(columns, 3) === 0);
+    tiles[0]?.icon === 'pos' && (columns === 4 || tiles.length % Math.min(columns, 3) !== 0);
   const place = { width: `${100 / columns}%` } as const;
   const widePlace = { width: `${200 / columns}%` } as const;
   return (

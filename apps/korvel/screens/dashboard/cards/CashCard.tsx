@@ -29,7 +29,7 @@ export function CashCard({ cash, isSmall = false }: CashCardProps) {
       numberOfLines={1}
       adjustsFontSizeToFit
       minimumFontScale={0.5}
-      style={[styles.total, isSmall && styles.smallTotal]}
+      style={[styles.total, (isSmall || !cash) && styles.smallTotal]}
     >
       {cash ? formatPeso(cash.total) : 'Checking…'}
     </AppText>

@@ -43,7 +43,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
       title="Sales today"
       route="/korvel/transactions"
       detail={
-        <AppText translate={!sales} style={styles.total}>
+        <AppText translate={!sales} style={sales ? styles.total : atoms.muted}>
           {!sales ? 'Checking…' : isHidden ? HIDDEN_AMOUNT : formatPeso(sales.total ?? 0)}
         </AppText>
       }
