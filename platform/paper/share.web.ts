@@ -14,7 +14,7 @@ async function share(content: ShareData): Promise<ShareResult> {
   }
 }
 
-function save(file: File) {
+export function saveToDownloads(file: File): void {
   const address = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = address;
@@ -29,7 +29,7 @@ export async function shareFile({ uri, mimeType, title }: SharedFile): Promise<S
   const file = new File([await readBytes(uri)], name, { type: mimeType });
   const result = await share({ files: [file], title });
   if (result !== 'not_available') return result;
-  save(file);
+  saveToDownloads(file);
   return 'saved';
 }
 

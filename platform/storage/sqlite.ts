@@ -1,4 +1,4 @@
-import { openDatabaseAsync } from 'expo-sqlite';
+import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite';
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
 
 export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
@@ -33,3 +33,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
 }
 
 export const openDatabase = createDatabaseOpener(connect);
+
+/** One that isn't there, or that somebody still uses, is passed over. */
+export const deleteDatabase = (fileName: string): Promise<void> =>
+  deleteDatabaseAsync(fileName).catch(() => undefined);

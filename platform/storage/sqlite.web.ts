@@ -1,3 +1,4 @@
+import { deletePages } from '@/platform/web/databasePages';
 import { createLease } from '@/platform/web/lease';
 import type { SqliteAnswer, SqliteCommand, SqliteRequest } from '@/platform/web/sqliteMessages';
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
@@ -74,3 +75,9 @@ async function connect(fileName: string): Promise<SqlConnection> {
 }
 
 export const openDatabase = createDatabaseOpener(connect);
+
+/** One that isn't there is passed over. */
+export async function deleteDatabase(fileName: string): Promise<void> {
+  await send(fileName, { kind: 'close' });
+  await deletePages(fileName);
+}

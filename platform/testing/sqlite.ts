@@ -73,3 +73,7 @@ export const openDatabase = createDatabaseOpener(async (fileName) => {
   files.set(fileName, database);
   return connectionTo(database);
 });
+
+export const deleteDatabase = async (fileName: string): Promise<void> => {
+  files.delete(fileName);
+};

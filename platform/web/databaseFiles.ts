@@ -13,7 +13,7 @@ import {
   SQLITE_OPEN_MAIN_DB,
 } from '@journeyapps/wa-sqlite/src/sqlite-constants.js';
 import { isStorageFullError } from '@/platform/storage/storageErrors';
-import { openObjectStore } from './indexedDb';
+import { pageRange, pages } from './databasePages';
 
 export const pageSize = 4096;
 
@@ -42,11 +42,6 @@ const longStretch = 64;
 const keptAhead = 512;
 
 const nothingAhead = (): ReadAhead => ({ pages: new Map(), end: -1, length: shortStretch });
-
-const pages = openObjectStore('korvel-databases', 'pages');
-
-const pageRange = (name: string, first: number) =>
-  IDBKeyRange.bound([name, first], [name, Number.POSITIVE_INFINITY]);
 
 async function readStoredSize(name: string): Promise<number> {
   const last = await pages.read((store) => store.openKeyCursor(pageRange(name, 0), 'prev'));

@@ -4,6 +4,7 @@ import type { AuditEvent } from './records';
 /** Every event that this device has recorded, as far back as it goes. They reach the cloud as the branch's timeline. */
 export const auditEvents = declareRecords<AuditEvent>({
   name: 'audit_events',
+  survivesRestore: true,
   domains: ['timeline', 'notifications', 'reports'],
   columns: {
     created_at: (event) => event.createdAt,

@@ -25,6 +25,7 @@ export const getKorvelDeviceId = (): Promise<string> =>
 
 const queue = createJsonStore<OfflineMutation[]>({
   key: 'zandoro.offlineQueue',
+  owner: 'installation',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });

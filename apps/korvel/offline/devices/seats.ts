@@ -22,7 +22,7 @@ export interface Seat {
 const seats = createJsonStore<readonly Seat[]>({
   key: 'korvel.seats.v1',
   defaults: () => [],
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 const isTaken = ({ endedAt }: Seat) => endedAt === undefined;

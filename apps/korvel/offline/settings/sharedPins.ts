@@ -21,6 +21,7 @@ export interface BranchPin extends BusinessRecord {
 /** Under the id of the branch. */
 export const branchPins = declareRecords<BranchPin>({
   name: 'branch_pins',
+  survivesRestore: true,
   domains: ['settings'],
   survivesReset: true,
   access: { ...readers.employees, add: ['settings.manage'], change: ['settings.manage'], remove: [] },

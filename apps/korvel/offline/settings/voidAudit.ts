@@ -31,6 +31,7 @@ export interface PinSecurityEvent extends BusinessRecord {
 
 export const voidAudit = declareRecords<VoidAuditRecord>({
   name: 'void_audit',
+  survivesRestore: true,
   columns: { voided_at: (record) => record.timestamp, sale: (record) => record.transactionId },
   indexes: ['branch_id, voided_at', 'sale'],
   domains: ['timeline'],
@@ -38,6 +39,7 @@ export const voidAudit = declareRecords<VoidAuditRecord>({
 
 export const pinSecurityEvents = declareRecords<PinSecurityEvent>({
   name: 'pin_security_events',
+  survivesRestore: true,
   columns: {
     first_attempt_at: (event) => event.firstAttemptAt,
     sale: (event) => event.transactionId,

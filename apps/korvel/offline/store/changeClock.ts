@@ -3,7 +3,7 @@ import { createJsonStore } from './jsonStore';
 const stored = createJsonStore<{ time: number }>({
   key: 'korvel.changeClock.v1',
   defaults: () => ({ time: 0 }),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 const STORED_EVERY_MS = 60_000;

@@ -2,7 +2,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { createJsonStore, createJsonStoreFamily } from './jsonStore';
 import { replaceStoredValues } from './storedValues';
-import { copyOutRecords, registeredStores } from './storeRegistry';
+import { registeredStores } from './storeRegistry';
 
 interface Bills {
   bills: string[];
@@ -120,7 +120,7 @@ test('a value changed in place is an error while developing, not a silent loss',
   await expect(slip).rejects.toThrow(TypeError);
 });
 
-describe('for backup, restore and reset', () => {
+describe('for a reset', () => {
   interface Sale {
     branchId: string;
   }
@@ -136,28 +136,6 @@ describe('for backup, restore and reset', () => {
     if (!found) throw new Error('JSON values are not registered');
     return found;
   };
-
-  test('every record is copied out, nothing else is, and memory follows what is put back', async () => {
-    await sales.of('b1').save([{ branchId: 'main' }]);
-    await store.save({ bills: ['a'] });
-    await keyValueStore.write({
-      set: [
-        ['test.snapshot', '"x"'],
-        ['session.token', 'secret'],
-      ],
-    });
-    const copied = [];
-    for await (const part of copyOutRecords()) copied.push(...part.rows);
-    expect(copied).toEqual([
-      ['test.bills', '{"bills":["a"]}'],
-      ['test.sales:b1', '[{"branchId":"main"}]'],
-    ]);
-
-    await store.save({ bills: ['later'] });
-    await values().putBack?.([...copied, ['session.token', 'forged']]);
-    expect(await store.load()).toEqual({ bills: ['a'] });
-    expect(await keyValueStore.getItem('session.token')).toBe('secret');
-  });
 
   test('emptying one branch leaves the records of the others', async () => {
     await sales.of('b1').save([{ branchId: 'main' }, { branchId: 'market' }]);

@@ -8,6 +8,7 @@ import {
   declareValues,
   type LiveValue,
   replaceStoredValues,
+  type ValueOwner,
 } from './storedValues';
 import type { BranchScope } from './storeRegistry';
 
@@ -50,8 +51,8 @@ interface ValueOptions<T> {
   encode?: (value: T) => string;
   /** The value can be made again: it may be deleted when the device is full, and backups leave it out. */
   rebuildable?: boolean;
-  /** The value belongs to this installation and not to the business: backups leave it out. */
-  deviceOnly?: boolean;
+  /** Whose the value is: absent, the business's. See `ValueOwner`. */
+  owner?: ValueOwner;
   /** What remains when the operational records of one branch are reset. Without it the value has none. */
   withoutBranch?: (value: T, branch: BranchScope) => T;
 }
@@ -213,7 +214,7 @@ function declare<T>(
   if (options.rebuildable) declareRebuildable(owns);
   declareValues({
     owns,
-    backedUp: !options.rebuildable && !options.deviceOnly,
+    owner: options.rebuildable ? 'installation' : (options.owner ?? 'business'),
     ...(withoutBranch && {
       emptyBranch: (key, branch) => open(key).update((value) => withoutBranch(value, branch)),
     }),

@@ -4,7 +4,7 @@ import { writeTogether } from './businessFile';
 import { cacheAsideService } from './cacheAsideService';
 import { type BusinessRecord, declareRecords } from './recordKinds';
 import { createRecordTable } from './recordTable';
-import { copyOutRecords, forgetAllStores, registeredStores } from './storeRegistry';
+import { forgetAllStores, registeredStores } from './storeRegistry';
 
 interface Jar extends BusinessRecord {
   flavour: string;
@@ -86,20 +86,13 @@ test('what is written together is stored together or not at all, and announced o
   expect(heard.mock.calls).toEqual([[['jars', 'lids']]]);
 });
 
-test('a reset takes the records of its branch, a restore brings back all', async () => {
+test('a reset takes the records of its branch', async () => {
   await jars.save(stock);
   await lids.save([{ id: '1', ...shop, updatedAt: '' }]);
-  const copies = [];
-  for await (const page of copyOutRecords()) copies.push(page);
   const own = registeredStores().filter(({ name }) => name.startsWith('test_'));
   for (const store of own) await store.empty(shop);
   expect((await jars.find({ businessId: 'b1' })).map(({ id }) => id)).toEqual(['3']);
   expect(await lids.count(shop)).toBe(1);
-  for (const store of own) {
-    await store.empty();
-    for (const page of copies) if (page.store === store.name) await store.putBack?.(page.rows);
-  }
-  expect(await jars.sum(shop, 'pesos')).toBe(285);
 });
 
 test('a column that comes with a later version is filled for the records that are there', async () => {

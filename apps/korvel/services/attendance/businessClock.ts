@@ -14,7 +14,7 @@ const start = { wall: Date.now(), running: performance.now() };
 const latest = createJsonStore<{ time: number }>({
   key: 'korvel.businessClock.v1',
   defaults: () => ({ time: 0 }),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 const TOLERANCE_MS = 60_000;

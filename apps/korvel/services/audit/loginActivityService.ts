@@ -37,6 +37,7 @@ export interface LoginActivityFilters {
 
 const log = createJsonStore<LoginActivityEntry[]>({
   key: 'korvel.loginActivity.v1',
+  owner: 'log',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });

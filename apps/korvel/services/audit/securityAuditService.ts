@@ -31,6 +31,7 @@ export interface SecurityAuditRecord {
 
 const log = createJsonStore<SecurityAuditRecord[]>({
   key: 'korvel.security.audit.v1',
+  owner: 'log',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });

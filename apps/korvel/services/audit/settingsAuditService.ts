@@ -25,6 +25,7 @@ export interface SettingsChange
 
 const log = createJsonStore<SettingsAuditRecord[]>({
   key: 'korvel.settings.audit.v1',
+  owner: 'log',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });

@@ -5,7 +5,7 @@ import { onConnectivityChange } from './connectivity';
 const lost = createJsonStore<{ since?: string }>({
   key: 'korvel.contactLost.v1',
   defaults: () => ({}),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 /** The network and the line to the cloud each have to stand. */

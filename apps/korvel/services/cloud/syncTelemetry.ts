@@ -24,7 +24,7 @@ const queue = createJsonStore<ModuleSyncTelemetryEvent[]>({
   key: 'korvel.business-module-sync-v2.telemetry.v1',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 const digits = () => Math.random().toString(36).slice(2);

@@ -23,7 +23,7 @@ export interface CashierSeatLease {
 const active = createJsonStore<CashierSeatLease | null>({
   key: 'korvel.activeCashierSeat.v2',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'till',
 });
 
 // Stand-in: the seat is held on this device alone; the cloud hears of it once devices can be paired.

@@ -4,7 +4,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 const wrongTries = createJsonStore<Record<string, number>>({
   key: 'korvel.auth.wrongTries.v1',
   defaults: () => ({}),
-  deviceOnly: true,
+  owner: 'installation',
   normalize: (stored) =>
     typeof stored === 'number' ? { password: stored } : ((stored as Record<string, number> | null) ?? {}),
 });

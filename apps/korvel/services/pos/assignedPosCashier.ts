@@ -10,7 +10,7 @@ export interface AssignedPosCashier {
 const stored = createJsonStore<AssignedPosCashier | null>({
   key: 'korvel.pos.assignedCashier',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'till',
   withoutBranch: () => null,
 });
 

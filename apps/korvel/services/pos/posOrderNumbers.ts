@@ -21,7 +21,7 @@ const stored = createJsonStore<ByBranch>({
   defaults: () => ({}),
   normalize: (value) =>
     typeof value === 'object' ? (value as ByBranch) : { [EARLIER]: countedTo(Number(value) || 0) },
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 /** Given to orders and not stored yet. */

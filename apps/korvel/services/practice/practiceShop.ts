@@ -26,6 +26,7 @@ type Home = Pick<
 /** By the practice shop: where whoever practises belongs. */
 const homes = createJsonStoreFamily<Home | null>({
   prefix: 'korvel:sample-dataset:v1:',
+  owner: 'installation',
   keyOf: (businessId) => `korvel:sample-dataset:v1:${encodeURIComponent(businessId)}`,
   defaults: () => null,
 });

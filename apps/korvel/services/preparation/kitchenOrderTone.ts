@@ -17,7 +17,7 @@ export const toneSettings = createJsonStore<KitchenOrderToneSettings>({
   key: 'korvel.kitchenOrderTone.v1',
   defaults: () => DEFAULTS,
   normalize: (stored) => overDefaults(DEFAULTS, stored),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 export const kitchenOrderToneService = {

@@ -46,6 +46,7 @@ export interface IssueReport extends IssueReportInput {
 
 const reports = createJsonStore<readonly IssueReport[]>({
   key: 'korvel.issueReports.v1',
+  owner: 'installation',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });

@@ -87,7 +87,8 @@ const OPERATIONAL_PREFIXES = [
 const isOperational = (key: string) =>
   OPERATIONAL_KEYS.has(key) || OPERATIONAL_PREFIXES.some((prefix) => key.startsWith(prefix));
 
-function forgetMemoryCopies() {
+/** The next read of each service finds what is stored by then. */
+export function forgetMemoryCopies(): void {
   forgetAllStores();
   for (const reset of branchResets()) reset.forget?.();
 }

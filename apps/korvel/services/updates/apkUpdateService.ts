@@ -18,7 +18,7 @@ const reuseForMs = 15 * 60 * 1000;
 const lastCheck = createJsonStore<ApkUpdateCheck | null>({
   key: 'korvel.apkUpdate.lastCheck.v1',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 /** Hears every later check. */

@@ -29,6 +29,7 @@ function asRecord(stored: unknown): OwnerBusinessRecord | null {
 /** All businesses of this device, newest first. */
 const queue = createJsonStore<OwnerBusinessRecord[]>({
   key: 'korvel.ownerOnboarding.queue.v1',
+  owner: 'installation',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored.flatMap((entry) => asRecord(entry) ?? []) : []),
 });
@@ -36,6 +37,7 @@ const queue = createJsonStore<OwnerBusinessRecord[]>({
 /** The latest of them once more. */
 const active = createJsonStore<OwnerBusinessRecord | null>({
   key: KORVEL_ACTIVE_BUSINESS_KEY,
+  owner: 'installation',
   defaults: () => null,
   normalize: asRecord,
 });

@@ -32,6 +32,7 @@ function asSelection(stored: unknown): SelectedBusinessBranch | null {
 
 const selected = createJsonStore<SelectedBusinessBranch | null>({
   key: KORVEL_SELECTED_CONTEXT_KEY,
+  owner: 'installation',
   defaults: () => null,
   normalize: asSelection,
 });

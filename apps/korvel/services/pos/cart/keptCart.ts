@@ -13,15 +13,19 @@ interface KeptCart {
 const stored = createJsonStore<KeptCart | null>({
   key: 'korvel.pos.activeCart.v1',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'till',
   withoutBranch: () => null,
 });
+
+const PLACE = 'korvel.pos.cartKeeper';
+/** This tab has it: whoever waits for it here waits for a screen that is being closed. */
+let isHeldHere = false;
 
 /** In the storage of the tab that has the place on the disk: it still is there after a reload. */
 const HAD_PLACE = 'korvel.pos.hadCart';
 /** In that of all tabs: a tab that was loaded anew asks for its place. */
 const ASKS_BACK = 'korvel.pos.asksForCart';
-const RELOAD_MS = 10_000;
+const RELOAD_MS = 6000;
 const LOOKS_EVERY_MS = 100;
 const GIVEN_BACK_MS = 3000;
 
@@ -67,14 +71,15 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
   });
   const hadPlace = webPage?.readTabStorage(HAD_PLACE) === '1';
   if (hadPlace) webPage?.writeLocalStorage(ASKS_BACK, '1');
-  const takePlace = async (askedAt: number): Promise<void> => {
-    const isGivenBack = await keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
+  const takePlace = async (): Promise<void> => {
+    const isOthers = !isHeldHere && !hadPlace && (await keyValueStore.isLocked(PLACE).catch(() => false));
+    const isGivenBack = await keyValueStore.withLock(PLACE, async () => {
       if (hadPlace) webPage?.removeLocalStorage(ASKS_BACK);
       // Its turn came after the screen was left: the cart is for the one that is open.
       if (isLeft) return false;
-      if (!hadPlace && webPage && Date.now() - askedAt > LOOKS_EVERY_MS * 10 && (await isAskedBack()))
-        return true;
+      if (isOthers && (await isAskedBack())) return true;
       if (isLeft) return false;
+      isHeldHere = true;
       webPage?.writeTabStorage(HAD_PLACE, '1');
       await takenOverHere;
       await stored
@@ -85,14 +90,15 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
       tellRestored();
       await closed;
       isMine = false;
+      isHeldHere = false;
       return false;
     });
     if (!isGivenBack) return;
     // Behind the other one, whose screen may open its cart twice until it knows its business.
     await pause(GIVEN_BACK_MS);
-    await takePlace(Date.now());
+    await takePlace();
   };
-  void takePlace(Date.now());
+  void takePlace();
 
   return {
     /** The cart of before is back. Never, as long as another tab has it. */

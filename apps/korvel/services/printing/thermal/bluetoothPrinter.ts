@@ -31,7 +31,7 @@ const messages: Readonly<Record<string, string>> = {
 const selected = createJsonStore<BluetoothPrinter | null>({
   key: 'korvel.bluetoothPrinter.v1',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'till',
 });
 
 /** One job at a time: two receipts never run into each other. */

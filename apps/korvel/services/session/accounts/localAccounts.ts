@@ -60,7 +60,7 @@ const closedStatuses: ReadonlySet<string> = new Set(['suspended', 'inactive', 'r
 const accountStatuses = createJsonStore<Record<string, string>>({
   key: 'korvel.auth.accountStatus.v1',
   defaults: () => ({}),
-  deviceOnly: true,
+  owner: 'installation',
   normalize: (stored) =>
     typeof stored === 'object' && !Array.isArray(stored) ? (stored as Record<string, string>) : {},
 });
@@ -69,21 +69,21 @@ const accountStatuses = createJsonStore<Record<string, string>>({
 const accountStatusTimes = createJsonStore<Record<string, string>>({
   key: 'korvel.auth.accountStatusTimes.v1',
   defaults: () => ({}),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 /** Newest first. */
 const invitations = createJsonStore<LocalInvitation[]>({
   key: 'korvel.auth.invitations.v1',
   defaults: () => [],
-  deviceOnly: true,
+  owner: 'installation',
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });
 
 const rememberMe = createJsonStore<{ enabled: boolean; updatedAt?: string; email?: string }>({
   key: 'korvel.auth.rememberMe.v1',
   defaults: () => ({ enabled: true }),
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 const LOCAL_OWNER_SESSION_KEY = 'korvel.auth.localOwnerSession.v1';

@@ -22,7 +22,7 @@ export interface PendingOwnerSignup {
 const pending = createJsonStore<PendingOwnerSignup | null>({
   key: 'korvel.pendingOwnerSignup.v1',
   defaults: () => null,
-  deviceOnly: true,
+  owner: 'installation',
 });
 
 export async function savePendingOwnerSignup(signup: PendingOwnerSignup): Promise<void> {

@@ -72,6 +72,7 @@ function normalizeState(value: unknown): CashierViewState {
 
 const store = createJsonStore<CashierViewState>({
   key: 'korvel.cashierViewMode.v1',
+  owner: 'installation',
   defaults: () => ownerView,
   normalize: normalizeState,
 });

@@ -48,7 +48,7 @@ const isSetup = (stored: unknown): stored is PasswordlessWorkspaceSetup =>
 const waiting = createJsonStore<PasswordlessWorkspaceSetup[]>({
   key: 'korvel.passwordlessWorkspaceSetup.v2',
   defaults: () => [],
-  deviceOnly: true,
+  owner: 'installation',
   normalize: (stored) => [stored].flat().filter(isSetup),
 });
 

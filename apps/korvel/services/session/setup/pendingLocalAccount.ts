@@ -69,7 +69,7 @@ const isAccount = (stored: unknown): stored is PendingLocalAccount =>
 const waiting = createJsonStore<PendingLocalAccount[]>({
   key: 'korvel.pendingLocalAccount.v1',
   defaults: () => [],
-  deviceOnly: true,
+  owner: 'installation',
   normalize: (stored) =>
     [stored]
       .flat()

@@ -1,0 +1,162 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import type { LargeFile } from '@/platform/storage/largeFiles';
+import { fillText } from '@/platform/values/filledText';
+import { type BackupIndex, countsOf, type PiecePlace, piecesOf, readPieceBytes } from './backupForm';
+import { loadPayload } from './backupRegistry';
+import { backupSession, isInCloud } from './backupSession';
+import { whileNobodyCopies } from './copyBusiness';
+import { copyToDevice } from './createBackup';
+import { openDeviceFolder } from './deviceFolder';
+import { type DriveBackupFile, openDriveBackup } from './driveStore';
+import { restorePictures, withPictures } from './pictures';
+import { openPlainFile } from './plainFile';
+import { recordRestoreAudit } from './restoreAuditLog';
+import { restoreBusiness } from './restoreBusiness';
+
+/** A backup that can be restored, wherever it lies. */
+export interface OpenedBackup {
+  index: BackupIndex;
+  place: PiecePlace;
+  /** As people see it. */
+  name: string;
+  /** Each piece takes a request: they are fetched before anything else. */
+  isRemote?: boolean;
+}
+
+export async function openDeviceBackup(backupId: string, name: string): Promise<OpenedBackup> {
+  const index = await loadPayload(backupId);
+  if (!index) throw new Error('LOCAL_MISSING');
+  return { index, place: withPictures(await openDeviceFolder(), index.pictures), name };
+}
+
+export const openBackupOfDrive = async (file: DriveBackupFile): Promise<OpenedBackup> => ({
+  ...(await openDriveBackup(file)),
+  name: file.name,
+  isRemote: true,
+});
+
+export const openBackupOfFile = async (file: LargeFile): Promise<OpenedBackup> => ({
+  ...(await openPlainFile(file)),
+  name: file.name,
+});
+
+/** "new_pos" keeps this installation apart from the till of the backup; "owner_monitor" is one that only watches. */
+export type RestoreDeviceMode = 'replace_pos' | 'new_pos' | 'owner_monitor';
+
+export interface RestoreChoice {
+  /** Only this branch, and what belongs to the whole business. */
+  branchId?: string;
+  deviceMode: RestoreDeviceMode;
+  onProgress?(completed: number, total: number): void;
+}
+
+const AT_ONCE = 3;
+
+/** A slow line may be cut at any time: what has come stays, and is not fetched again. */
+async function fetchPieces({ index, place }: OpenedBackup, onPiece: () => void): Promise<PiecePlace> {
+  const folder = await openDeviceFolder();
+  const wanted = piecesOf(index);
+  let next = 0;
+  const fetchNext = async () => {
+    for (let piece = wanted[next]; piece; piece = wanted[next]) {
+      next += 1;
+      const isHere =
+        (await folder.has(piece.hash)) && (await readPieceBytes(piece, folder).catch(() => null));
+      if (!isHere) await folder.put(piece.hash, await place.get(piece.hash));
+      onPiece();
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, fetchNext));
+  return folder;
+}
+
+/** A backup of another business comes to a device on which no account says otherwise: the new phone of whoever lost theirs. */
+async function mayRestore({ index }: OpenedBackup, session: KorvelSession): Promise<void> {
+  if (index.businessId === session.businessId) return;
+  const hasAccount = (index.tables.sync_cursors ?? []).length > 0 || (await isInCloud(session));
+  if (!hasAccount) return;
+  throw new UserActionError(
+    fillText(
+      'This backup is of another business: {business}. Sign in there on this device, then restore it.',
+      { business: index.businessName ?? index.businessId },
+    ),
+  );
+}
+
+async function goThere({ index }: OpenedBackup, session: KorvelSession): Promise<void> {
+  const { businessId } = index;
+  if (businessId === session.businessId) return;
+  const branches = await branchService.getCachedBranches(businessId);
+  const branch = branches.find(({ isPrimary }) => isPrimary) ?? branches[0];
+  const branchId = branch?.id ?? index.branchIds[0];
+  if (!branchId) return;
+  const { businessName, businessType = '' } = await getBusinessProfile(businessId);
+  await commitSelectedBusinessBranch(
+    {
+      businessId,
+      branchId,
+      role: session.role,
+      businessVertical: branch?.businessVertical ?? normalizeBusinessVertical(businessType),
+      businessName,
+      branchName: branch?.branchName,
+    },
+    session,
+  );
+}
+
+const ofAudit = ({ index, name }: OpenedBackup) => ({
+  backupFile: name,
+  backupExportedAt: index.exportedAt,
+  recordCounts: countsOf(index),
+});
+
+/** Puts the backup in the place of what the device has. Whatever fails, the device is as before. */
+export async function applyRestore(
+  backup: OpenedBackup,
+  { branchId, deviceMode, onProgress }: RestoreChoice,
+): Promise<void> {
+  await requireRight('settings.manage');
+  const session = await backupSession();
+  const { index } = backup;
+  try {
+    await mayRestore(backup, session);
+    await whileNobodyCopies(async () => {
+      const steps = piecesOf(index).length * (backup.isRemote ? 3 : 2);
+      let fetched = 0;
+      const onPiece = () => {
+        fetched += 1;
+        onProgress?.(fetched, steps);
+      };
+      const place = backup.isRemote ? await fetchPieces(backup, onPiece) : backup.place;
+      // An answer that is on its way is heard by the restored records.
+      await operationalSyncCoordinator.quiesce().catch(() => undefined);
+      await restoreBusiness(index, place, {
+        branchId,
+        isInCloud: (index.tables.sync_cursors ?? []).length > 0 || (await isInCloud(session)),
+        userId: session.userId,
+        isSameTill: deviceMode === 'replace_pos',
+        copyBefore: () => copyToDevice('full'),
+        onProgress: (completed) => onProgress?.(fetched + completed, steps),
+      });
+    });
+  } catch (error) {
+    const errorMessage = (error instanceof Error && error.message) || 'Restore failed.';
+    await recordRestoreAudit({ ...ofAudit(backup), success: false, errorMessage }, session);
+    throw error;
+  } finally {
+    operationalSyncCoordinator.resume();
+  }
+  await goThere(backup, session);
+  await recordRestoreAudit(
+    { ...ofAudit(backup), success: true },
+    { ...session, businessId: index.businessId },
+  );
+  void restorePictures(index.pictures, backup.place);
+}

@@ -1,0 +1,162 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
+import { sales } from '@/apps/korvel/testing/subjects/sales';
+import type { BackupIndex, PiecePlace } from './backupForm';
+import { openTestDrive } from './testing/openTestDrive';
+
+type Backup = typeof import('./copyBusiness') &
+  typeof import('./restoreBusiness') &
+  typeof import('@/apps/korvel/offline/editions/editionRecords');
+// biome-ignore lint/suspicious/noExplicitAny: what a subject loads is its own affair.
+type Own = Backup & Record<string, any>;
+
+const loadBackup = (): Backup => ({
+  ...require('./copyBusiness'),
+  ...require('./restoreBusiness'),
+  ...require('@/apps/korvel/offline/editions/editionRecords'),
+});
+
+let subject: Subject<Own>;
+let business: Awaited<ReturnType<typeof openTestBusiness<Own>>>;
+const random = seeded(3);
+
+beforeEach(async () => {
+  business = await openTestBusiness<Own>({
+    load: () => ({ ...(subject.load() as object), ...loadBackup() }) as Own,
+    vertical: 'cafe',
+  });
+  subject = sales(business.session) as unknown as Subject<Own>;
+}, 60_000);
+afterEach(() => business.end());
+
+async function openTill(before?: TestTill<Own>) {
+  const till = await business.openTill(before);
+  await subject.open?.(till.own);
+  return till;
+}
+const sell = async (till: TestTill<Own>, times: number) => {
+  for (let time = 0; time < times; time += 1) await subject.act(till.own, random);
+};
+const restoreOn = ({ own }: TestTill<Own>, backup: BackupIndex, place: PiecePlace) =>
+  own.restoreBusiness(backup, place, {
+    isInCloud: true,
+    isSameTill: true,
+    copyBefore: () => own.copyBusiness(backup.businessId, openTestDrive(), { isInCloud: true }),
+  });
+/** Its sync rests meanwhile, and begins as after a start. */
+async function restore(till: TestTill<Own>, backup: BackupIndex, drive: PiecePlace) {
+  till.stopSync();
+  await restoreOn(till, backup, drive);
+  till.startSync(business.session, 'cafe');
+}
+const tell = (till: TestTill<Own>) => subject.read(till.own);
+const sameAs = (till: TestTill<Own>, other: TestTill<Own>) =>
+  until(async () => JSON.stringify(await tell(till)) === JSON.stringify(await tell(other)), 30_000);
+
+test('a device that lost everything has what was sold, also what no cloud has heard of, and goes on from there', async () => {
+  const drive = openTestDrive();
+  const till = await openTill();
+  await sell(till, 10);
+  till.setOnline(false);
+  await sell(till, 5);
+  await till.own.copyBusiness(business.session.businessId, drive);
+  drive.pieces.delete([...drive.pieces.keys()][3] ?? '');
+  const selling = sell(till, 5);
+  const backup = await till.own.copyBusiness(business.session.businessId, drive);
+  await selling;
+  const other = await openTill();
+  other.setOnline(false);
+  await restore(other, backup, drive);
+  const restored = await tell(other);
+  // Of one moment: receipts, stock and drawers tell the same number.
+  const sold = Number(/^(\d+) sold/.exec(restored[0] ?? '')?.[1]);
+  expect(restored).toContain(`${0 - sold} in stock`);
+  other.setOnline(true);
+  till.setOnline(true);
+  await sameAs(other, till);
+  expect(await tell(till)).toEqual(await subject.expected(till.own));
+}, 90_000);
+
+test('what waited in the backup and has gone up since undoes nothing that others did', async () => {
+  const drive = openTestDrive();
+  const { businessId } = business.session;
+  const [till, other] = [await openTill(), await openTill()];
+  const id = randomUUID();
+  const latte = { id, businessId, productId: randomUUID(), name: '1', updatedAt: '' };
+  const nameOn = async ({ own }: TestTill<Own>) => (await own.menuItems.get({ businessId }, id))?.name;
+  const rename = async ({ own }: TestTill<Own>, name: string) => {
+    const found = await own.menuItems.get({ businessId }, id);
+    if (found) await own.menuItems.save([{ ...found, name }]);
+  };
+  await till.own.menuItems.save([latte as never]);
+  await until(async () => (await nameOn(other)) === '1');
+  till.setOnline(false);
+  await rename(till, '2');
+  const backup = await till.own.copyBusiness(businessId, drive);
+  till.setOnline(true);
+  await until(async () => (await nameOn(other)) === '2');
+  await rename(other, '3');
+  await until(async () => (await nameOn(till)) === '3');
+  await restore(till, backup, drive);
+  await until(async () => (await nameOn(till)) === '3');
+  await sell(till, 3);
+  await sameAs(other, till);
+  expect([await nameOn(till), await nameOn(other)]).toEqual(['3', '3']);
+}, 90_000);
+
+test('whenever a device dies in a restore, it is as before or as restored, and no number comes twice', async () => {
+  const drive = openTestDrive();
+  let till = await openTill();
+  await sell(till, 10);
+  const backup = await till.own.copyBusiness(business.session.businessId, drive);
+  /** Lets a restore go on for so many steps, and answers how many it took. */
+  async function restoreFor(most: number) {
+    till.stopSync();
+    let isDone = false;
+    void restoreOn(till, backup, drive).then(() => {
+      isDone = true;
+    });
+    let steps = 0;
+    for (; steps < most && !isDone; steps += 1) await undefined;
+    return { isDone, steps };
+  }
+  const whole = await restoreFor(Number.POSITIVE_INFINITY);
+  let killed = 0;
+  for (const part of [0.02, 0.2, 0.5, 0.7, 0.85, 0.93, 1.5]) {
+    till.setOnline(false);
+    await sell(till, 2);
+    const { isDone } = await restoreFor(whole.steps * part);
+    if (!isDone) killed += 1;
+    till.die();
+    till = await openTill(till);
+    const expected = JSON.stringify(await subject.expected(till.own));
+    await until(async () => JSON.stringify(await tell(till)) === expected, 20_000).catch(async (error) => {
+      expect([part, isDone, await tell(till)]).toEqual([part, isDone, JSON.parse(expected)]);
+      throw error;
+    });
+  }
+  expect(killed).toBeGreaterThan(3);
+}, 180_000);
+
+test('a backup of before the reset of a branch brings nothing back', async () => {
+  const drive = openTestDrive();
+  const till = await openTill();
+  const { businessId, branchId } = business.session;
+  await sell(till, 5);
+  const backup = await till.own.copyBusiness(businessId, drive);
+  await business.cloud.sql(
+    `insert into korvel.branch_reset_epochs values ('${businessId}', '${branchId}', 1)`,
+  );
+  for (const table of subject.reset?.tables ?? [
+    'korvel_transactions',
+    'korvel_inventory_movements',
+    'korvel_inventory',
+  ])
+    await business.cloud.sql(`delete from ${table} where branch_id = '${branchId}'`);
+  await until(async () => branchResetEpochKey(businessId, branchId) in till.stored(), 30_000);
+  await restore(till, backup, drive);
+  await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false, 30_000);
+}, 90_000);

@@ -1,0 +1,214 @@
+import { getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { type BackupIndex, countsOf, sizeOfBackup } from './backupForm';
+import {
+  type BackupRegistryRecord,
+  type BackupStatus,
+  isOnDevice,
+  loadPayload,
+  loadRegistry,
+  removeSpareBackups,
+  savePayload,
+  upsertRecord,
+} from './backupRegistry';
+import { backupSession, isInCloud } from './backupSession';
+import { copyBusiness, whileNobodyCopies } from './copyBusiness';
+import { openDeviceFolder } from './deviceFolder';
+import { NOT_CONNECTED, requireToken, resolveDriveTokenQuickly, uploadBackup } from './driveStore';
+import { withPictures } from './pictures';
+
+export interface BackupProgress {
+  phase: 'preparing' | 'collecting' | 'uploading' | 'verifying' | 'complete';
+  completed: number;
+  total: number;
+  percent: number;
+  message: string;
+}
+
+export interface CreateBackupOptions {
+  kind?: 'full' | 'incremental';
+  /** Keeps it on this device. */
+  localOnly?: boolean;
+  onProgress?(progress: BackupProgress): void;
+}
+
+export interface BackupResult {
+  backupId: string;
+  status: BackupStatus;
+  /** On the drive. */
+  driveFileName?: string;
+  /** For the user, where it did not get there. */
+  offlineMessage?: string;
+  createdAt: string;
+  size: number;
+  recordCounts: Readonly<Record<string, number>>;
+}
+
+type Tell = (
+  phase: BackupProgress['phase'],
+  percent: number,
+  message: string,
+  parts?: [number, number],
+) => void;
+
+const teller =
+  (onProgress: CreateBackupOptions['onProgress']): Tell =>
+  (phase, percent, message, [completed, total] = [0, 1]) =>
+    onProgress?.({
+      phase,
+      completed,
+      total,
+      percent: Math.round(Math.min(100, Math.max(0, percent))),
+      message,
+    });
+
+const between = (from: number, to: number, completed: number, total: number) =>
+  from + ((to - from) * completed) / Math.max(1, total);
+
+/** Of the open business, to the device's own folder. Only while nobody else copies. */
+export async function copyToDevice(kind: BackupRegistryRecord['kind'], tell: Tell = () => undefined) {
+  const session = await backupSession();
+  const { businessId, userId } = session;
+  const [profile, branches] = await Promise.all([
+    getBusinessProfile(businessId).catch(() => undefined),
+    branchService.getCachedBranches(businessId).catch(() => []),
+  ]);
+  const folder = await openDeviceFolder();
+  const index = await copyBusiness(businessId, folder, {
+    businessName: profile?.businessName,
+    branchIds: branches.map(({ id }) => id),
+    userId,
+    isInCloud: await isInCloud(session),
+    onProgress: (completed, total) =>
+      tell('collecting', between(20, 70, completed, total), 'Copying your records…', [completed, total]),
+  });
+  await savePayload(index);
+  const record: BackupRegistryRecord = {
+    backupId: index.backupId,
+    businessId,
+    createdAt: index.exportedAt,
+    status: 'local_pending_drive_sync',
+    kind,
+    verified: true,
+    filename: `korvel-backup-${index.exportedAt.slice(0, 10)}-${index.backupId}.json`,
+    size: sizeOfBackup(index),
+    recordCounts: countsOf(index),
+  };
+  await upsertRecord(record);
+  await removeSpareBackups(folder);
+  return { index, record };
+}
+
+/** The record says what became of it, whatever that was. */
+async function send(
+  token: string,
+  index: BackupIndex,
+  record: BackupRegistryRecord,
+  tell: Tell,
+): Promise<string> {
+  const lastSyncAttempt = new Date().toISOString();
+  try {
+    tell('uploading', 72, 'Uploading the verified backup package to Google Drive…');
+    const folder = await openDeviceFolder();
+    const name = await uploadBackup(
+      token,
+      index,
+      { name: record.filename, kind: record.kind, from: withPictures(folder, index.pictures) },
+      (completed, total) =>
+        tell(
+          'uploading',
+          between(72, 98, completed, total),
+          'Uploading the verified backup package to Google Drive…',
+          [completed, total],
+        ),
+    );
+    const { syncError: _, ...rest } = record;
+    await upsertRecord({ ...rest, status: 'drive_synced', filename: name, lastSyncAttempt });
+    await removeSpareBackups(folder);
+    return name;
+  } catch (error) {
+    const syncError = (error instanceof Error && error.message) || 'Unknown error';
+    await upsertRecord({ ...record, status: 'drive_sync_failed', lastSyncAttempt, syncError });
+    throw error;
+  }
+}
+
+/**
+ * Every backup is whole, and complete on the device before anything of it is sent. It is made one at a time: a second press
+ * waits for the first, and then has little left to copy.
+ */
+export const makeBackup = ({
+  kind = 'full',
+  localOnly = false,
+  onProgress,
+}: CreateBackupOptions = {}): Promise<BackupResult> =>
+  whileNobodyCopies(async () => {
+    const tell = teller(onProgress);
+    tell('preparing', 20, 'Checking backup destination…');
+    const token = localOnly ? null : await resolveDriveTokenQuickly();
+    const { index, record } = await copyToDevice(kind, tell);
+    const { backupId, createdAt, size, recordCounts } = record;
+    const made = { backupId, createdAt, size, recordCounts };
+    if (!token) {
+      const message = localOnly
+        ? 'Backup saved safely on this device.'
+        : 'Backup saved on this device and queued for Drive sync.';
+      tell('complete', 100, message, [1, 1]);
+      return {
+        ...made,
+        status: 'local_pending_drive_sync',
+        offlineMessage: localOnly
+          ? 'Backup saved on this device.'
+          : 'Backup saved offline. It will sync to Google Drive when connected.',
+      };
+    }
+    try {
+      const driveFileName = await send(token, index, record, tell);
+      tell('complete', 100, 'Backup complete and verified in Google Drive.', [1, 1]);
+      return { ...made, status: 'drive_synced', driveFileName };
+    } catch {
+      tell('complete', 100, 'Backup saved on this device. Drive sync will retry later.', [1, 1]);
+      return {
+        ...made,
+        status: 'drive_sync_failed',
+        offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
+      };
+    }
+  });
+
+/** For a person: a backup holds all that the business keeps. */
+export async function createBackup(options?: CreateBackupOptions): Promise<BackupResult> {
+  await requireRight('settings.manage');
+  return makeBackup(options);
+}
+
+/** Sends what was kept on this device, the newest first. */
+export const retryAllFailedSyncs = (): Promise<{ synced: number; failed: number }> =>
+  whileNobodyCopies(async () => {
+    if (!(await getValidAccessToken())) throw new Error(NOT_CONNECTED);
+    let [synced, failed] = [0, 0];
+    for (const record of (await loadRegistry()).records.filter(isOnDevice)) {
+      const sent = await syncBackupToDrive(record).then(
+        () => true,
+        () => false,
+      );
+      if (sent) synced += 1;
+      else failed += 1;
+    }
+    return { synced, failed };
+  });
+
+async function syncBackupToDrive(record: BackupRegistryRecord): Promise<void> {
+  const index = await loadPayload(record.backupId);
+  if (!index) throw new Error('Local backup payload not found. It may have already been synced.');
+  await send(await requireToken(), index, record, () => undefined);
+}
+
+/** "4.2 MB". */
+export function sizeText(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  if (bytes < 1_048_576) return `${(bytes / 1024).toFixed(1)} KB`;
+  return `${(bytes / 1_048_576).toFixed(2)} MB`;
+}

@@ -1,0 +1,25 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+const services = join(__dirname, '..');
+
+/** What stands in each call, up to the bracket that ends it. */
+const declarationsIn = (text: string) =>
+  text
+    .split(/createJsonStore(?:Family)?[<(]/)
+    .slice(1)
+    .map((rest) => rest.slice(0, rest.indexOf('\n})')));
+
+test('every setting that belongs into backups is declared before one is made or restored', () => {
+  const loaded = readFileSync(join(__dirname, 'everyValue.ts'), 'utf8');
+  const files = readdirSync(services, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /(?<!\.test)\.ts$/.test(name),
+  );
+  const missing = files.filter((name) => {
+    const ofBackup = declarationsIn(readFileSync(join(services, name), 'utf8')).filter(
+      (declaration) => !/owner: 'installation'|rebuildable: true/.test(declaration),
+    );
+    return ofBackup.length > 0 && !loaded.includes(`/services/${name.replace(/\.ts$/, "'")}`);
+  });
+  expect(missing).toEqual([]);
+});

@@ -1,0 +1,358 @@
+import '@/apps/korvel/offline/everyRecordKind';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
+import {
+  type CopiedRows,
+  copiedTables,
+  type NextFile,
+  openNextFile,
+  replaceFile,
+  type Together,
+} from '@/apps/korvel/offline/store/businessFile';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { type BusinessRecord, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
+import { branchResetEpochKey, EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
+import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
+import { takeWaitingForSent } from '@/apps/korvel/offline/sync/sentCopies';
+import {
+  begunAgain,
+  type ModuleSyncCursor,
+  pulledBranches,
+  whileNobodyPulls,
+  withoutDataset,
+} from '@/apps/korvel/offline/sync/syncCursors';
+import { forgetMemoryCopies } from '@/apps/korvel/services/sync/localOperationalResetService';
+import type { KeyValueChanges } from '@/platform/storage/keyValueStore';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
+import { type BackupIndex, type PiecePlace, piecesOf, readPiece } from './backupForm';
+import { announceValues, copyValues, valuesAfterRestore } from './backupValues';
+import { withOwnAddresses } from './pictures';
+import { privateKinds } from './privateKinds';
+
+const ROWS_AT_ONCE = 500;
+const PIECES_AT_ONCE = 8;
+
+type Kind = ReturnType<typeof recordKinds>[number];
+
+async function copyRows(
+  { name, copied }: { name: string; copied: CopiedRows },
+  from: SqlExecutor,
+  to: SqlExecutor,
+  condition: string,
+  params: readonly SqlValue[],
+) {
+  for (let after = 0; ; ) {
+    const rows = await from.all<{ place: number; line: string }>(
+      `SELECT rowid AS place, ${copied.line} AS line FROM ${name} t WHERE rowid > ? AND (${condition})
+       ORDER BY rowid LIMIT ${ROWS_AT_ONCE}`,
+      [after, ...params],
+    );
+    const lines = rows.map(({ line }) => line);
+    if (lines.length > 0) await copied.putBack(lines, to);
+    const last = rows.at(-1);
+    if (!last || rows.length < ROWS_AT_ONCE) return;
+    after = last.place;
+  }
+}
+
+interface Unsent {
+  businessId: string;
+  /** Branches that were reset after this device last heard of them: what it has yet to send is from before. */
+  outdated: readonly string[];
+}
+
+const ofUnsent = (kind: string, { businessId, outdated }: Unsent) => ({
+  condition: `business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)})
+    AND id IN (SELECT id FROM waiting WHERE queue = '${kind}' AND business_id = ?)`,
+  params: [businessId, ...outdated, businessId],
+});
+
+/**
+ * What waits here of records that sums hold: some are missing in the restored file. Others it has from the cloud, which
+ * took them and whose answer was lost: its sums hold them already.
+ */
+async function unsentOf({ name, getMany }: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
+  const { businessId } = unsent;
+  const { condition, params } = ofUnsent(name, unsent);
+  const rows = await from.all<{ id: string }>(
+    `SELECT id FROM ${name} WHERE ${condition} ORDER BY rowid`,
+    params,
+  );
+  const ids = rows.map(({ id }) => id);
+  const known = new Set((await getMany({ businessId }, ids, next)).map(({ id }) => id));
+  const places = [...known].map((id) => ({ businessId, id }));
+  const waiting = await queuedTimes(name, places, next);
+  return {
+    missing: ids.filter((id) => !known.has(id)),
+    arrived: places.filter((place) => !waiting.has(placeKey(place))),
+  };
+}
+
+/** Lists that only grow: each copy may have items that the other lacks. */
+async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
+  const { condition, params } = ofUnsent(kind.name, unsent);
+  const rows = await from.all<{ value: string }>(
+    `SELECT value FROM ${kind.name} WHERE ${condition} ORDER BY rowid`,
+    params,
+  );
+  const lists = Object.keys(kind.options.grows ?? {});
+  for (const slice of inSlices(rows, ROWS_AT_ONCE)) {
+    const mine = slice.map(({ value }): BusinessRecord => JSON.parse(value));
+    const theirs = await kind.getMany(
+      unsent,
+      mine.map(({ id }) => id),
+      next,
+    );
+    const known = new Map(theirs.map((record) => [record.id, record]));
+    const joined = mine.map((record) => {
+      const other = known.get(record.id);
+      return { record: other ? joinLists(record, other, lists) : record, base: null };
+    });
+    await kind.sync.write(joined, next);
+  }
+}
+
+/**
+ * What the live file has and no backup can know: other businesses, the device's own counters, and what has yet to reach
+ * the cloud. A business that no cloud knows is as the backup says.
+ */
+async function carryOver(unsent: Unsent, isInCloud: boolean, from: SqlExecutor, to: SqlExecutor) {
+  const { businessId, outdated } = unsent;
+  const kinds = new Map(recordKinds().map((kind) => [kind.name, kind]));
+  const next: Together = { sql: to, domains: new Set(), afterwards: new Set() };
+  const arrived = new Map<string, Awaited<ReturnType<typeof unsentOf>>['arrived']>();
+  for (const kind of isInCloud ? kinds.values() : []) {
+    if (kind.options.count) arrived.set(kind.name, (await unsentOf(kind, unsent, from, next)).arrived);
+  }
+  for (const table of copiedTables()) {
+    // Two ranges of the key: "another one" would read the whole table, while the tills wait.
+    for (const others of ['business_id < ?', 'business_id > ?']) {
+      const isAny = await from.first(`SELECT 1 FROM ${table.name} WHERE ${others} LIMIT 1`, [businessId]);
+      if (isAny) await copyRows(table, from, to, others, [businessId]);
+    }
+    const kind = kinds.get(table.name);
+    if (kind?.options.survivesRestore) await copyRows(table, from, to, 'business_id = ?', [businessId]);
+    if (!isInCloud || table.name === 'sync_cursors') continue;
+    if (!kind) {
+      const condition = `business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)})`;
+      await copyRows(table, from, to, condition, [businessId, ...outdated]);
+      continue;
+    }
+    if (kind.options.grows) {
+      await joinUnsent(kind, unsent, from, next);
+      continue;
+    }
+    const { count } = kind.options;
+    const missing = count ? (await unsentOf(kind, unsent, from, next)).missing : [];
+    const { condition, params } = ofUnsent(table.name, unsent);
+    await copyRows(table, from, to, condition, params);
+    const added = new Map(
+      (await kind.getMany({ businessId }, missing, next)).map((record) => [record.id, record]),
+    );
+    // In the order in which they were made.
+    await count?.(
+      missing.flatMap((id) => added.get(id) ?? []),
+      next,
+    );
+  }
+  for (const [kind, places] of arrived) await removeWaiting(kind, places, next);
+}
+
+/** Everything of the other branches is as the device has it. */
+async function keepOtherBranches(businessId: string, branchId: string, from: SqlExecutor, to: SqlExecutor) {
+  const others = "business_id = ? AND branch_id NOT IN ('', ?)";
+  for (const table of copiedTables()) {
+    if (table.name === 'sync_cursors') continue;
+    await to.run(`DELETE FROM ${table.name} WHERE ${others}`, [businessId, branchId]);
+    await copyRows(table, from, to, others, [businessId, branchId]);
+  }
+  await lowerCursors(businessId, from, to);
+}
+
+const cursorsIn = async (businessId: string, sql: SqlExecutor): Promise<ModuleSyncCursor[]> => {
+  const rows = await sql.all<{ cursor: string }>('SELECT cursor FROM sync_cursors WHERE business_id = ?', [
+    businessId,
+  ]);
+  return rows.map(({ cursor }) => JSON.parse(cursor));
+};
+
+const putCursor = (cursor: ModuleSyncCursor, sql: SqlExecutor) =>
+  sql.run('INSERT OR REPLACE INTO sync_cursors VALUES (?, ?, ?, ?)', [
+    cursor.module,
+    cursor.businessId,
+    cursor.branchId,
+    JSON.stringify(cursor),
+  ]);
+
+/** What belongs to the whole business is older now in every branch: each goes on from the older of both places. */
+async function lowerCursors(businessId: string, from: SqlExecutor, to: SqlExecutor) {
+  const restored = await cursorsIn(businessId, to);
+  for (const cursor of [...(await cursorsIn(businessId, from)), ...restored]) {
+    const versions = Object.entries(cursor.versions).map(([dataset, version]) => [
+      dataset,
+      Math.min(version, ...restored.map((other) => other.versions[dataset] ?? 0)),
+    ]);
+    await putCursor({ ...cursor, versions: Object.fromEntries(versions) }, to);
+  }
+}
+
+/** How far the backup had heard of the cloud counts for whoever was signed in then, and for what it holds. */
+async function settleCursors(index: BackupIndex, userId: string | undefined, sql: SqlExecutor) {
+  const left = new Set(privateKinds().values());
+  for (const cursor of await cursorsIn(index.businessId, sql)) {
+    const own = [...left].reduce(withoutDataset, cursor);
+    await putCursor(index.userId === userId ? own : begunAgain(own), sql);
+  }
+}
+
+const epochsIn = (rows: ReadonlyArray<readonly [string, string]>, businessId: string) => {
+  const prefix = branchResetEpochKey(businessId, '');
+  return new Map(
+    rows.flatMap(([key, epoch]) =>
+      key.startsWith(prefix) ? [[key.slice(prefix.length), Number(epoch) || 0]] : [],
+    ),
+  );
+};
+
+async function emptyBranch(businessId: string, branchId: string, sql: SqlExecutor) {
+  const kept = new Set(recordKinds().flatMap(({ name, options }) => (options.survivesReset ? name : [])));
+  for (const { name } of copiedTables()) {
+    // What has changed since, deletions of the whole business among it, comes after the cursor of the backup.
+    if (kept.has(name) || name === 'sync_cursors') continue;
+    await sql.run(`DELETE FROM ${name} WHERE business_id = ? AND branch_id = ?`, [businessId, branchId]);
+  }
+}
+
+/** Whatever a file says, it brings records of its own business alone. */
+async function removeForeign(businessId: string, isInCloud: boolean, sql: SqlExecutor) {
+  for (const { name } of copiedTables())
+    await sql.run(`DELETE FROM ${name} WHERE business_id <> ?`, [businessId]);
+  // Only a cloud could tell which PIN it was: this device's own holds, and a new one has none yet.
+  if (!isInCloud) await sql.run(`DELETE FROM ${branchPins.name}`);
+}
+
+async function fill(next: NextFile, index: BackupIndex, place: PiecePlace, onPiece: () => void) {
+  for (const { name, copied } of copiedTables()) {
+    for (const pieces of inSlices(index.tables[name] ?? [], PIECES_AT_ONCE)) {
+      const lines: string[] = [];
+      for (const piece of pieces) {
+        lines.push(...(await withOwnAddresses(await readPiece(piece, place))));
+        onPiece();
+      }
+      await next.database.transaction((sql) => copied.putBack(lines, sql));
+    }
+  }
+}
+
+const rowsOf = async (piece: BackupIndex['values'], place: PiecePlace) =>
+  (await readPiece(piece, place)).map((line): [string, string] => JSON.parse(line));
+
+export interface RestoreOptions {
+  /** Only this branch, and what belongs to the whole business. */
+  branchId?: string;
+  /** Whether the owner's account has reached the cloud: one that was made offline has such ids as well. */
+  isInCloud: boolean;
+  userId?: string;
+  /** The device becomes the till that it was; otherwise one of its own. */
+  isSameTill: boolean;
+  /** Copies what the device has now, once all else is ready. Called again when somebody sells meanwhile. */
+  copyBefore(): Promise<unknown>;
+  onProgress?(completed: number, total: number): void;
+}
+
+const TRIES = 8;
+/** What the sync notes while it rests is no work of people. */
+const isSoldMeanwhile = (live: SqlExecutor) =>
+  live.first(
+    "SELECT 1 FROM changed_pieces WHERE kind NOT IN ('waiting', 'sent_copies', 'sync_cursors', 'receipt_counters')",
+  );
+
+/**
+ * Puts a business back as it was when the backup was made. Everything is written into a file of its own, beside the one
+ * that the tills go on with: until the last step the device is as before, and after it as restored, whenever it dies.
+ */
+export async function restoreBusiness(
+  index: BackupIndex,
+  place: PiecePlace,
+  options: RestoreOptions,
+): Promise<void> {
+  const { businessId } = index;
+  const { branchId: onlyBranch, isInCloud, userId, isSameTill, copyBefore, onProgress } = options;
+  const total = 2 * piecesOf(index).length;
+  let done = 0;
+  const onPiece = () => {
+    done += 1;
+    onProgress?.(done, total);
+  };
+  // Whatever is damaged is found before anything is written.
+  for (const piece of piecesOf(index)) {
+    await readPiece(piece, place);
+    onPiece();
+  }
+  const [values, till] = [await rowsOf(index.values, place), await rowsOf(index.till, place)];
+  const next = await openNextFile();
+  await fill(next, index, place, onPiece);
+  const merged = recordKinds().filter(
+    ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
+  );
+  await next.database.transaction(async (sql) => {
+    await removeForeign(businessId, isInCloud, sql);
+    if (!isInCloud) return;
+    await takeWaitingForSent(
+      merged.map(({ name }) => name),
+      sql,
+    );
+    await settleCursors(index, userId, sql);
+  });
+
+  let restored: KeyValueChanges = {};
+  const bringAlong = async (live: SqlExecutor, sql: SqlExecutor) => {
+    if (await isSoldMeanwhile(live)) return undefined;
+    const here = epochsIn((await copyValues(businessId)).values, businessId);
+    const there = epochsIn(values, businessId);
+    const isBehind = (branchId: string) => (here.get(branchId) ?? 0) < (there.get(branchId) ?? 0);
+    // Reset since the backup was made: what they had then is not to come back.
+    for (const [branchId, epoch] of here) {
+      if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
+    }
+    if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
+    const outdated = [...there.keys()].filter(
+      (branchId) => isBehind(branchId) && (!onlyBranch || branchId === onlyBranch),
+    );
+    await carryOver({ businessId, outdated }, isInCloud, live, sql);
+    const changes = await valuesAfterRestore({
+      businessId,
+      branchId: onlyBranch,
+      branchIds: index.branchIds,
+      values: values.filter(([key]) => !key.startsWith(EPOCH_PREFIX)),
+      till: isSameTill ? till : undefined,
+    });
+    const epochs = outdated.map(
+      (branchId) => [branchResetEpochKey(businessId, branchId), String(there.get(branchId))] as const,
+    );
+    restored = { ...changes, set: [...changes.set, ...epochs] };
+    return restored;
+  };
+  const replace = async () => {
+    for (let tries = 0; tries < TRIES; tries += 1) {
+      await copyBefore();
+      if (await replaceFile(next, bringAlong)) return;
+    }
+    throw new Error('RESTORE_TILLS_BUSY');
+  };
+  // A pull under way would write into the new file how far it got with the old one.
+  const inFile = await next.database.all<{ branch_id: string }>(
+    'SELECT DISTINCT branch_id FROM sync_cursors',
+  );
+  const branches = new Set([
+    ...(await pulledBranches(businessId)),
+    ...inFile.map(({ branch_id }) => branch_id),
+  ]);
+  await [...branches]
+    .sort()
+    .reduce((work, branchId) => () => whileNobodyPulls({ businessId, branchId }, work), replace)();
+  forgetMemoryCopies();
+  announceValues(restored);
+  cacheAsideService.publish([...new Set(recordKinds().flatMap(({ options: { domains } }) => domains))]);
+}
