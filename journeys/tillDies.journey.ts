@@ -20,7 +20,13 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
   await beside.goto(`${baseUrl}/korvel/pos`);
   await tileOf(beside).waitFor();
 
+  // Loaded anew it has its customer back, and the tab beside it has nobody's.
   await page.bringToFront();
+  // A burst of taps is one write, a moment later.
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await page.getByRole('button', { name: 'Cart (1)' }).waitFor();
+  assert.equal(await beside.getByRole('button', { name: 'Cart (0)' }).isVisible(), true);
   await press(page, 'Charge ₱4.00');
   const cdp = await till.newCDPSession(page);
   await page.getByRole('button', { name: 'Complete Sale' }).evaluate((button: HTMLElement) => button.click());
@@ -30,10 +36,14 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
 
   await beside.bringToFront();
   const { sql } = cloudSwitches(cloud);
-  await until('the cart or its sale has outlived the till', async () => {
-    if (await beside.getByRole('button', { name: 'Cart (1)' }).isVisible()) await pay(beside);
-    return (await sql('select from korvel_transactions')).length > 0;
-  });
+  await until(
+    'the cart or its sale has outlived the till',
+    async () => {
+      if (await beside.getByRole('button', { name: 'Cart (1)' }).isVisible()) await pay(beside);
+      return (await sql('select from korvel_transactions')).length > 0;
+    },
+    30_000,
+  );
   await beside.goto(`${baseUrl}/korvel/pos`);
   await seesOn(beside, 39, '₱4.00');
   // The stock goes to the cloud on its own, a moment after the sale or before it.

@@ -21,6 +21,8 @@ export interface KeyValueStore {
    * Work that asks for the name that it already holds would wait for itself.
    */
   withLock<T>(name: string, work: () => Promise<T>): Promise<T>;
+  /** Whether a tab of this browser holds the name now. An app has no tabs. */
+  isLocked(name: string): Promise<boolean>;
   /** Tells the keys that ANOTHER tab wrote or removed, never this one's own. */
   onForeignChange(listener: (keys: readonly string[]) => void): () => void;
 }

@@ -1,4 +1,4 @@
-import { withBrowserLock } from '@/platform/web/browserLock';
+import { isBrowserLockHeld, withBrowserLock } from '@/platform/web/browserLock';
 import { openObjectStore } from '@/platform/web/indexedDb';
 import { openBroadcastChannel } from './broadcast';
 import type { KeyValueChanges, KeyValueStore } from './keyValueStore.types';
@@ -46,5 +46,6 @@ export const keyValueStore: KeyValueStore = {
     if (prefix) await write({ remove: await keys(prefix) });
   },
   withLock: (name, work) => withBrowserLock(`korvel:${name}`, work),
+  isLocked: (name) => isBrowserLockHeld(`korvel:${name}`),
   onForeignChange: (listener) => changes?.onMessage(listener) ?? (() => undefined),
 };

@@ -73,6 +73,7 @@ export function createSqlKeyValueStore(open: () => Promise<SqlDatabase>): KeyVal
       if (prefix) await (await file()).run(`DELETE FROM entries WHERE ${startsWith}`, [prefix]);
     },
     withLock: createNamedQueues(),
+    isLocked: async () => false,
     // One app, one writer: nobody else is there to change a key.
     onForeignChange: () => () => undefined,
   };

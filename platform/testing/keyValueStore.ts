@@ -45,6 +45,7 @@ export const keyValueStore: KeyValueStore = {
     if (prefix) await write({ remove: await keys(prefix) });
   },
   withLock: createNamedQueues(),
+  isLocked: async () => false,
   onForeignChange(listener) {
     listeners.add(listener);
     return () => {

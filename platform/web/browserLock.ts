@@ -7,3 +7,8 @@ export function withBrowserLock<T>(name: string, work: () => Promise<T>): Promis
   const locks = globalThis.navigator?.locks;
   return locks ? (locks.request(name, work) as Promise<T>) : inThisTab(name, work);
 }
+
+export async function isBrowserLockHeld(name: string): Promise<boolean> {
+  const state = await globalThis.navigator?.locks?.query();
+  return state?.held?.some((lock) => lock.name === name) ?? false;
+}

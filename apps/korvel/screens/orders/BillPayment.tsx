@@ -9,6 +9,7 @@ import { useKitchenSlip } from '@/apps/korvel/screens/pos/printing/useKitchenSli
 import { TillPayment } from '@/apps/korvel/screens/pos/TillPayment';
 import { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
 import { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
+import { useShortStock } from '@/apps/korvel/screens/pos/useShortStock';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import { partDue, payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
@@ -97,6 +98,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const [part, setPart] = useState<ShareOfBill & { key: string; due: number }>();
   const isTogether = bills.length > 1;
   const gate = useDiscountGate(scope, cart);
+  const stock = useShortStock(scope);
 
   const beside = useRef(0);
   async function payAll(payment: ReadyPayment) {
@@ -125,7 +127,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     paidBeside: () => beside.current,
     settle(payment) {
       if (isTogether) return payAll(payment);
-      if (!part || !bill) return settleCart(cart, payment, place);
+      if (!part || !bill) return stock.orAskManager(() => settleCart(cart, payment, place));
       return payPart({ ...scope, orderId: bill.id }, { ...part, payment }, place);
     },
   });
@@ -194,6 +196,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
           />
         )}
         {gate.pinPromptElement}
+        {stock.prompt}
       </ModalLayer>
       <PosCompletionOverlay
         visible={counter.completed !== undefined}
