@@ -8,6 +8,7 @@ import type { Database } from '@/cloud/database';
 import { FunctionRuntime } from '@/cloud/functions/runtime';
 import { type Answer, HttpError, json, type Request, readRequest, send } from '@/cloud/http';
 import { RealtimeSockets } from '@/cloud/realtime/sockets';
+import { BrowserRelay } from '@/cloud/relay';
 import { RestApi } from '@/cloud/rest/api';
 import { apiError } from '@/cloud/rest/errors';
 import { StorageApi } from '@/cloud/storage/api';
@@ -155,6 +156,8 @@ export async function startServer(options: {
     }
   });
   sockets.acceptFrom(server, () => control.switches.offline);
+  const relay = new BrowserRelay();
+  relay.acceptFrom(server, namesThisMachine);
 
   return {
     url,
@@ -162,6 +165,7 @@ export async function startServer(options: {
     controlUrl: `${url}${control.path}`,
     async close() {
       sockets.drop();
+      relay.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
       await database.close();

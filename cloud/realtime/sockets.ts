@@ -8,6 +8,7 @@ import {
   takeChanges,
   watchPublishedTables,
 } from '@/cloud/realtime/rowChanges';
+import { RELAY_PATH } from '@/cloud/relay';
 import type { Claims, TokenSigner } from '@/cloud/tokens';
 
 interface Interest {
@@ -88,6 +89,7 @@ export class RealtimeSockets {
     const acceptor = new WebSocketServer({ noServer: true });
     server.on('upgrade', (request, socket, head) => {
       const url = new URL(request.url ?? '/', 'http://localhost');
+      if (url.pathname === RELAY_PATH) return;
       if (
         url.pathname !== '/realtime/v1/websocket' ||
         isOffline() ||

@@ -82,6 +82,7 @@ export const categories = declareRecords<CatalogCategory>({
     sort_order: ({ sortOrder }) => sortOrder,
   },
   domains,
+  relayed: 'catalog',
   access,
   cloud: {
     table: 'korvel_categories',
@@ -107,6 +108,7 @@ export const products = declareRecords<CatalogProduct>({
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
   version: 3,
   domains,
+  relayed: 'catalog',
   access,
   cloud: {
     table: 'korvel_products',
@@ -141,6 +143,7 @@ export const variants = declareRecords<CatalogVariant>({
   indexes: ['product_id'],
   version: 2,
   domains,
+  relayed: 'catalog',
   access,
   cloud: {
     table: 'korvel_variants',

@@ -131,6 +131,12 @@ export function afterMovements(
   return { ...level, ...count, lots: withoutSpentLots(lots), cost, peak, stockType, enteredAt, movedAt };
 }
 
+/** The level once the cloud's own number holds movements that were counted here before. */
+export const without = (level: StockLevel, movements: readonly InventoryMovement[]): StockLevel => ({
+  ...level,
+  ...combine(level, countOf(movements), -1),
+});
+
 type CloudLevel = NonNullable<StockLevel['cloud']>;
 
 const newerOf = (a: CloudLevel, b: CloudLevel | undefined): CloudLevel =>

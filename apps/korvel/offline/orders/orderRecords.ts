@@ -13,6 +13,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
   version: 2,
   domains: ['operations', 'reports'],
+  relayed: 'orders',
   columns: {
     kind: ({ kind }) => kind,
     number: (order) => readOrder(order).details.number,

@@ -80,6 +80,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     'series, place',
   ],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
+  relayed: 'transactions',
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
@@ -144,6 +145,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   adds: additionsOfRefund,
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
+  relayed: 'transactions',
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {

@@ -1,6 +1,7 @@
 import { use, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
+import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -90,6 +91,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const cashier = useCashierSwitch(scope);
+  useLanRelay(scope, 'Main POS', true);
 
   const { value: staff = [] } = useLoaded({
     of: vertical.hasTechnicians ? scope : undefined,

@@ -49,15 +49,24 @@ export function isBranchCurrent(branch: BranchScope): Promise<boolean> {
 /** For a moment in which a reset may just have happened: the next check asks the cloud, however new the last one is. */
 export const forgetResetChecks = (): void => checks.clear();
 
+/** Empties this device's copy of a branch, unless another tab has: records may have been made since. */
+export async function followReset({
+  businessId,
+  branchId,
+  epoch,
+}: BranchScope & { epoch: number }): Promise<void> {
+  const key = keyOf({ businessId, branchId });
+  await keyValueStore.withLock(key, async () => {
+    if (await isBehind(key, epoch)) await localOperationalResetService.purge(businessId, branchId, epoch);
+  });
+}
+
 /** Empties this device's copy of every branch that another device has reset since. */
 export async function reconcileResetEpoch(session: KorvelSession): Promise<void> {
   if (!supabase || !isCloudKorvelSession(session)) return;
   await isBranchCurrent(session);
-  for (const [key, { businessId, branchId, epoch }] of due) {
-    // Another tab may have done it meanwhile, and records may have been made since.
-    await keyValueStore.withLock(key, async () => {
-      if (await isBehind(key, epoch)) await localOperationalResetService.purge(businessId, branchId, epoch);
-    });
+  for (const [key, reset] of due) {
+    await followReset(reset);
     due.delete(key);
     checks.delete(key);
   }

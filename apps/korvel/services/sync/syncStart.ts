@@ -2,6 +2,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
+import { letSyncFollowResets } from '@/apps/korvel/services/devices/relay/relayHooks';
 import { registerTillConnection } from '@/apps/korvel/services/devices/tillConnection';
 import { onTillSignIn } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitations/invitationDelivery';
@@ -26,6 +27,7 @@ import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import { monitoringOutbox } from './monitoringOutbox';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 import { connectRecordKinds } from './recordSync';
+import { followReset } from './resetEpoch';
 import { workspaceAdapter } from './workspaceAdapter';
 
 export interface SyncWorkspace {
@@ -49,6 +51,7 @@ function registerOwnParts() {
   registerOperationalOutbox(issueReportOutbox);
   registerOwnerPins();
   registerTillConnection();
+  letSyncFollowResets(followReset);
   registerInvitationOutbox();
   registerDrawerMonitoring();
 }

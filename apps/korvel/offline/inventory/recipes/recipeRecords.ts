@@ -18,6 +18,7 @@ export const unitConversions = declareRecords<StoredConversion>({
   domains: ['operations', 'reports', 'products'],
   columns: { item: ({ itemId }) => itemId || undefined },
   indexes: ['item'],
+  relayed: 'foodDefinitions',
   access: { ...menu, shares: 'sales' },
   cloud: wholeRecord({ table: 'korvel_unit_conversions' }),
 });
@@ -27,6 +28,7 @@ export const recipes = declareRecords<RecipeVersion>({
   domains: ['operations', 'reports', 'products', 'inventory'],
   columns: { product: ({ menuProductId }) => menuProductId },
   indexes: ['product'],
+  relayed: 'foodDefinitions',
   access: { ...menu, shares: 'sales' },
   grows: { activations: 'change' },
   cloud: wholeRecord({ table: 'korvel_recipes' }),

@@ -1,0 +1,78 @@
+import { within } from '@/apps/korvel/offline/store/businessFile';
+import { type BusinessRecord, type RelayShare, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
+import { isTold } from '@/apps/korvel/offline/store/relayNews';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
+import { newUuid } from '@/platform/values/newUuid';
+
+export type RelayedKind = RecordTable<BusinessRecord> & {
+  options: RecordTable<BusinessRecord>['options'] & { relayed: RelayShare };
+};
+
+export const relayedKinds = (): RelayedKind[] =>
+  recordKinds().filter((kind): kind is RelayedKind => kind.options.relayed !== undefined);
+
+const DAY = 24 * 60 * 60 * 1000;
+/** Orders and sales of before are in the cloud, or nobody asks for them. */
+export const TOLD_FOR_MS = 3 * DAY;
+
+/** The file itself numbers what changes, whichever tab or part of the app writes it. */
+async function watch(sql: SqlExecutor, { name }: RelayedKind): Promise<void> {
+  const note = `DELETE FROM relay_news WHERE business_id = NEW.business_id AND kind = '${name}' AND id = NEW.id;
+    INSERT INTO relay_news (kind, business_id, branch_id, id) VALUES ('${name}', NEW.business_id, NEW.branch_id, NEW.id);`;
+  await sql.run(`CREATE TRIGGER IF NOT EXISTS ${name}_told_new AFTER INSERT ON ${name}
+    WHEN ${isTold('NEW')} BEGIN ${note} END`);
+  await sql.run(`CREATE TRIGGER IF NOT EXISTS ${name}_told_again AFTER UPDATE OF value ON ${name}
+    WHEN NEW.value IS NOT OLD.value AND ${isTold('NEW')} BEGIN ${note} END`);
+}
+
+export const isForGood = ({ options: { relayed } }: RelayedKind) =>
+  relayed === 'catalog' || relayed === 'foodDefinitions';
+
+/** From now on the branch's other devices are told what happens here, and first what is open, recent, or on the menu. */
+export async function openNews({ businessId, branchId }: BranchScope): Promise<string> {
+  return within(undefined, async ({ sql }) => {
+    for (const kind of relayedKinds()) await watch(sql, kind);
+    const since = new Date(Date.now() - TOLD_FOR_MS).toISOString();
+    for (const kind of relayedKinds().filter((each) => !isForGood(each))) {
+      await sql.run(
+        `DELETE FROM relay_news WHERE kind = ? AND business_id = ? AND id IN
+           (SELECT id FROM ${kind.name} WHERE business_id = ? AND updated_at < ? ${'is_open' in (kind.options.columns ?? {}) ? 'AND is_open = 0' : ''})`,
+        [kind.name, businessId, businessId, since],
+      );
+    }
+    await sql.run('DELETE FROM relay_news WHERE removed_at < ?', [since]);
+    const known = await sql.first<{ store: string }>(
+      'SELECT store FROM relay_branches WHERE business_id = ? AND branch_id = ?',
+      [businessId, branchId],
+    );
+    if (known) return known.store;
+    const store = newUuid();
+    await sql.run('INSERT INTO relay_branches VALUES (?, ?, ?)', [businessId, branchId, store]);
+    for (const kind of relayedKinds()) {
+      const isOpen = 'is_open' in (kind.options.columns ?? {}) ? 'OR is_open = 1' : '';
+      await sql.run(
+        `INSERT OR IGNORE INTO relay_news (kind, business_id, branch_id, id)
+         SELECT ?, business_id, branch_id, id FROM ${kind.name}
+         WHERE business_id = ? AND branch_id IN (?, '') AND (updated_at >= ? ${isOpen}) ORDER BY rowid`,
+        [kind.name, businessId, branchId, isForGood(kind) ? '' : since],
+      );
+    }
+    return store;
+  });
+}
+
+/** This device belongs to the branch no more: nothing is noted for it from now on. */
+export const closeNews = ({ businessId, branchId }: BranchScope): Promise<unknown> =>
+  within(undefined, async ({ sql }) => {
+    await sql.run('DELETE FROM relay_branches WHERE business_id = ? AND branch_id = ?', [
+      businessId,
+      branchId,
+    ]);
+    await sql.run('DELETE FROM relay_heard WHERE branch_id = ?', [branchId]);
+    await sql.run("DELETE FROM relay_news WHERE business_id = ? AND branch_id IN (?, '')", [
+      businessId,
+      branchId,
+    ]);
+  });

@@ -1,0 +1,77 @@
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { BusinessRecord, RelayShare } from '@/apps/korvel/offline/store/recordKinds';
+import type { RelayedKind } from './openNews';
+
+// Who hears what, and is believed about what. A tablet at a table knows no sales, and the board above it no names.
+
+interface Shares {
+  reads: readonly RelayShare[];
+  tells: readonly RelayShare[];
+}
+
+const EVERYTHING: readonly RelayShare[] = [
+  'orders',
+  'inventoryMovements',
+  'transactions',
+  'catalog',
+  'foodDefinitions',
+];
+const WITHOUT_SALES = EVERYTHING.filter((share) => share !== 'transactions');
+const OF_ORDERS: readonly RelayShare[] = ['orders', 'inventoryMovements'];
+
+const SHARES: Readonly<Record<string, Shares>> = {
+  owner_pos: { reads: EVERYTHING, tells: EVERYTHING },
+  cashier_pos: { reads: EVERYTHING, tells: EVERYTHING },
+  order_taker: { reads: WITHOUT_SALES, tells: OF_ORDERS },
+  kitchen_display: { reads: WITHOUT_SALES, tells: OF_ORDERS },
+  customer_queue_display: { reads: ['orders'], tells: [] },
+};
+
+const sharesOf = (seat: string): Shares => SHARES[seat] ?? { reads: [], tells: [] };
+
+export const mayTell = (seat: string, { options }: RelayedKind): boolean =>
+  sharesOf(seat).tells.includes(options.relayed);
+
+export const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
+
+const SHOWN_DETAILS = new Set([
+  ...['number', 'tableLabel', 'orderType', 'fulfillmentType', 'stage'],
+  ...['cancelled', 'unused', 'kitchen', 'round', 'isDone'],
+]);
+
+/** What hangs on the wall for all guests: the number, the table, how many dishes and how far they are. */
+function forGuests(order: Order): Order {
+  const { id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt } =
+    order;
+  const bare = <I extends { id: string; seq: number; at: string; deviceId: string }>(item: I) => ({
+    ...{ id: item.id, seq: item.seq, at: item.at, deviceId: item.deviceId },
+  });
+  return {
+    ...{ id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt },
+    lines: order.lines
+      .filter(({ charge }) => !charge)
+      .map((line) => ({
+        ...bare(line),
+        ...{ place: line.place, quantity: line.quantity, station: line.station },
+        ...{ catalogItemId: '', productId: '', name: '', unitPrice: 0 },
+      })),
+    sends: order.sends.map((send) => ({ ...bare(send), kind: send.kind, lineIds: send.lineIds })),
+    changes: order.changes.flatMap((change) => {
+      const set = Object.fromEntries(Object.entries(change.set).filter(([name]) => SHOWN_DETAILS.has(name)));
+      return Object.keys(set).length > 0 ? [{ ...bare(change), of: change.of, set }] : [];
+    }),
+    ...{ payments: [], releases: [], turns: [] },
+    receipts: order.receipts.map(bare),
+  };
+}
+
+/** A record as far as a seat may read it; undefined where that is nothing. */
+export function partFor(seat: string, kind: RelayedKind, record: BusinessRecord): BusinessRecord | undefined {
+  const { relayed } = kind.options;
+  if (!sharesOf(seat).reads.includes(relayed)) return undefined;
+  if (relayed !== 'orders') return record;
+  const order = record as Order;
+  // What somebody sees a doctor for concerns nobody in a kitchen.
+  if (order.kind === 'clinic' && !isCounter(seat)) return undefined;
+  return seat === 'customer_queue_display' ? forGuests(order) : order;
+}

@@ -1,0 +1,249 @@
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
+import {
+  allUntaken,
+  forgetUntaken,
+  type Heard,
+  noteHeard,
+  noteRemoved,
+  noteUntaken,
+  removalTimes,
+  tellLater,
+  untakenOf,
+} from '@/apps/korvel/offline/store/relayNews';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
+import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { type RelayedKind, relayedKinds } from './openNews';
+import { mayTell } from './seatShares';
+
+export interface Removal {
+  id: string;
+  at: string;
+}
+
+/** Records, and marks of what was removed, by the names of their kinds. */
+export interface News {
+  records: Readonly<Record<string, readonly BusinessRecord[]>>;
+  removed: Readonly<Record<string, readonly Removal[]>>;
+}
+
+/** Equal for equal records: each database keeps the members in an order of its own. */
+const canonical = (value: unknown): string =>
+  JSON.stringify(value, (_, part) =>
+    part && typeof part === 'object' && !Array.isArray(part)
+      ? Object.fromEntries(Object.entries(part).sort(([a], [b]) => (a < b ? -1 : 1)))
+      : part,
+  );
+
+const timeOf = (text: string) => Date.parse(text) || 0;
+
+/** Two clocks that are behind may both give the next moment after the last change: then the text decides, everywhere the same. */
+function laterOf(mine: BusinessRecord, theirs: BusinessRecord): BusinessRecord {
+  const later = timeOf(theirs.updatedAt) - timeOf(mine.updatedAt);
+  if (later !== 0) return later > 0 ? theirs : mine;
+  return sameRecord(mine, theirs) || canonical(theirs) < canonical(mine) ? mine : theirs;
+}
+
+const listsOf = ({ options }: RelayedKind) => Object.keys(options.grows ?? {});
+type Lists = Record<string, readonly Item[] | undefined>;
+
+/** Nobody but the cloud says who sent something, and the head of a record never changes. */
+function withItems(kind: RelayedKind, mine: BusinessRecord | undefined, theirs: BusinessRecord) {
+  const lists = listsOf(kind).map((list) => [
+    list,
+    ((theirs as unknown as Lists)[list] ?? []).map(({ sentBy: _, ...item }) => item),
+  ]);
+  const told: BusinessRecord = { ...(mine ?? theirs), ...Object.fromEntries(lists) };
+  if (!mine) return joinLists(told, told, listsOf(kind));
+  return joinLists(mine, { ...told, updatedAt: laterOf(mine, theirs).updatedAt }, listsOf(kind));
+}
+
+function merged(kind: RelayedKind, mine: BusinessRecord | undefined, theirs: BusinessRecord): BusinessRecord {
+  const { grows, isWritten, cloud } = kind.options;
+  if (grows) return withItems(kind, mine, theirs);
+  if (!mine) return theirs;
+  // Of two copies that are both on their way the newer holds, and a void in any case.
+  if (isWritten === 'once') return cloud?.resolve?.(mine, theirs, true) ?? mine;
+  return laterOf(mine, theirs);
+}
+
+/** Two devices may have made the same one apart. */
+async function withoutTwins(kind: RelayedKind, records: readonly BusinessRecord[], together: Together) {
+  const { oneBy, columns = {} } = kind.options;
+  const sameness = (record: BusinessRecord) => (oneBy ? (columns[oneBy]?.(record) ?? null) : null);
+  const twins = new Map<unknown, string>();
+  for (const slice of inSlices(
+    records.map(sameness).filter((value) => typeof value === 'string'),
+    400,
+  )) {
+    const query = { where: `${oneBy} IN (${placeholders(slice.length)})`, params: slice };
+    for (const known of await kind.find(records[0] as BusinessRecord, query, together)) {
+      twins.set(sameness(known), known.id);
+    }
+  }
+  return records.filter((record) => {
+    const value = sameness(record);
+    const twin = value === null ? undefined : twins.get(value);
+    if (value !== null && !twin) twins.set(value, record.id);
+    return !twin || twin === record.id;
+  });
+}
+
+const isSound = ({ businessId, branchId }: BranchScope, record: BusinessRecord) =>
+  typeof record?.id === 'string' &&
+  typeof record.updatedAt === 'string' &&
+  record.businessId === businessId &&
+  (record.branchId === branchId || !record.branchId);
+
+async function takeRecords(
+  kind: RelayedKind,
+  branch: BranchScope,
+  told: readonly BusinessRecord[],
+  { epoch, waitMs }: Pick<Arrival, 'epoch' | 'waitMs'>,
+  together: Together,
+): Promise<void> {
+  const isOfBefore = (record: BusinessRecord) =>
+    'resetEpoch' in record && Number(record.resetEpoch ?? 0) !== epoch;
+  const sound = told.filter((record) => isSound(branch, record) && !isOfBefore(record));
+  if (sound.length === 0) return;
+  const { businessId } = branch;
+  const ids = sound.map(({ id }) => id);
+  const gone = await removalTimes(kind.name, businessId, ids, together);
+  const known = new Map((await kind.getMany(branch, ids, together)).map((record) => [record.id, record]));
+  const isGone = ({ id, updatedAt }: BusinessRecord) => timeOf(gone.get(id) ?? '') >= timeOf(updatedAt);
+  const fresh = await withoutTwins(
+    kind,
+    sound.filter((record) => !gone.has(record.id) || !isGone(record)),
+    together,
+  );
+  const changed = fresh.flatMap((theirs) => {
+    const mine = known.get(theirs.id);
+    const record = merged(kind, mine, theirs);
+    return record === mine || !fitsColumns(kind, record) ? [] : [record];
+  });
+  if (changed.length === 0) return;
+  await kind.sync.write(
+    changed.map((record) => ({ record })),
+    together,
+  );
+  const changedIds = changed.map(({ id }) => id);
+  await tellLater(kind.name, businessId, changedIds, waitMs, together);
+  const { relayed, countTold, afterJoin } = kind.options;
+  if (relayed === 'orders' || relayed === 'inventoryMovements') {
+    await noteUntaken(kind.name, branch, changedIds, together);
+  }
+  await countTold?.(
+    changed.filter(({ id }) => !known.has(id)),
+    together,
+    1,
+  );
+  await afterJoin?.(changed, together);
+  kind.sync.announce(together);
+}
+
+async function takeRemovals(
+  kind: RelayedKind,
+  branch: BranchScope,
+  removals: readonly Removal[],
+  together: Together,
+) {
+  const known = await kind.getMany(
+    branch,
+    removals.map(({ id }) => id),
+    together,
+  );
+  const times = new Map(removals.map(({ id, at }) => [id, at]));
+  for (const record of known) {
+    const at = times.get(record.id);
+    if (!at || timeOf(at) < timeOf(record.updatedAt)) continue;
+    await kind.sync.deleteRows(branch.businessId, [record.id], together);
+    await noteRemoved(kind.name, [record], at, together);
+    kind.sync.announce(together);
+  }
+}
+
+export interface Arrival {
+  from: { id: string; seat: string };
+  heard: Heard;
+  /** Of the branch's last reset. */
+  epoch: number;
+  /** Before others are told: most of them hear it from where it came. */
+  waitMs: number;
+}
+
+/** Goods before their orders: what has moved already moves no second time. */
+const inTurn = (kinds: readonly RelayedKind[]) =>
+  [...kinds].sort((a, b) => Number(a.options.relayed === 'orders') - Number(b.options.relayed === 'orders'));
+
+/** Stores what another device has told, and how far it has, or nothing of both. */
+export const takeNews = (branch: BranchScope, { records, removed }: News, arrival: Arrival): Promise<void> =>
+  writeTogether(async (together) => {
+    for (const kind of inTurn(relayedKinds())) {
+      if (!mayTell(arrival.from.seat, kind)) continue;
+      await takeRemovals(kind, branch, removed[kind.name] ?? [], together);
+      await takeRecords(kind, branch, records[kind.name] ?? [], arrival, together);
+    }
+    await noteHeard(branch, arrival.from.id, arrival.heard, together);
+  });
+
+const isInCloud = (kind: RelayedKind, record: BusinessRecord) =>
+  listsOf(kind).every((list) => ((record as unknown as Lists)[list] ?? []).every(({ sentBy }) => sentBy));
+
+const FROM_CLOUD_MS = 1500;
+
+/** The cloud has told of these as well: nobody has to bring them there any more, and its own sums hold them. */
+export async function settleTold(
+  table: RecordTable<BusinessRecord>,
+  businessId: string,
+  ids: readonly string[],
+  together: Together,
+): Promise<void> {
+  const kind = relayedKinds().find(({ name }) => name === table.name);
+  if (!kind || ids.length === 0) return;
+  await tellLater(kind.name, businessId, ids, FROM_CLOUD_MS, together);
+  const untaken = await untakenOf(kind.name, { businessId }, ids, together);
+  if (untaken.length === 0) return;
+  const taken = (await kind.getMany({ businessId }, untaken, together)).filter((record) =>
+    isInCloud(kind, record),
+  );
+  await forgetUntaken(
+    kind.name,
+    businessId,
+    taken.map(({ id }) => id),
+    together,
+  );
+  await kind.options.countTold?.(taken, together, -1);
+}
+
+/**
+ * Orders and their goods that others have told of, and that have not come back from the cloud: their own device may lie in the
+ * soup. Sales and other stock are sent by their own till.
+ */
+export async function sendUntaken(branch: BranchScope): Promise<void> {
+  for (const kind of relayedKinds()) {
+    const rows = await allUntaken(branch, kind.name);
+    if (rows.length === 0) continue;
+    await within(undefined, async (together) => {
+      const ids = await untakenOf(
+        kind.name,
+        branch,
+        rows.map(({ id }) => id),
+        together,
+      );
+      const records = (await kind.getMany(branch, ids, together)).filter(
+        (record) => kind.options.relayed === 'orders' || 'orderId' in record,
+      );
+      await kind.sync.queue(records, false, new Date().toISOString(), together);
+      await forgetUntaken(
+        kind.name,
+        branch.businessId,
+        records.map(({ id }) => id),
+        together,
+      );
+    });
+  }
+}

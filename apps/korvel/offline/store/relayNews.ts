@@ -1,0 +1,213 @@
+import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { inSlices, placeholders } from './storeDatabase';
+import { type BranchScope, registerStore } from './storeRegistry';
+
+// What this device has learned, from its own people or from others, numbered in the transaction in which it learned it. Each
+// other device of the branch is sent what is above the number that it has confirmed: the store is the queue.
+
+declareTable({
+  name: 'relay_news',
+  async prepare(sql) {
+    // The numbers go on after a reset: others remember how far they have heard.
+    await sql.run(`CREATE TABLE IF NOT EXISTS relay_news (number INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT NOT NULL,
+      business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, due INTEGER NOT NULL DEFAULT 0,
+      removed_at TEXT, UNIQUE (business_id, kind, id))`);
+    await sql.run(`CREATE TABLE IF NOT EXISTS relay_branches (business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+      store TEXT NOT NULL, PRIMARY KEY (business_id, branch_id)) WITHOUT ROWID`);
+    await sql.run(`CREATE TABLE IF NOT EXISTS relay_heard (branch_id TEXT NOT NULL, device TEXT NOT NULL,
+      store TEXT NOT NULL, orders INTEGER NOT NULL, others INTEGER NOT NULL, PRIMARY KEY (branch_id, device)) WITHOUT ROWID`);
+    await sql.run(`CREATE TABLE IF NOT EXISTS relay_untaken (business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+      kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (business_id, kind, id)) WITHOUT ROWID`);
+  },
+});
+
+/** A device without a relay writes nothing of this. */
+export const isTold = (row: string) =>
+  `EXISTS (SELECT 1 FROM relay_branches WHERE business_id = ${row}.business_id
+     AND (branch_id = ${row}.branch_id OR ${row}.branch_id = ''))`;
+
+export interface NewsRow {
+  number: number;
+  kind: string;
+  id: string;
+  /** What others told waits a moment: most devices hear it from where it came. */
+  due: number;
+  removed_at: string | null;
+}
+
+export const newsAfter = (
+  { businessId, branchId }: BranchScope,
+  number: number,
+  kinds: readonly string[],
+  limit: number,
+): Promise<NewsRow[]> =>
+  readRows(
+    `SELECT number, kind, id, due, removed_at FROM relay_news
+     WHERE number > ? AND business_id = ? AND branch_id IN (?, '') AND kind IN (${placeholders(kinds.length)})
+     ORDER BY number LIMIT ?`,
+    [number, businessId, branchId, ...kinds, limit],
+  );
+
+/** Two counts: of orders with their goods, and of all else. So an order waits for one batch of a long catalogue at most. */
+export type UpTo = readonly [orders: number, others: number];
+
+export interface Heard {
+  store: string;
+  upTo: UpTo;
+}
+
+export async function heardOf({ branchId }: BranchScope, device: string): Promise<Heard> {
+  const [row] = await readRows<{ store: string; orders: number; others: number }>(
+    'SELECT store, orders, others FROM relay_heard WHERE branch_id = ? AND device = ?',
+    [branchId, device],
+  );
+  return row ? { store: row.store, upTo: [row.orders, row.others] } : { store: '', upTo: [0, 0] };
+}
+
+export const noteHeard = (
+  { branchId }: BranchScope,
+  device: string,
+  { store, upTo }: Heard,
+  { sql }: Together,
+): Promise<unknown> =>
+  sql.run('INSERT OR REPLACE INTO relay_heard VALUES (?, ?, ?, ?, ?)', [branchId, device, store, ...upTo]);
+
+const IDS_OF_A_STATEMENT = 400;
+
+/** For what came from elsewhere, the cloud included. */
+export async function tellLater(
+  kind: string,
+  businessId: string,
+  ids: readonly string[],
+  waitMs: number,
+  { sql }: Together,
+): Promise<void> {
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    await sql.run(
+      `UPDATE relay_news SET due = ? WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
+      [Date.now() + waitMs, businessId, kind, ...slice],
+    );
+  }
+}
+
+/** The marks stay for as long as an older copy may still bring a record back. */
+export async function noteRemoved(
+  kind: string,
+  records: ReadonlyArray<{ businessId: string; branchId?: string; id: string }>,
+  removedAt: string,
+  { sql }: Together,
+): Promise<void> {
+  if (!(await sql.first('SELECT 1 FROM relay_branches'))) return;
+  for (const { businessId, branchId = '', id } of records) {
+    await sql.run('DELETE FROM relay_news WHERE business_id = ? AND kind = ? AND id = ?', [
+      businessId,
+      kind,
+      id,
+    ]);
+    await sql.run(
+      `INSERT INTO relay_news (kind, id, removed_at, business_id, branch_id)
+       SELECT ?, ?, ?, gone.business_id, gone.branch_id FROM (SELECT ? AS business_id, ? AS branch_id) gone
+       WHERE ${isTold('gone')}`,
+      [kind, id, removedAt, businessId, branchId],
+    );
+  }
+}
+
+export async function removalTimes(
+  kind: string,
+  businessId: string,
+  ids: readonly string[],
+  { sql }: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const times = new Map<string, string>();
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    const rows = await sql.all<{ id: string; removed_at: string }>(
+      `SELECT id, removed_at FROM relay_news WHERE business_id = ? AND kind = ? AND removed_at IS NOT NULL
+         AND id IN (${placeholders(slice.length)})`,
+      [businessId, kind, ...slice],
+    );
+    for (const row of rows) times.set(row.id, row.removed_at);
+  }
+  return times;
+}
+
+/** Told by another device, and not by the cloud yet. */
+export async function noteUntaken(
+  kind: string,
+  { businessId, branchId }: BranchScope,
+  ids: readonly string[],
+  { sql }: Together,
+): Promise<void> {
+  for (const id of ids) {
+    await sql.run('INSERT OR IGNORE INTO relay_untaken VALUES (?, ?, ?, ?)', [
+      businessId,
+      branchId,
+      kind,
+      id,
+    ]);
+  }
+}
+
+export async function untakenOf(
+  kind: string,
+  { businessId }: { businessId: string },
+  ids: readonly string[],
+  together?: Together,
+): Promise<string[]> {
+  const found: string[] = [];
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    const rows = await readRows<{ id: string }>(
+      `SELECT id FROM relay_untaken WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
+      [businessId, kind, ...slice],
+      together,
+    );
+    found.push(...rows.map(({ id }) => id));
+  }
+  return found;
+}
+
+export const allUntaken = (
+  { businessId, branchId }: BranchScope,
+  kind: string,
+): Promise<Array<{ id: string }>> =>
+  readRows('SELECT id FROM relay_untaken WHERE business_id = ? AND branch_id = ? AND kind = ?', [
+    businessId,
+    branchId,
+    kind,
+  ]);
+
+export async function forgetUntaken(
+  kind: string,
+  businessId: string,
+  ids: readonly string[],
+  { sql }: Together,
+): Promise<void> {
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    await sql.run(
+      `DELETE FROM relay_untaken WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
+      [businessId, kind, ...slice],
+    );
+  }
+}
+
+registerStore({
+  name: 'relay_news',
+  async empty(branch) {
+    await within(undefined, async ({ sql }) => {
+      // The numbering of the branch begins anew: others forget how far they had heard, and this device what it had.
+      if (!branch) {
+        for (const table of ['news', 'branches', 'heard', 'untaken'])
+          await sql.run(`DELETE FROM relay_${table}`);
+        return;
+      }
+      const { businessId, branchId } = branch;
+      await sql.run('DELETE FROM relay_news WHERE business_id = ? AND branch_id = ?', [businessId, branchId]);
+      await sql.run('DELETE FROM relay_heard WHERE branch_id = ?', [branchId]);
+      await sql.run('DELETE FROM relay_untaken WHERE business_id = ? AND branch_id = ?', [
+        businessId,
+        branchId,
+      ]);
+    });
+  },
+  forget: forgetBusinessFile,
+});
