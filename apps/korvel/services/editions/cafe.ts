@@ -31,7 +31,7 @@ export const cafe = edition({
     loadingPos: ['Warming up the counter POS…', 'Loading today’s menu…'],
     loadingInventory: ['Checking ingredients…', 'Preparing recipe stock…'],
     learningFocus: ['counter POS', 'menu', 'recipes', 'barista queue', 'ingredients'],
-    cards: { cashbox: 'Counter Sales Today', sales: 'Cafe Sales Mix', activity: 'Cafe Activity' },
+    cards: { sales: 'Cafe Sales Mix', activity: 'Cafe Activity' },
     pageNames: {
       '/korvel/pos': 'Cafe POS',
       [openBills]: 'Orders & Tables',

@@ -29,7 +29,7 @@ export const clinic = edition({
     loadingPos: ['Preparing clinic checkout…', 'Loading services and patients…'],
     loadingInventory: ['Checking clinic consumables…', 'Loading service stock…'],
     learningFocus: ['patients', 'appointments', 'services', 'providers', 'clinic billing'],
-    cards: { cashbox: 'Collections Today', sales: 'Clinic Billing Mix', activity: 'Appointment Activity' },
+    cards: { sales: 'Clinic Billing Mix', activity: 'Appointment Activity' },
     pageNames: {
       '/korvel/inventory': 'Medical Supplies',
       '/korvel/credit': 'Patient Balances',

@@ -31,7 +31,7 @@ export const duvozoz = edition({
     loadingPos: ['Preparing Retail POS…', 'Loading catalog and pricing…'],
     loadingInventory: ['Checking inventory…', 'Loading catalog records…'],
     learningFocus: ['quotations', 'inventory', 'receivables', 'payables', 'statements'],
-    cards: { cashbox: 'Collected Today', sales: 'Duvozoz Sales Mix', activity: 'Duvozoz Activity' },
+    cards: { sales: 'Duvozoz Sales Mix', activity: 'Duvozoz Activity' },
   },
   menu: {
     tiles: [

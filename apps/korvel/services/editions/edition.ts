@@ -56,8 +56,8 @@ export interface EditionWords {
   loadingPos: readonly [string, string];
   loadingInventory: readonly [string, string];
   learningFocus: readonly string[];
-  /** The titles of the home page's three summary cards. */
-  cards: { cashbox: string; sales: string; activity: string };
+  /** What the home page calls the division of the day's sales, and what happened last. */
+  cards: { sales: string; activity: string };
   /** Pages that this trade calls otherwise, by their route. One with a query names that view of its page. */
   pageNames?: Readonly<Partial<Record<string, string>>>;
   /** Whom it serves, where they aren't customers. */

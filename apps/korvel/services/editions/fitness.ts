@@ -30,7 +30,7 @@ export const fitness = edition({
     loadingPos: ['Loading plans and merchandise…', 'Preparing the fitness POS…'],
     loadingInventory: ['Checking merchandise stock…', 'Loading consumables…'],
     learningFocus: ['members', 'memberships', 'check-ins', 'bookings', 'merchandise'],
-    cards: { cashbox: 'Collections Today', sales: 'Membership & Sales Mix', activity: 'Member Activity' },
+    cards: { sales: 'Membership & Sales Mix', activity: 'Member Activity' },
     pageNames: {
       '/korvel/pos': 'Fitness POS',
       '/korvel/operations': 'Bookings & Check-ins',

@@ -69,7 +69,6 @@ export const hardware = edition({
     loadingInventory: ['Counting hardware stock…', 'Checking unit conversions…'],
     learningFocus: ['hardware POS', 'units', 'advance orders', 'purchase orders', 'warranties'],
     cards: {
-      cashbox: 'Sales & Deposits Today',
       sales: 'Hardware Sales Mix',
       activity: 'Fulfillment Activity',
     },

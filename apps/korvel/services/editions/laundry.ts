@@ -38,7 +38,6 @@ export const laundry = edition({
       'loyalty passes',
     ],
     cards: {
-      cashbox: 'Laundry Collections Today',
       sales: 'Service & Supply Mix',
       activity: 'Laundry Activity',
     },

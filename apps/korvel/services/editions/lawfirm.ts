@@ -38,7 +38,7 @@ export const lawfirm = edition({
     loadingPos: ['Opening case tracking…', 'Loading shared case records…'],
     loadingInventory: ['Checking docket availability…', 'Loading docket books…'],
     learningFocus: ['cases', 'notarial register', 'docket books', 'documents', 'reports'],
-    cards: { cashbox: 'Open Matters', sales: 'Case Status', activity: 'Firm Activity' },
+    cards: { sales: 'Case Status', activity: 'Firm Activity' },
     pageNames: {
       '/tovani/contacts': 'Clients & Parties',
       '/tovani/notarial': 'Notarial Register',

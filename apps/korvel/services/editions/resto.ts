@@ -31,7 +31,7 @@ export const resto = edition({
     loadingPos: ['Loading tables and open bills…', 'Preparing the restaurant POS…'],
     loadingInventory: ['Checking kitchen ingredients…', 'Loading recipe stock…'],
     learningFocus: ['tables', 'open bills', 'menu', 'kitchen queue', 'ingredients'],
-    cards: { cashbox: 'Settled Bills Today', sales: 'Restaurant Sales Mix', activity: 'Service Activity' },
+    cards: { sales: 'Restaurant Sales Mix', activity: 'Service Activity' },
     pageNames: {
       '/korvel/pos': 'Restaurant POS',
       [openBills]: 'Orders & Tables',

@@ -29,7 +29,7 @@ export const retail = edition({
     loadingPos: ['Warming up the checkout…', 'Loading the product catalog…'],
     loadingInventory: ['Counting the shelves…', 'Loading stock levels…'],
     learningFocus: ['POS', 'products', 'stock', 'purchase orders', 'Utang'],
-    cards: { cashbox: 'Actual Cashbox', sales: 'Sales Breakdown', activity: 'Activity Feed' },
+    cards: { sales: 'Sales Breakdown', activity: 'Activity Feed' },
   },
   menu: {
     tiles: [

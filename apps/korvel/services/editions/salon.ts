@@ -44,7 +44,6 @@ export const salon = edition({
     loadingInventory: ['Checking salon stock…', 'Loading products and consumables…'],
     learningFocus: ['salon POS', 'services', 'technicians', 'commissions', 'consumables'],
     cards: {
-      cashbox: 'Salon Collections Today',
       sales: 'Service & Retail Sales',
       activity: 'Salon Activity',
     },
