@@ -20,6 +20,8 @@ export interface BackupRegistryRecord {
   recordCounts: Readonly<Record<string, number>>;
   lastSyncAttempt?: string;
   syncError?: string;
+  /** Somebody took it along as a file. */
+  savedAt?: string;
 }
 
 export interface BackupRegistry {

@@ -2,6 +2,7 @@ import { getValidAccessToken } from '@/apps/korvel/services/printing/google/goog
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { keepFile } from '@/platform/storage/largeFiles';
 import { type BackupIndex, countsOf, sizeOfBackup } from './backupForm';
 import {
   type BackupRegistryRecord,
@@ -18,6 +19,7 @@ import { copyBusiness, whileNobodyCopies } from './copyBusiness';
 import { openDeviceFolder } from './deviceFolder';
 import { NOT_CONNECTED, requireToken, resolveDriveTokenQuickly, uploadBackup } from './driveStore';
 import { withPictures } from './pictures';
+import { toPlainFile } from './plainFile';
 
 export interface BackupProgress {
   phase: 'preparing' | 'collecting' | 'uploading' | 'verifying' | 'complete';
@@ -178,6 +180,21 @@ export const makeBackup = ({
     }
   });
 
+/** Everything in one file, for a place that its owner chooses. False for somebody who changed their mind. */
+export async function saveBackupFile(onProgress?: CreateBackupOptions['onProgress']): Promise<boolean> {
+  await requireRight('settings.manage');
+  return whileNobodyCopies(async () => {
+    const { index, record } = await copyToDevice('full', teller(onProgress));
+    const place = withPictures(await openDeviceFolder(), index.pictures);
+    const name = `${record.filename.slice(0, 'korvel-backup-2026-01-01'.length)}.korvel.gz`;
+    const file = { name, mimeType: 'application/gzip', title: 'Save a backup file' };
+    const result = await keepFile(file, toPlainFile(index, place));
+    if (result !== 'saved' && result !== 'shared') return false;
+    await upsertRecord({ ...record, savedAt: new Date().toISOString() });
+    return true;
+  });
+}
+
 /** For a person: a backup holds all that the business keeps. */
 export async function createBackup(options?: CreateBackupOptions): Promise<BackupResult> {
   await requireRight('settings.manage');
@@ -204,11 +221,4 @@ async function syncBackupToDrive(record: BackupRegistryRecord): Promise<void> {
   const index = await loadPayload(record.backupId);
   if (!index) throw new Error('Local backup payload not found. It may have already been synced.');
   await send(await requireToken(), index, record, () => undefined);
-}
-
-/** "4.2 MB". */
-export function sizeText(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < 1_048_576) return `${(bytes / 1024).toFixed(1)} KB`;
-  return `${(bytes / 1_048_576).toFixed(2)} MB`;
 }

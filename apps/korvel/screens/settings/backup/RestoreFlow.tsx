@@ -1,0 +1,220 @@
+import Cloud from 'lucide-react-native/icons/cloud';
+import FileUp from 'lucide-react-native/icons/file-up';
+import History from 'lucide-react-native/icons/history';
+import { useState } from 'react';
+import { View } from 'react-native';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { sizeText, timeText } from '@/apps/korvel/screens/files/fileTexts';
+import {
+  applyRestore,
+  type OpenedBackup,
+  openBackupOfDrive,
+  openBackupOfFile,
+  openDeviceBackup,
+  type RestoreChoice,
+} from '@/apps/korvel/services/backup/applyRestore';
+import { isOnDevice } from '@/apps/korvel/services/backup/backupRegistry';
+import { type DriveBackupFile, listDriveBackups } from '@/apps/korvel/services/backup/driveStore';
+import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
+import { pickLargeFile } from '@/platform/storage/largeFiles';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useAction } from '@/ui/useAction';
+import { ActionRow, RowCard } from './ActionRow';
+import { BackupProgressPanel } from './BackupProgressPanel';
+import { RestorePreview } from './RestorePreview';
+import { restoreFailure } from './restoreFailure';
+import type { KnownBackups } from './useBackups';
+
+type Step =
+  | { name: 'choose'; files?: readonly DriveBackupFile[] }
+  | { name: 'preview'; backup: OpenedBackup }
+  | { name: 'restoring'; percent: number }
+  | { name: 'done' }
+  | { name: 'failed'; reason: string };
+
+export interface RestoreFlowProps {
+  known: KnownBackups;
+  onClose: () => void;
+}
+
+/** From the choice of a backup to the business as it was. Nothing changes before the last question. */
+export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
+  const [step, setStep] = useState<Step>({ name: 'choose' });
+  const { refreshWorkspace } = useBusinessWorkspace();
+  const access = useKorvelAccess();
+  const fail = (error: unknown) => setStep({ name: 'failed', reason: restoreFailure(error) });
+  const { action, act } = useAction<string>(fail);
+
+  const open = (name: string, find: () => Promise<OpenedBackup | null>) =>
+    act(name, async () => {
+      const backup = await find();
+      if (backup) setStep({ name: 'preview', backup });
+    });
+
+  const pick = () =>
+    open('file', async () => {
+      // Many phones know no type for what was saved elsewhere.
+      const file = await pickLargeFile(['*/*']);
+      return file && openBackupOfFile(file);
+    });
+
+  const restore = (backup: OpenedBackup, choice: RestoreChoice) =>
+    act('restore', async () => {
+      setStep({ name: 'restoring', percent: 0 });
+      await applyRestore(backup, {
+        ...choice,
+        onProgress: (completed, total) =>
+          setStep({ name: 'restoring', percent: Math.min(99, Math.round((100 * completed) / total)) }),
+      });
+      setStep({ name: 'done' });
+      clearBusinessProfileCache();
+      refreshWorkspace();
+      access?.refreshAccess();
+    });
+
+  if (step.name === 'preview') {
+    const { backup } = step;
+    return (
+      <RestorePreview
+        backup={backup}
+        onCancel={onClose}
+        onRestore={(choice) => void restore(backup, choice)}
+      />
+    );
+  }
+  if (step.name === 'restoring') {
+    return (
+      <KitSectionCard title="Restoring data…">
+        <View style={atoms.gapMd}>
+          <BackupProgressPanel message="Putting your records back" percent={step.percent} />
+          <AppText muted>
+            If the app closes before the end, everything stays as it is now. Then start again.
+          </AppText>
+        </View>
+      </KitSectionCard>
+    );
+  }
+  if (step.name === 'done') {
+    return (
+      <KitSectionCard title="Restore Complete">
+        <View style={atoms.gapMd}>
+          <AppText style={atoms.semibold}>✓ Data restored successfully</AppText>
+          <AppText muted>Navigate to the dashboard to confirm everything looks correct.</AppText>
+          <KitButton label="Open the dashboard" onPress={() => void replaceRoute('/korvel/dashboard')} />
+          <KitButton tone="secondary" label="Done" onPress={onClose} />
+        </View>
+      </KitSectionCard>
+    );
+  }
+  if (step.name === 'failed') {
+    return (
+      <KitSectionCard title="Restore Failed">
+        <View style={atoms.gapMd}>
+          <AppText role="alert">{step.reason}</AppText>
+          <KitButton tone="secondary" label="← Back" onPress={() => setStep({ name: 'choose' })} />
+        </View>
+      </KitSectionCard>
+    );
+  }
+  const busy = action !== null;
+  const kept = known.records.filter(isOnDevice);
+  return (
+    <>
+      <AppText muted>You see what it holds first.</AppText>
+      <RowCard>
+        <ActionRow
+          icon={FileUp}
+          title="From a backup file"
+          text={action === 'file' ? 'Opening…' : 'One that you have saved from this or another device'}
+          disabled={busy}
+          onPress={() => void pick()}
+        />
+        {known.drive === 'connected' ? (
+          <ActionRow
+            icon={Cloud}
+            title="Restore from Google Drive"
+            text={
+              action === 'drive' ? 'Looking up backups on Google Drive…' : 'Also what other devices have sent'
+            }
+            disabled={busy}
+            onPress={() =>
+              void act('drive', async () => setStep({ name: 'choose', files: await listDriveBackups() }))
+            }
+          />
+        ) : null}
+      </RowCard>
+      {step.files?.length === 0 ? (
+        <AppText muted>No backup files found in Google Drive. Back up your data first.</AppText>
+      ) : null}
+      {step.files?.length ? (
+        <Backups
+          title="Google Drive Backups"
+          backups={step.files.map((file) => ({ id: file.id, at: file.createdTime, text: file.name, file }))}
+          opening={action}
+          onOpen={({ id, file }) => void open(id, () => openBackupOfDrive(file))}
+        />
+      ) : null}
+      {kept.length > 0 ? (
+        <Backups
+          title="On this device"
+          backups={kept.map((record) => ({
+            id: record.backupId,
+            at: record.createdAt,
+            text: sizeText(record.size),
+            name: record.filename,
+          }))}
+          opening={action}
+          onOpen={({ id, name }) => void open(id, () => openDeviceBackup(id, name))}
+        />
+      ) : null}
+      <KitButton tone="secondary" label="← Back" onPress={onClose} />
+    </>
+  );
+}
+
+interface Backup {
+  id: string;
+  at: string;
+  text: string;
+}
+
+interface BackupsProps<One extends Backup> {
+  title: string;
+  backups: readonly One[];
+  opening: string | null;
+  onOpen: (backup: One) => void;
+}
+
+const SHOWN = 6;
+
+function Backups<One extends Backup>({ title, backups, opening, onOpen }: BackupsProps<One>) {
+  const [showsAll, setShowsAll] = useState(false);
+  return (
+    <View style={atoms.gapSm}>
+      <AppText muted style={atoms.semibold}>
+        {title}
+      </AppText>
+      <RowCard>
+        {backups.slice(0, showsAll ? undefined : SHOWN).map((backup) => (
+          <ActionRow
+            key={backup.id}
+            icon={History}
+            translate={false}
+            title={timeText(backup.at)}
+            text={opening === backup.id ? '…' : backup.text}
+            disabled={opening !== null}
+            onPress={() => onOpen(backup)}
+          />
+        ))}
+      </RowCard>
+      {backups.length > SHOWN && !showsAll ? (
+        <KitButton compact tone="quiet" label="Show all" onPress={() => setShowsAll(true)} />
+      ) : null}
+    </View>
+  );
+}

@@ -1,0 +1,191 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { timeText } from '@/apps/korvel/screens/files/fileTexts';
+import type {
+  OpenedBackup,
+  RestoreChoice,
+  RestoreDeviceMode,
+} from '@/apps/korvel/services/backup/applyRestore';
+import { countsOf } from '@/apps/korvel/services/backup/backupForm';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+/** What people look for in a backup, by kind of record. */
+const COUNTED: ReadonlyArray<readonly [kind: string, label: string]> = [
+  ['sales', 'Transactions'],
+  ['products', 'Products'],
+  ['stock_movements', 'Inventory movements'],
+  ['customers', 'Customers'],
+  ['orders', 'Orders'],
+  ['receipts', 'Receipts'],
+  ['expenses', 'Expenses'],
+  ['bills', 'Bills'],
+  ['pay_records', 'Payroll records'],
+  ['employees', 'Employees'],
+  ['purchase_orders', 'Purchase orders'],
+  ['pay_charges', 'Loans'],
+  ['credit_accounts', 'Credit accounts'],
+  ['cash_shifts', 'Cashbox records'],
+  ['remittances', 'Remittances'],
+  ['attendance_entries', 'Attendance records'],
+];
+
+const MODES: ReadonlyArray<readonly [mode: RestoreDeviceMode, title: string, text: string]> = [
+  ['replace_pos', 'Replace this POS', 'Restores its active cart, drawer, terminal, and operating data.'],
+  [
+    'new_pos',
+    'New or different POS',
+    'Restores business records but keeps this installation as a separate POS.',
+  ],
+  [
+    'owner_monitor',
+    'Monitoring phone',
+    'Restores read-only records without copying a POS drawer or terminal identity.',
+  ],
+];
+
+export interface RestorePreviewProps {
+  backup: OpenedBackup;
+  onCancel: () => void;
+  onRestore: (choice: RestoreChoice) => void;
+}
+
+export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewProps) {
+  const { index, name } = backup;
+  const session = useVerifiedKorvelSession();
+  const say = useVisibleText();
+  const [isOneBranch, setOneBranch] = useState(false);
+  const [deviceMode, setDeviceMode] = useState<RestoreDeviceMode>('replace_pos');
+  const counts = countsOf(index);
+  const found = COUNTED.filter(([kind]) => (counts[kind] ?? 0) > 0);
+  const ownBranch = index.businessId === session?.businessId ? session.branchId : undefined;
+
+  async function ask() {
+    const isSure = await confirm({
+      title: 'Confirm Restore',
+      message: fillText(
+        isOneBranch
+          ? 'This branch becomes as it was on {time}. What this device has now is saved as a backup first.'
+          : 'This device becomes as it was on {time}. What it has now is saved as a backup first.',
+        { time: timeText(index.exportedAt) },
+      ),
+      confirmLabel: 'Yes, Restore',
+      destructive: true,
+    });
+    if (isSure) onRestore({ branchId: isOneBranch ? ownBranch : undefined, deviceMode });
+  }
+
+  return (
+    <>
+      <KitSectionCard title="Restore Preview">
+        <View style={atoms.gapMd}>
+          <View style={atoms.gapXs}>
+            <AppText translate={false} style={styles.when}>
+              {timeText(index.exportedAt)}
+            </AppText>
+            <AppText muted translate={false} numberOfLines={1}>
+              {[index.businessName, name].filter(Boolean).join(' · ')}
+            </AppText>
+            <KitStatusChip tone="success" label="Checked again before anything is changed" />
+          </View>
+          <View style={styles.counts}>
+            {found.map(([kind, label]) => (
+              <View key={kind} style={styles.count}>
+                <AppText translate={false} style={styles.number}>
+                  {(counts[kind] ?? 0).toLocaleString('en-PH')}
+                </AppText>
+                <AppText muted variant="caption">
+                  {label}
+                </AppText>
+              </View>
+            ))}
+            {found.length === 0 ? <AppText muted>Settings only, no records.</AppText> : null}
+          </View>
+        </View>
+      </KitSectionCard>
+      <KitSectionCard title="What should be restored?">
+        <View style={atoms.gapMd}>
+          <View role="radiogroup" aria-label={say('Branch scope')} style={atoms.gapSm}>
+            <Choice title="All branches" isChosen={!isOneBranch} onPress={() => setOneBranch(false)} />
+            <Choice
+              title="Current branch only"
+              isChosen={isOneBranch}
+              disabled={!ownBranch}
+              onPress={() => setOneBranch(true)}
+            />
+          </View>
+          <AppText style={atoms.semibold}>This device</AppText>
+          <View role="radiogroup" aria-label={say('This device')} style={atoms.gapSm}>
+            {MODES.map(([mode, title, text]) => (
+              <Choice
+                key={mode}
+                title={title}
+                text={text}
+                isChosen={mode === deviceMode}
+                onPress={() => setDeviceMode(mode)}
+              />
+            ))}
+          </View>
+        </View>
+      </KitSectionCard>
+      <View style={styles.acts}>
+        <KitButton tone="secondary" label="Cancel" onPress={onCancel} style={atoms.grow} />
+        <KitButton label="Restore This Backup" onPress={() => void ask()} style={styles.main} />
+      </View>
+    </>
+  );
+}
+
+interface ChoiceProps {
+  title: string;
+  text?: string;
+  isChosen: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+const Choice = ({ title, text, isChosen, disabled = false, onPress }: ChoiceProps) => (
+  <Tappable
+    role="radio"
+    aria-checked={isChosen}
+    disabled={disabled}
+    onPress={onPress}
+    style={[styles.choice, isChosen && atoms.chosen, disabled && styles.disabled]}
+  >
+    <AppText style={atoms.semibold}>{title}</AppText>
+    {text ? (
+      <AppText muted variant="caption">
+        {text}
+      </AppText>
+    ) : null}
+  </Tappable>
+);
+
+const styles = StyleSheet.create({
+  when: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, color: colors.text },
+  counts: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
+  count: { width: '50%', minWidth: 130, flexGrow: 1, maxWidth: 220 },
+  number: { fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  choice: {
+    minHeight: 48,
+    justifyContent: 'center',
+    gap: 2,
+    paddingVertical: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+  },
+  disabled: { opacity: 0.5 },
+  acts: { flexDirection: 'row', gap: spacing.md },
+  main: { flex: 2 },
+});

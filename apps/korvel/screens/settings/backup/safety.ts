@@ -1,0 +1,63 @@
+import { timeText } from '@/apps/korvel/screens/files/fileTexts';
+import { fillText } from '@/platform/values/filledText';
+import type { KnownBackups } from './useBackups';
+
+export type BackupAct = 'connect' | 'backup' | 'file';
+
+export interface Safety {
+  isSafe: boolean;
+  title: string;
+  text: string;
+  /** What makes it safe, or keeps it so. */
+  act: BackupAct;
+}
+
+const WEEK = 7 * 24 * 60 * 60 * 1000;
+
+const inWords = (time: string) => fillText('Last backup: {time}', { time: timeText(time) });
+
+/** First whether the business would be there again, were this device lost; then the one act that sees to it. */
+export function safetyOf({ drive, isOnline, readiness, records }: KnownBackups): Safety {
+  const { status, lastBackupAt } = readiness;
+  if (drive === 'connected') {
+    return status === 'safe' && lastBackupAt
+      ? {
+          isSafe: true,
+          title: 'Your backup is in Google Drive',
+          text: inWords(lastBackupAt),
+          act: 'backup',
+        }
+      : {
+          isSafe: false,
+          title: 'Nothing in Google Drive yet',
+          text: 'The first backup sends everything. Later ones send what has changed.',
+          act: 'backup',
+        };
+  }
+  const saved = records.find(({ savedAt }) => savedAt)?.savedAt;
+  if (saved && Date.now() - Date.parse(saved) < WEEK) {
+    return {
+      isSafe: true,
+      title: 'You have a backup file',
+      text: fillText('Saved {time}. Keep it away from this device.', { time: timeText(saved) }),
+      act: drive === 'not_connected' ? 'connect' : 'file',
+    };
+  }
+  const title = isOnline ? 'No backup of your own yet' : 'No backup outside this device';
+  if (drive === 'not_connected') {
+    return {
+      isSafe: false,
+      title,
+      text: 'Connect your own Google Drive: everything can be brought back when this device is lost or breaks.',
+      act: 'connect',
+    };
+  }
+  return {
+    isSafe: false,
+    title,
+    text: isOnline
+      ? 'Your records are in your online account, too. A file of your own brings them back without it.'
+      : 'Save a file and keep it elsewhere: it brings everything back when this device is lost or breaks.',
+    act: 'file',
+  };
+}

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import {
+  type BackupReadiness,
+  type BackupRegistryRecord,
+  getBackupReadiness,
+  loadRegistry,
+  subscribeRegistry,
+} from '@/apps/korvel/services/backup/backupRegistry';
+import { backupSession, isInCloud } from '@/apps/korvel/services/backup/backupSession';
+import { listRestoreAudit } from '@/apps/korvel/services/backup/restoreAuditLog';
+import { getConnectedEmail, isGDriveConnected } from '@/apps/korvel/services/printing/google/googleAccount';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
+
+export interface KnownBackups {
+  /** "unavailable" in a build without a key to it. */
+  drive: 'unavailable' | 'not_connected' | 'connected';
+  email: string | null;
+  /** Its records are in the owner's online account as well. */
+  isOnline: boolean;
+  readiness: BackupReadiness;
+  records: readonly BackupRegistryRecord[];
+  restores: Awaited<ReturnType<typeof listRestoreAudit>>;
+}
+
+async function load(businessId: string): Promise<KnownBackups> {
+  const isConfigured = isGDriveConfigured();
+  const [isConnected, email, isOnline, readiness, { records }, restores] = await Promise.all([
+    isConfigured && isGDriveConnected().catch(() => false),
+    getConnectedEmail(),
+    backupSession()
+      .then(isInCloud)
+      .catch(() => false),
+    getBackupReadiness(businessId),
+    loadRegistry(),
+    listRestoreAudit(businessId, 5).catch(() => []),
+  ]);
+  return {
+    drive: isConfigured ? (isConnected ? 'connected' : 'not_connected') : 'unavailable',
+    email: isConnected ? email : null,
+    isOnline,
+    readiness,
+    records: records.filter((record) => record.businessId === businessId),
+    restores,
+  };
+}
+
+export function useBackups(businessId: string) {
+  const [changes, setChanges] = useState(0);
+  useEffect(() => subscribeRegistry(() => setChanges((count) => count + 1)), []);
+  return useLoaded({ of: businessId, by: changes, domains: ['settings'], load: () => load(businessId) });
+}
