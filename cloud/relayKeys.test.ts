@@ -32,7 +32,7 @@ async function connectTill() {
       p_secret_hash: createHash('sha256').update(`${id}:${secret}`).digest('hex'),
     })
     .throwOnError();
-  const keys = async (as = secret): Promise<Keys> => {
+  const keys = async (as: string = secret): Promise<Keys> => {
     const body = { action: 'relayKeys', tillId: id, secret: as };
     const { data, error } = await cloud.device().functions.invoke('korvel-till', { body });
     return error ? error.context.json() : data;

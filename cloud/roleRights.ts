@@ -3,6 +3,7 @@ import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import {
+  DEVICE_MODE_PERMISSIONS,
   getKorvelPermissions,
   getQuickPinPermissions,
 } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -15,6 +16,7 @@ const version = now > String(newest) ? now : String(Number(newest) + 1);
 const lists = [
   ...KORVEL_ROLES.map((role) => [role, getKorvelPermissions(role)] as const),
   ['quick_pin', getQuickPinPermissions()] as const,
+  ...Object.entries(DEVICE_MODE_PERMISSIONS),
 ];
 const inLines = (rights: readonly string[]) =>
   rights.reduce((text, right) => {

@@ -1,6 +1,7 @@
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
 
 /** What everyone who signs in for work needs. */
 const everyStaffMember: readonly PermissionKey[] = [
@@ -25,6 +26,25 @@ const ownersAlone: ReadonlySet<PermissionKey> = new Set([
  */
 export const getQuickPinPermissions = (): readonly PermissionKey[] =>
   getKorvelPermissions('owner').filter((key) => !key.startsWith('payroll.') && !ownersAlone.has(key));
+
+/**
+ * What a device with one task opens at most, whoever works at it. Orders, goods and stock are what all of them read; only who
+ * takes orders also takes money.
+ */
+export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly PermissionKey[]>> = {
+  order_taker: [
+    'pos.use',
+    'transactions.view',
+    'customers.manage',
+    'customers.add',
+    'loyalty.manage',
+    'credit.manage',
+    'remittance.submit',
+  ],
+  kitchen_display: ['pos.use'],
+  customer_queue_display: ['pos.use'],
+  rider: ['pos.use'],
+};
 
 interface RoleDefaults {
   permissions: readonly PermissionKey[];
