@@ -1,13 +1,13 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { cateringBookingOf } from '@/apps/korvel/services/orders/cateringBooking';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import type { CustomerStatementInput } from './statementRows';
+import { type CustomerStatementInput, customerStatementRows, owedOfSales } from './statementRows';
 
 export type StatementPart = 'sales' | 'advance' | 'catering';
 export type StatementStatus = 'unpaid' | 'partial' | 'paid';
@@ -37,36 +37,44 @@ export async function findCustomerRecords(
   { documentType, parts, statuses }: StatementChoice,
 ): Promise<CustomerRecords> {
   const branch = { businessId, branchId };
-  const [sales, ordered] = await Promise.all([
+  const [sales, ordered, account] = await Promise.all([
     salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customer.id] }),
     orders.find(branch, {
       where: "customer_id = ? AND kind IN ('advance', 'catering')",
       params: [customer.id],
     }),
+    creditService.accountOf(branch, customer.id),
   ]);
+  const lines = account ? await creditService.listTransactions(account.id) : [];
+  const known = account ? { ...account, lines } : undefined;
   const wants = (part: StatementPart, total: number, balance: number) =>
     parts.includes(part) && statuses.includes(statusOf(total, balance));
-  const owedOf = new Map(sales.map((sale) => [sale, roofingReceivableSummary(sale).balance]));
+  const owedOf = owedOfSales(sales, known);
   const transactions = sales.filter(
     (sale) =>
-      !sale.advanceOrderId && !sale.cateringBookingId && wants('sales', sale.total, owedOf.get(sale) ?? 0),
+      !sale.advanceOrderId && !sale.cateringBookingId && wants('sales', sale.total, owedOf.get(sale.id) ?? 0),
   );
   const standing = ordered.filter((order) => !readOrder(order).isCancelled);
-  const advanceOrders = standing
-    .filter(({ kind }) => kind === 'advance')
-    .map(advanceOrderOf)
-    .filter(({ total, balanceDue }) => wants('advance', total, balanceDue));
-  const cateringBookings = standing
-    .filter(({ kind }) => kind === 'catering')
-    .map(cateringBookingOf)
-    .filter(({ grandTotal, balanceDue }) => wants('catering', grandTotal, balanceDue));
-  const balances = [
-    ...transactions.map((sale) => owedOf.get(sale) ?? 0),
-    ...[...advanceOrders, ...cateringBookings].map(({ balanceDue }) => balanceDue),
-  ];
+  const input: CustomerStatementInput = {
+    ...branch,
+    customer,
+    documentType,
+    transactions,
+    advanceOrders: standing
+      .filter(({ kind }) => kind === 'advance')
+      .map(advanceOrderOf)
+      .filter(({ total, balanceDue }) => wants('advance', total, balanceDue)),
+    cateringBookings: standing
+      .filter(({ kind }) => kind === 'catering')
+      .map(cateringBookingOf)
+      .filter(({ grandTotal, balanceDue }) => wants('catering', grandTotal, balanceDue)),
+    leavesOutAccount: !parts.includes('sales'),
+    leftOut: sales.flatMap((sale) => (transactions.includes(sale) ? [] : sale.id)),
+  };
+  const rows = customerStatementRows(input, known);
   return {
-    input: { ...branch, customer, documentType, transactions, advanceOrders, cateringBookings },
-    count: balances.length,
-    balance: roundMoney(balances.reduce((sum, balance) => sum + balance, 0)),
+    input,
+    count: rows.length,
+    balance: roundMoney(rows.reduce((sum, { balance }) => sum + Math.max(0, balance), 0)),
   };
 }

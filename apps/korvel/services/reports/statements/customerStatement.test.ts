@@ -1,8 +1,10 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testShare } from '@/platform/testing/share';
+import { findCustomerRecords, type StatementStatus } from './customerRecords';
 import {
   buildCustomerStatementHtml,
   buildStatement58mmText,
@@ -80,6 +82,12 @@ test('a neighbour gets a list of what is still owed, and it adds up to the accou
   expect(paper).toContain('<strong>₱290.00</strong>');
   expect(paper).toMatch(/status late[^>]*>Due Dec 03, 2026/);
   expect(await buildStatement58mmText(statement)).toMatch(/TOTAL +PHP 290\.00/);
+  // The same, chosen by hand: what was paid is there when it is asked for, and never twice.
+  const customer = { id: 'ben', customerName: 'Ben Peña' } as Customer;
+  const choose = (...statuses: StatementStatus[]) =>
+    findCustomerRecords(branch, customer, { documentType: 'statement', parts: ['sales'], statuses });
+  expect(await choose('unpaid', 'partial')).toMatchObject({ count: 3, balance: 290 });
+  expect(await choose('unpaid', 'partial', 'paid')).toMatchObject({ count: 4, balance: 290 });
   await shareCustomerStatement(statement);
   expect(testShare.shared()).toMatchObject([{ mimeType: 'application/pdf' }]);
 

@@ -34,6 +34,10 @@ export interface CustomerStatementInput {
   cateringBookings: readonly StatementCateringBooking[];
   /** "billing": what is still owed, and nothing else. */
   documentType?: 'statement' | 'billing';
+  /** Of orders alone: what was written into the account by hand, or sold elsewhere, is left out. */
+  leavesOutAccount?: boolean;
+  /** Sales that are not wanted: as lines of the account they would come back. */
+  leftOut?: readonly string[];
 }
 
 export interface CustomerStatementRow {
@@ -119,19 +123,40 @@ const describeItems = ({ items }: SaleTransaction) => {
   return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
 };
 
+/** What is left to pay of each sale, by its id. */
+export function owedOfSales(
+  sales: readonly SaleTransaction[],
+  account?: StatementAccount,
+): ReadonlyMap<string, number> {
+  const owed = new Map((account ? debtsOf(account) : []).map((debt) => [debt.charge.sourceId, debt.owed]));
+  return new Map(
+    sales.map((sale) => {
+      const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
+      return [sale.id, Math.min(total, account ? (owed.get(sale.id) ?? 0) : onUtang(sale))];
+    }),
+  );
+}
+
 /** Oldest first, as a ledger is read. */
 export function customerStatementRows(
-  { transactions, advanceOrders, cateringBookings, documentType }: CustomerStatementInput,
+  {
+    transactions,
+    advanceOrders,
+    cateringBookings,
+    documentType,
+    leavesOutAccount = false,
+    leftOut = [],
+  }: CustomerStatementInput,
   account?: StatementAccount,
 ): CustomerStatementRow[] {
-  const debts = account ? debtsOf(account) : [];
-  const owedOf = new Map(debts.map(({ charge, owed }) => [charge.sourceId, owed]));
-  const sales = new Set(transactions.map(({ id }) => id));
+  const debts = account && !leavesOutAccount ? debtsOf(account) : [];
+  const owedOf = owedOfSales(transactions, account);
+  const sales = new Set([...leftOut, ...transactions.map(({ id }) => id)]);
   const due = dayOf(account?.dueDate);
   const rows = [
     ...transactions.map((sale) => {
       const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
-      const balance = Math.min(total, account ? (owedOf.get(sale.id) ?? 0) : onUtang(sale));
+      const balance = owedOf.get(sale.id) ?? 0;
       return {
         date: sale.createdAt,
         number: sale.receiptNumber || sale.transactionNumber,
