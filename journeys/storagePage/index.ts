@@ -1,6 +1,7 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openDatabase } from '@/platform/storage/sqlite';
 import { isStorageFullError } from '@/platform/storage/storageErrors';
+import './backups';
 import './bareStores';
 import './device';
 import './growth';

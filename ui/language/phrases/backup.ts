@@ -114,10 +114,7 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'If the app closes before the end, everything stays as it is now. Then start again.':
     'Kapag nagsara ang app bago matapos, walang magbabago. Ulitin na lang.',
   'Restore Complete': 'Naibalik na',
-  '✓ Data restored successfully': '✓ Naibalik ang data',
-  'Navigate to the dashboard to confirm everything looks correct.':
-    'Tingnan sa dashboard kung tama ang lahat.',
-  'Open the dashboard': 'Buksan ang dashboard',
+  'Look around: everything is as it was in the backup.': 'Tingnan mo: tulad na ng nasa backup ang lahat.',
   'Restore Failed': 'Hindi naibalik',
   'This file is not a valid Korvel backup. It may be corrupted or from an incompatible version.':
     'Hindi ito backup ng Korvel. Baka sira o galing sa ibang bersiyon.',

@@ -18,6 +18,7 @@ import {
 import { isOnDevice } from '@/apps/korvel/services/backup/backupRegistry';
 import { type DriveBackupFile, listDriveBackups } from '@/apps/korvel/services/backup/driveStore';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
+import { notify } from '@/platform/device/dialogs';
 import { pickLargeFile } from '@/platform/storage/largeFiles';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -34,7 +35,6 @@ type Step =
   | { name: 'choose'; files?: readonly DriveBackupFile[] }
   | { name: 'preview'; backup: OpenedBackup }
   | { name: 'restoring'; percent: number }
-  | { name: 'done' }
   | { name: 'failed'; reason: string };
 
 export interface RestoreFlowProps {
@@ -71,10 +71,12 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
         onProgress: (completed, total) =>
           setStep({ name: 'restoring', percent: Math.min(99, Math.round((100 * completed) / total)) }),
       });
-      setStep({ name: 'done' });
       clearBusinessProfileCache();
+      // Every screen reads anew, this one among them.
+      await replaceRoute('/korvel/dashboard');
       refreshWorkspace();
       access?.refreshAccess();
+      await notify('Restore Complete', 'Look around: everything is as it was in the backup.');
     });
 
   if (step.name === 'preview') {
@@ -95,18 +97,6 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
           <AppText muted>
             If the app closes before the end, everything stays as it is now. Then start again.
           </AppText>
-        </View>
-      </KitSectionCard>
-    );
-  }
-  if (step.name === 'done') {
-    return (
-      <KitSectionCard title="Restore Complete">
-        <View style={atoms.gapMd}>
-          <AppText style={atoms.semibold}>✓ Data restored successfully</AppText>
-          <AppText muted>Navigate to the dashboard to confirm everything looks correct.</AppText>
-          <KitButton label="Open the dashboard" onPress={() => void replaceRoute('/korvel/dashboard')} />
-          <KitButton tone="secondary" label="Done" onPress={onClose} />
         </View>
       </KitSectionCard>
     );
