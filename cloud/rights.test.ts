@@ -540,6 +540,7 @@ function attempts(procedure: Procedure, of: Shop & Filling = b): Array<Record<st
         if (name === 'p_table') return [name, 'korvel_recipes'];
         if (name === 'p_seat_type') return [name, 'rider'];
         if (name === 'p_kind') return [name, 'owner_pos'];
+        if (name === 'p_deed') return [name, 'main'];
         if (name === 'p_transfer_pin') return [name, '246810'];
         if (name.endsWith('branch_id')) return [name, of.branch];
         if (name.endsWith('user_id')) return [name, of.user];
@@ -676,6 +677,8 @@ test('a hosted project tells everybody the key of a deleted row: it is random', 
 });
 
 test('a subscription hears of the own business only', async () => {
+  // What was tried before has emptied some tables.
+  await fillTables(cloud, { ...b, record: randomUUID() });
   // The memberships go last: whoever has lost theirs hears of nothing else.
   const published = await cloud.sql<{ tablename: string }>(
     `select tablename from pg_publication_tables where pubname = 'supabase_realtime'

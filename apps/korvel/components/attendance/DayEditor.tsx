@@ -12,9 +12,8 @@ import {
   workedMinutes,
 } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, isKnownAhead } from '@/apps/korvel/services/attendance/attendanceService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { notify } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -3,7 +3,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { OwnerPinField } from './OwnerPinField';

@@ -8,9 +8,8 @@ import {
   employeeDigitalIdManualCode,
   employeeDigitalIdQrValue,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -16,7 +16,7 @@ import {
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { exportHtmlPdf, exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -14,8 +14,7 @@ import {
   type PublicCustomerCard,
   type PublicProgramCard,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -19,8 +19,8 @@ import {
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { notify } from '@/platform/device/dialogs';
+import { dayText } from '@/platform/values/businessDate';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

@@ -1,5 +1,4 @@
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 
 /** Until when a membership holds, or since when it does not. */

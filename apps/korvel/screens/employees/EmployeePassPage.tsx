@@ -15,9 +15,8 @@ import {
   employeePublicPassService,
   type PublicEmployeeCard,
 } from '@/apps/korvel/services/employees/employeePublicPassService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { notify } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

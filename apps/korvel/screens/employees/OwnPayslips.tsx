@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { EmployeePortalView } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -3,10 +3,10 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { confirm, notify } from '@/platform/device/dialogs';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -5,9 +5,8 @@ import type {
 } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';

@@ -1,5 +1,5 @@
 import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 
 // The words with which a customer is reminded. The phone's own apps send them: nothing leaves by itself.

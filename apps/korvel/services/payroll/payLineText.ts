@@ -1,4 +1,4 @@
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 
 export type Say = (english: string) => string;
 

@@ -1,6 +1,6 @@
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 
 export interface PayWindow {
   mode: PaySchedule;

@@ -1,7 +1,7 @@
 import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import type { ListedRemittance } from './remittanceService';
@@ -43,12 +43,6 @@ export function timeText(time: string | undefined): string {
   const read = new Date(time ?? '');
   return Number.isNaN(read.getTime()) ? '—' : times.format(read);
 }
-
-/** A day in the Philippines as people read it: "Dec 24, 2026". */
-export const dayText = (day: string): string =>
-  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'medium' }).format(
-    new Date(`${day}T12:00:00+08:00`),
-  );
 
 /** "Cash out", "Expense" and "Bills" of a hand-over. */
 export function cashOutOf({ deductions, shift, verifiedCashOuts }: Remittance) {

@@ -3,6 +3,7 @@ import { escapeDocumentText as text } from '@/apps/korvel/services/printing/docu
 import { paperPage, stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
 import { exportTable, type TableColumn, type TableFormat } from '@/apps/korvel/services/printing/exportTable';
 import { sendText } from '@/platform/paper/sendText';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
@@ -11,7 +12,6 @@ import {
   cashierOf,
   cashOutOf,
   type DocumentPlace,
-  dayText,
   labelStatus,
   remittedAmount,
   timeText,

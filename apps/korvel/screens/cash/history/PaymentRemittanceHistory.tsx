@@ -9,7 +9,6 @@ import {
   businessDateOf,
   cashierOf,
   type DocumentPlace,
-  dayText,
   historyColumns,
   labelStatus,
   remittedAmount,
@@ -20,6 +19,7 @@ import {
   remittanceService,
 } from '@/apps/korvel/services/remittance/remittanceService';
 import { canBeDecided } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors } from '@/ui/tokens';

@@ -15,7 +15,6 @@ import {
   cashierOf,
   cashOutOf,
   type DocumentPlace,
-  dayText,
   remittedAmount,
   timeText,
 } from '@/apps/korvel/services/remittance/remittanceDocuments';
@@ -27,6 +26,7 @@ import {
 import { printRemittance58mm } from '@/apps/korvel/services/remittance/remittanceSlip';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

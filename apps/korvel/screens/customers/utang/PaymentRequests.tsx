@@ -8,10 +8,9 @@ import {
   reviewPaymentRequest,
 } from '@/apps/korvel/services/customers/creditPaymentRequests';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -5,7 +5,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import {
   previewCustomerStatement,
   printStatement58mm,
@@ -14,7 +13,7 @@ import {
 } from '@/apps/korvel/services/reports/statements/customerStatement';
 import type { CustomerStatementInput } from '@/apps/korvel/services/reports/statements/statementRows';
 import { notify } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -6,8 +6,7 @@ import type { CreditTransaction } from '@/apps/korvel/offline/customers/records'
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';

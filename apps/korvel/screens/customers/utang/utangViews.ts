@@ -1,6 +1,6 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { dueChipOf } from './dueChip';

@@ -5,7 +5,7 @@ import { labelOf, SALARY_TYPES, WEEKDAYS } from '@/apps/korvel/components/employ
 import { dayOfMonthText, isPaidByWeekday } from '@/apps/korvel/components/payroll/PayDayPicker';
 import { minutesBetween } from '@/apps/korvel/services/attendance/attendanceRules';
 import { estimateOf } from '@/apps/korvel/services/payroll/governmentPlan';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -4,7 +4,7 @@ import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { dailyRateItems } from '@/apps/korvel/services/payroll/dailyRateItems';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -21,7 +21,8 @@ import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/pa
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { type PaperDay, paperDate, payslipPaper } from '@/apps/korvel/services/payroll/payslipPaper';
 import { type PayWindow, windowText } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText, timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

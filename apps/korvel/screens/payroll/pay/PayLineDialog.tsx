@@ -10,7 +10,7 @@ import { overtimePay, payRulesOn } from '@/apps/korvel/services/payroll/payRules
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { type ItemChoice, payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';

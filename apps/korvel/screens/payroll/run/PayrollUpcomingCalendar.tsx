@@ -7,7 +7,7 @@ import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { addDays, datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { isPayday } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -8,7 +8,7 @@ import {
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
 import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
 import { type PayWindow, paydayOf } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -19,8 +19,7 @@ import {
   type ListedExpense,
 } from '@/apps/korvel/services/purchasing/expenseService';
 import { paymentAuditLabel, shortPaymentLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
-import { dayText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
