@@ -1,5 +1,14 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { SupplyTrailScreen } from '@/apps/korvel/screens/supplies/SupplyTrailScreen';
 
 export default function SupplyTrailRoute() {
-  return <NotAvailableYet />;
+  const asked = useLocalSearchParams<{ tab?: string; action?: string; status?: string }>();
+  return (
+    <SupplyTrailScreen
+      key={[asked.tab, asked.action, asked.status].join()}
+      role={useKorvelRole()}
+      {...asked}
+    />
+  );
 }

@@ -40,6 +40,8 @@ export interface WantedMovements {
   item?: StockItem;
   /** All of the branch since then. */
   since?: string;
+  /** And before that moment. */
+  until?: string;
 }
 
 /**
@@ -48,7 +50,7 @@ export interface WantedMovements {
  */
 export async function pullMovements(
   { businessId, branchId }: BranchScope,
-  { item, since }: WantedMovements,
+  { item, since, until }: WantedMovements,
 ): Promise<void> {
   if (!isCloudWorkspaceScope(businessId, branchId)) return;
   const cloud = await openCloud();
@@ -63,6 +65,7 @@ export async function pullMovements(
     if (item) wanted = wanted.eq('product_id', item.productId);
     if (item?.variantId) wanted = wanted.eq('variant_id', item.variantId);
     if (since) wanted = wanted.gte('created_at', since);
+    if (until) wanted = wanted.lt('created_at', until);
     const { data, error, status } = await wanted
       .order('created_at', { ascending: false })
       .order('id')

@@ -7,7 +7,6 @@ const COMING = new Set([
   '/korvel/notifications',
   '/korvel/online-store',
   '/korvel/rider-dispatch',
-  '/korvel/supply-trail',
 ]);
 
 /** Nothing on Home leads there. */

@@ -1,0 +1,113 @@
+import { View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { recordReplenishment } from '@/apps/korvel/services/supplies/replenish';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { TextField } from '@/ui/forms/TextField';
+
+interface ReplenishFormProps {
+  scope: BranchScope;
+  supplies: readonly InventoryRow[];
+  onClose: () => void;
+}
+
+/** Its money is on a list already, or will be. */
+const NOT_HERE = 'elsewhere';
+
+const blank = { supply: '', quantity: '', unitCost: '', supplier: '', reference: '', paid: NOT_HERE };
+
+const SOURCES = [
+  { key: NOT_HERE, label: 'Recorded elsewhere' },
+  { key: 'cash_drawer', label: 'From the cash drawer' },
+  { key: 'external_cash', label: 'Not from the drawer' },
+];
+
+/** What somebody has brought from the market. */
+export function ReplenishForm({ scope, supplies, onClose }: ReplenishFormProps) {
+  const maySpend = useCan('expenses.manage');
+  const form = useForm({
+    start: { ...blank, id: newUuid() },
+    failedTitle: 'Replenishment not saved',
+    check: ({ supply, quantity, unitCost }) => ({
+      supply: supply ? undefined : 'Search for the ingredient, drink or consumable being received.',
+      quantity: readNumber(quantity) > 0 ? undefined : 'Enter a quantity greater than zero.',
+      unitCost: (readOptionalNumber(unitCost) ?? 0) >= 0 ? undefined : 'Unit cost cannot be negative.',
+    }),
+    async save({ id, quantity, unitCost, supplier, reference, paid }) {
+      const { supply } = form.values;
+      const bought = supplies.find((each) => each.id === supply);
+      if (!bought) return;
+      await recordReplenishment({
+        ...scope,
+        id,
+        supply: bought,
+        quantity: readNumber(quantity),
+        unitCost: readOptionalNumber(unitCost) ?? 0,
+        supplierName: supplier.trim() || undefined,
+        purchaseOrderReference: reference.trim() || undefined,
+        paidFrom: paid === NOT_HERE ? undefined : (paid as CashSource),
+      });
+    },
+    onSaved: onClose,
+  });
+  const { values, text } = form;
+  const chosen = supplies.find(({ id }) => id === values.supply);
+  const total = readNumber(values.quantity) * (readOptionalNumber(values.unitCost) ?? 0);
+  return (
+    <FormDialog title="Add Replenishment" saveLabel="Save replenishment" form={form} onClose={onClose}>
+      <AdaptiveOptionSelector
+        label="Supply"
+        minWidth={0}
+        options={supplies.map((supply) => ({
+          key: supply.id,
+          label: supply.name,
+          description: stockText(supply),
+        }))}
+        {...form.selection('supply')}
+      />
+      <View style={atoms.rowMd}>
+        <View style={atoms.fill}>
+          <TextField
+            label="Quantity"
+            inputMode="decimal"
+            right={chosen ? <AppText muted>{chosen.unit}</AppText> : undefined}
+            {...text('quantity')}
+          />
+        </View>
+        <View style={atoms.fill}>
+          <TextField
+            label={chosen ? fillText('Cost per {unit}', { unit: chosen.unit }) : 'Unit cost'}
+            inputMode="decimal"
+            left={<AppText muted>₱</AppText>}
+            {...text('unitCost')}
+          />
+        </View>
+      </View>
+      {total > 0 ? (
+        <AppText style={atoms.bold}>{fillText('Total: {amount}', { amount: formatPeso(total) })}</AppText>
+      ) : null}
+      <TextField label="Supplier (optional)" {...text('supplier')} />
+      <TextField label="Receipt or order number (optional)" {...text('reference')} />
+      {maySpend ? (
+        <AdaptiveOptionSelector
+          label="Paid with"
+          minWidth={0}
+          options={SOURCES}
+          hint={values.paid === NOT_HERE ? undefined : 'It is listed with the expenses, too.'}
+          {...form.selection('paid')}
+        />
+      ) : null}
+    </FormDialog>
+  );
+}

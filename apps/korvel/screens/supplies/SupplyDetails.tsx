@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { formatQuantity, movementTypeNames } from '@/apps/korvel/screens/inventory/stockWords';
+import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
+import type { SupplyTrailItem, SupplyTrailMovement } from '@/apps/korvel/services/supplies/supplyTrail';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+const signed = (quantity: number) => `${quantity >= 0 ? '+' : ''}${formatQuantity(quantity)}`;
+const timeOf = (time: string) =>
+  new Date(time).toLocaleTimeString('en-PH', { hour: 'numeric', minute: '2-digit' });
+
+interface SupplyDetailsProps {
+  scope: BranchScope;
+  item: SupplyTrailItem;
+  /** Only today's stock can be counted. */
+  mayCount: boolean;
+  onClose: () => void;
+}
+
+/** One supply's day: how much there was, and each time that some of it came or went. */
+export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsProps) {
+  const [isCounting, setCounting] = useState(false);
+  const { supply, movements, physicalCount, variance } = item;
+  if (isCounting) return <CountForm scope={scope} item={item} onClose={() => setCounting(false)} />;
+  const figures = [
+    { label: 'Opening', value: item.openingQuantity },
+    { label: 'Added', value: item.replenishedQuantity },
+    { label: 'Consumed', value: item.actualConsumption },
+    { label: 'Expected now', value: item.expectedClosing },
+    { label: 'Physical', value: physicalCount },
+    { label: 'Variance', value: variance },
+  ];
+  return (
+    <KeyboardSafeFormModal
+      visible
+      maxWidth={520}
+      title={supply.name}
+      subtitle={`${supply.categoryName} · ${supply.unit}`}
+      onClose={onClose}
+      footer={
+        mayCount ? (
+          <KitButton label="Count now" onPress={() => setCounting(true)} style={atoms.grow} />
+        ) : undefined
+      }
+    >
+      <View style={styles.figures}>
+        {figures.map(({ label, value }) => (
+          <View key={label} style={styles.figure}>
+            <AppText muted variant="caption">
+              {label}
+            </AppText>
+            <AppText
+              translate={false}
+              style={[styles.value, label === 'Variance' && value ? atoms.danger : undefined]}
+            >
+              {value === undefined ? '—' : formatQuantity(value)}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      {movements.length === 0 ? <AppText muted>No movements recorded for this date.</AppText> : null}
+      {movements.map((movement) => (
+        <Movement key={movement.id} movement={movement} unit={supply.unit} />
+      ))}
+    </KeyboardSafeFormModal>
+  );
+}
+
+function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: string }) {
+  const { kind, quantityBefore, quantityDelta, quantityAfter, reason, linkedMenuItems, createdAt } = movement;
+  const say = useVisibleText();
+  // The reason of a dish names it already.
+  const dishes = linkedMenuItems.filter((name) => !reason?.includes(name));
+  const details = [reason && say(reason), dishes.join(', ')].filter(Boolean).join(' · ');
+  return (
+    <View style={styles.movement}>
+      <AppText translate={false} muted style={styles.time}>
+        {timeOf(createdAt)}
+      </AppText>
+      <View style={atoms.words}>
+        <AppText style={atoms.semibold}>{movementTypeNames[kind]}</AppText>
+        {details ? (
+          <AppText translate={false} muted variant="caption">
+            {details}
+          </AppText>
+        ) : null}
+      </View>
+      <View style={styles.change}>
+        <AppText translate={false} style={[styles.value, quantityDelta < 0 && atoms.muted]}>
+          {signed(quantityDelta)}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {`${formatQuantity(quantityBefore)} → ${formatQuantity(quantityAfter)} ${unit}`}
+        </AppText>
+      </View>
+    </View>
+  );
+}
+
+function CountForm({ scope, item, onClose }: Omit<SupplyDetailsProps, 'mayCount'>) {
+  const say = useVisibleText();
+  const { supply } = item;
+  const { productId, variantId, unit, name } = supply;
+  const form = useForm({
+    start: { counted: '' },
+    failedTitle: 'Count not saved',
+    check: ({ counted }) => ({
+      counted: counted.trim() && readNumber(counted) >= 0 ? undefined : 'Enter what you have counted.',
+    }),
+    async save({ counted }) {
+      const quantity = readNumber(counted);
+      const reason = `Physical count ${quantity} ${unit}`;
+      await countStock({ ...scope, productId, variantId }, quantity, reason);
+    },
+    onSaved: onClose,
+  });
+  return (
+    <FormDialog title={name} saveLabel="Save count" form={form} onClose={onClose}>
+      <TextField
+        label="Counted quantity"
+        inputMode="decimal"
+        autoFocus
+        hint={fillText('There should be {quantity}.', {
+          quantity: `${formatQuantity(supply.currentStock)} ${say(unit)}`,
+        })}
+        right={<AppText muted>{unit}</AppText>}
+        {...form.text('counted')}
+      />
+    </FormDialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, marginBottom: spacing.md },
+  figure: {
+    flexGrow: 1,
+    flexBasis: '30%',
+    padding: spacing.sm,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+  },
+  value: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  movement: {
+    flexDirection: 'row',
+    gap: spacing.sm,
+    paddingVertical: spacing.sm,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  time: { width: 68, fontSize: 13 },
+  change: { alignItems: 'flex-end' },
+});

@@ -1,0 +1,75 @@
+import type { MovementType } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
+
+/** What one kind of movement did to an item on one day. */
+export interface StockDay {
+  /** The variant's id, else the product's. */
+  item: string;
+  day: string;
+  type: MovementType;
+  quantity: number;
+}
+
+export interface StockDays {
+  /** Of what was ever moved: how much there was when the first day began. */
+  openings: ReadonlyMap<string, number>;
+  days: readonly StockDay[];
+  /** Other tills may have moved more: the cloud gave no answer. */
+  isPartial?: true;
+}
+
+type Told = {
+  openings: ReadonlyArray<[item: string, quantity: number]>;
+  days: ReadonlyArray<[item: string, day: string, type: MovementType, quantity: number]>;
+};
+
+const PATIENCE_MS = 8000;
+
+async function askCloud(
+  { businessId, branchId }: BranchScope,
+  from: string,
+  until: string,
+): Promise<StockDays | undefined> {
+  const cloud = await openCloud().catch(() => null);
+  const place = { p_business_id: businessId, p_branch_id: branchId };
+  const request = cloud
+    ?.rpc('korvel_stock_days', { ...place, p_from: from, p_until: until })
+    .abortSignal(AbortSignal.timeout(PATIENCE_MS));
+  const told = (await request)?.data as Told | null | undefined;
+  if (!told) return undefined;
+  return {
+    openings: new Map(told.openings.map(([item, quantity]) => [item, roundQuantity(quantity)])),
+    days: told.days.map(([item, day, type, quantity]) => ({ item, day, type, quantity })),
+  };
+}
+
+async function readOwn({ businessId, branchId }: BranchScope, from: string, until: string) {
+  const moved = await readRows<{ item: string; day: string | null; type: MovementType; quantity: number }>(
+    `SELECT item, CASE WHEN created_at < ? THEN date(created_at, '+8 hours') END AS day, type,
+       total(json_extract(value, '$.quantityDelta')) AS quantity
+     FROM stock_movements WHERE business_id = ? AND branch_id = ? AND created_at >= ? GROUP BY 1, 2, 3`,
+    [until, businessId, branchId, from],
+  );
+  const levels = await readRows<{ item: string; quantity: number }>(
+    'SELECT item, quantity FROM stock_levels WHERE business_id = ? AND branch_id = ?',
+    [businessId, branchId],
+  );
+  const openings = new Map(levels.map(({ item, quantity }) => [item, quantity]));
+  for (const { item, quantity } of moved) {
+    openings.set(item, roundQuantity((openings.get(item) ?? 0) - quantity));
+  }
+  return { openings, days: moved.flatMap(({ day, ...rest }) => (day ? { ...rest, day } : [])) };
+}
+
+/** The stock of a branch day by day, "YYYY-MM-DD", both included. */
+export async function stockDaysOf(scope: BranchScope, fromDate: string, toDate: string): Promise<StockDays> {
+  const [from, until] = [startOfBusinessDay(fromDate), startOfBusinessDay(toDate, 1)];
+  if (!isPulledWorkspaceScope(scope.businessId, scope.branchId)) return readOwn(scope, from, until);
+  const told = await askCloud(scope, from, until).catch(() => undefined);
+  return told ?? { ...(await readOwn(scope, from, until)), isPartial: true };
+}

@@ -1,0 +1,42 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+
+const load = () => ({
+  ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('./replenish') as typeof import('./replenish')),
+  ...(require('./supplyReport') as typeof import('./supplyReport')),
+  ...(require('./supplyTrail') as typeof import('./supplyTrail')),
+});
+
+test('a tablet in the office follows what the kitchen bought and used, also of yesterday', async () => {
+  const business = await openTestBusiness({ load, vertical: 'cafe' });
+  const { businessId, branchId, userId } = business.session;
+  const scope = { businessId, branchId };
+  const [kitchen, office] = [await business.openTill(), await business.openTill()];
+  const milk = randomUUID();
+  const goods = { ...scope, categoryId: '', sellingPrice: 0, createdBy: userId };
+  await kitchen.own.createProduct({ ...goods, id: milk, name: 'Milk', unit: 'L' });
+  await kitchen.own.recordStock([{ ...scope, productId: milk, type: 'initial_stock', quantityDelta: 2 }]);
+  const stock = async () => (await office.own.levelsOf(scope, [{ productId: milk }]))[0]?.quantity;
+  await until(async () => (await stock()) === 2);
+  await business.cloud.sql(
+    `update korvel_inventory_movements set created_at = created_at - interval '1 day'`,
+  );
+
+  const supply = { productId: milk, name: 'Milk', unit: 'L' };
+  await kitchen.own.recordReplenishment({ ...scope, supply, quantity: 3, unitCost: 90 });
+  await until(async () => (await stock()) === 5);
+  const [today, yesterday] = [philippineBusinessDate(), businessDateIn(-1)];
+  const trail = await office.own.getSupplyTrail({ ...scope, date: today });
+  expect(trail.isPartial).toBeUndefined();
+  expect(trail.items).toMatchObject([{ openingQuantity: 2, replenishedQuantity: 3, expectedClosing: 5 }]);
+  const { days } = await office.own.getSupplyTrailReport({ ...scope, fromDate: yesterday, toDate: today });
+  expect(days.map(({ stock: left, replenished }) => [left, replenished])).toEqual([
+    [2, 2],
+    [5, 3],
+  ]);
+  await business.end();
+}, 60_000);

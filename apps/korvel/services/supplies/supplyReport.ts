@@ -1,0 +1,147 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
+import { stockDaysOf } from './stockDays';
+import { allSupplies, getSupplyTrail, isReplenished, isUsed } from './supplyTrail';
+
+export interface SupplyReportIngredient {
+  id: string;
+  ingredientName: string;
+  unit: string;
+  opening: number;
+  closing: number;
+  replenished: number;
+  consumed: number;
+}
+
+export interface SupplyReportDay {
+  date: string;
+  /** All units added together: it says whether there is more or less than the day before. */
+  stock: number;
+  replenished: number;
+  consumed: number;
+  /** Those that moved, the most used first. */
+  ingredients: readonly SupplyReportIngredient[];
+}
+
+export interface SupplyReportMenuItem {
+  id: string;
+  menuName: string;
+  quantity: number;
+}
+
+export interface SupplyTrailReport {
+  /** The most sold first. */
+  menuItems: readonly SupplyReportMenuItem[];
+  days: readonly SupplyReportDay[];
+  isPartial?: true;
+}
+
+const MOST_DAYS = 370;
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Days "YYYY-MM-DD", both ends included; none where the first is after the last. */
+export function dateRange(fromDate: string, toDate: string): string[] {
+  const [from, to] = [Date.parse(fromDate), Date.parse(toDate)];
+  const count = Math.min(MOST_DAYS, Math.floor((to - from) / DAY_MS) + 1);
+  return Array.from({ length: Math.max(0, count || 0) }, (_, index) =>
+    new Date(from + index * DAY_MS).toISOString().slice(0, 10),
+  );
+}
+
+async function soldDishes(scope: BranchScope, from: string, until: string): Promise<SupplyReportMenuItem[]> {
+  const { sums } = await figuresOf(scope, { from, until });
+  const sold = new Map(
+    [...sums].flatMap(([part, { quantity }]) =>
+      part.startsWith('item:') && quantity > 0 ? [[part.slice(5), quantity] as const] : [],
+    ),
+  );
+  const items = await inventoryRepository.getMany(scope, [...sold.keys()]);
+  return items
+    .filter(({ itemKind, inventoryPolicy }) => itemKind === 'menu_item' || inventoryPolicy === 'recipe')
+    .map(({ id, name }) => ({ id, menuName: name, quantity: roundQuantity(sold.get(id) ?? 0) }))
+    .sort((a, b) => b.quantity - a.quantity || a.menuName.localeCompare(b.menuName));
+}
+
+/** What guests ordered in a period, beside what came into the kitchen and what it used. */
+export async function getSupplyTrailReport({
+  fromDate,
+  toDate,
+  ...scope
+}: BranchScope & { fromDate: string; toDate: string }): Promise<SupplyTrailReport> {
+  const dates = dateRange(fromDate, toDate);
+  const last = dates.at(-1);
+  if (last === undefined) return { menuItems: [], days: [] };
+  const [supplies, { openings, days, isPartial }, menuItems] = await Promise.all([
+    allSupplies(scope),
+    stockDaysOf(scope, fromDate, last),
+    soldDishes(scope, fromDate, last),
+  ]);
+  const byDay = new Map<string, Map<string, { replenished: number; consumed: number; change: number }>>();
+  for (const { item, day, type, quantity } of days) {
+    const ofDay = byDay.get(day) ?? new Map();
+    byDay.set(day, ofDay);
+    const known = ofDay.get(item) ?? { replenished: 0, consumed: 0, change: 0 };
+    ofDay.set(item, {
+      replenished: known.replenished + (isReplenished(type) ? quantity : 0),
+      consumed: known.consumed - (isUsed(type) ? quantity : 0),
+      change: known.change + quantity,
+    });
+  }
+  const stock = new Map(supplies.map(({ id }) => [id, openings.get(id) ?? 0]));
+  const sumOf = (numbers: readonly number[]) => roundQuantity(numbers.reduce((sum, one) => sum + one, 0));
+  return {
+    isPartial,
+    menuItems,
+    days: dates.map((date) => {
+      const ingredients = supplies.flatMap(({ id, name, unit }): SupplyReportIngredient[] => {
+        const moved = byDay.get(date)?.get(id);
+        if (!moved) return [];
+        const opening = stock.get(id) ?? 0;
+        const closing = roundQuantity(opening + moved.change);
+        stock.set(id, closing);
+        const [replenished, consumed] = [roundQuantity(moved.replenished), roundQuantity(moved.consumed)];
+        return [{ id, ingredientName: name, unit, opening, closing, replenished, consumed }];
+      });
+      return {
+        date,
+        stock: sumOf([...stock.values()]),
+        replenished: sumOf(ingredients.map(({ replenished }) => replenished)),
+        consumed: sumOf(ingredients.map(({ consumed }) => consumed)),
+        ingredients: ingredients.sort(
+          (a, b) => b.consumed - a.consumed || a.ingredientName.localeCompare(b.ingredientName),
+        ),
+      };
+    }),
+  };
+}
+
+export interface SupplyReportRecipe {
+  menuName: string;
+  ingredients: ReadonlyArray<{ ingredientName: string; quantity: number; unit: string }>;
+}
+
+/** What each dish took out of stock on a day. */
+export async function recipesOfDay(scope: BranchScope, date: string): Promise<SupplyReportRecipe[]> {
+  const { items } = await getSupplyTrail({ ...scope, date });
+  const dishes = new Map<string, Map<string, { ingredientName: string; quantity: number; unit: string }>>();
+  for (const { id, supply, movements } of items) {
+    for (const { kind, quantityDelta, linkedMenuItems } of movements) {
+      if (!isUsed(kind) || linkedMenuItems.length === 0) continue;
+      // One sale of several dishes is one movement for each ingredient.
+      const name = linkedMenuItems.join(', ');
+      const parts = dishes.get(name) ?? new Map();
+      dishes.set(name, parts);
+      const quantity = roundQuantity((parts.get(id)?.quantity ?? 0) - quantityDelta);
+      parts.set(id, { ingredientName: supply.name, quantity, unit: supply.unit });
+    }
+  }
+  return [...dishes]
+    .map(([menuName, parts]) => ({
+      menuName,
+      ingredients: [...parts.values()].filter(({ quantity }) => quantity > 0),
+    }))
+    .filter(({ ingredients }) => ingredients.length > 0)
+    .sort((a, b) => a.menuName.localeCompare(b.menuName));
+}
