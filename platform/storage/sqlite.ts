@@ -34,6 +34,9 @@ async function connect(fileName: string): Promise<SqlConnection> {
 
 export const openDatabase = createDatabaseOpener(connect);
 
-/** One that isn't there, or that somebody still uses, is passed over. */
-export const deleteDatabase = (fileName: string): Promise<void> =>
-  deleteDatabaseAsync(fileName).catch(() => undefined);
+/** False for one that somebody still uses; one that isn't there counts as deleted. */
+export const deleteDatabase = (fileName: string): Promise<boolean> =>
+  deleteDatabaseAsync(fileName).then(
+    () => true,
+    (error: unknown) => /not found/i.test(String(error)),
+  );

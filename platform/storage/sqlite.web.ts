@@ -76,8 +76,9 @@ async function connect(fileName: string): Promise<SqlConnection> {
 
 export const openDatabase = createDatabaseOpener(connect);
 
-/** One that isn't there is passed over. */
-export async function deleteDatabase(fileName: string): Promise<void> {
+/** One that isn't there counts as deleted. */
+export async function deleteDatabase(fileName: string): Promise<boolean> {
   await send(fileName, { kind: 'close' });
   await deletePages(fileName);
+  return true;
 }

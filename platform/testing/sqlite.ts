@@ -74,6 +74,7 @@ export const openDatabase = createDatabaseOpener(async (fileName) => {
   return connectionTo(database);
 });
 
-export const deleteDatabase = async (fileName: string): Promise<void> => {
+export const deleteDatabase = async (fileName: string): Promise<boolean> => {
   files.delete(fileName);
+  return true;
 };

@@ -81,7 +81,8 @@ async function main() {
     await other.evaluate(() => backups.contents()),
   ];
   const kinds = [...new Set([...Object.keys(here), ...Object.keys(there)])];
-  const different = kinds.filter((kind) => here[kind] !== there[kind]);
+  // Each device counts its own receipts.
+  const different = kinds.filter((kind) => kind !== 'receipt_counters' && here[kind] !== there[kind]);
   say('records', Object.fromEntries(kinds.map((kind) => [kind, here[kind]?.split(' ')[0]])));
   say('kinds that differ', different);
   await browser.close();

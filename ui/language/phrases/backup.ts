@@ -136,6 +136,18 @@ export const backupPhrases: Readonly<Record<string, string>> = {
     'Sa ibang negosyo ang backup na ito: {business}. Mag-sign in muna roon sa device na ito, saka ibalik.',
   'The practice shop has no backups. Go back to your own business first.':
     'Walang backup ang pang-ensayo. Bumalik muna sa tunay mong negosyo.',
+  'Sync and backup': 'Sync at backup',
+  Backups: 'Mga backup',
+  'Back up on this device': 'I-backup sa device na ito',
+  'Nothing waits for the cloud.': 'Naipadala na lahat sa cloud.',
+  '{count} updates wait for the cloud. They are saved on this device.':
+    '{count} update ang ipapadala pa sa cloud. Ligtas ang mga ito sa device na ito.',
+  'A backup keeps everything of your business as it is now.':
+    'Nasa backup ang buong negosyo mo, tulad ng lagay nito ngayon.',
+  'This device is offline.': 'Offline ang device na ito.',
+  'You can back up on this device now, and send it once you are connected.':
+    'Puwede kang mag-backup dito ngayon, at ipadala kapag may koneksiyon na.',
+  'Your business is in your online account now.': 'Nasa online account mo na ang negosyo.',
   'Starting backup…': 'Sinisimulan ang backup…',
   'Checking workspace and saved updates…': 'Tinitingnan ang mga hindi pa naipadala…',
   'Backup includes 1 saved update still queued for automatic cloud retry.':

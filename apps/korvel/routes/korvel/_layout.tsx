@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
+import { BackupHost } from '@/apps/korvel/components/settings/backup/BackupHost';
 import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/banners/ApkUpdateCoordinator';
 import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/recovery/KorvelRuntimeGuard';
 import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/root/KorvelPersistentShellHost';
@@ -24,6 +25,7 @@ export default function KorvelLayout() {
           <SyncHost />
           <MembershipHost />
           <DueOrdersHost />
+          <BackupHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

@@ -1,3 +1,4 @@
+import { COPYING, removeSpareFiles } from '@/apps/korvel/offline/store/businessFile';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { isGDriveConnected } from '@/apps/korvel/services/printing/google/googleAccount';
 import { performanceWorkScheduler } from '@/apps/korvel/services/shell/performanceWorkScheduler';
@@ -59,6 +60,9 @@ const tickWhenIdle = () =>
     if (appState.current() === 'active') tickQuietly();
   });
 
+/** The file from before a restore, and what one has left that was cut short: no other tab may be in the middle of one. */
+const removeLeftovers = () => void keyValueStore.withLock(COPYING, removeSpareFiles).catch(() => undefined);
+
 let first: ReturnType<typeof setTimeout> | undefined;
 let repeating: ReturnType<typeof setInterval> | undefined;
 let stopListening: (() => void) | undefined;
@@ -80,6 +84,7 @@ export function stopBackupScheduler(): void {
 /** About once a day, to the owner's drive, while nobody is busy. Started twice, it runs once. */
 export function startBackupScheduler(): () => void {
   if (repeating === undefined) {
+    removeLeftovers();
     soon(tickWhenIdle);
     repeating = setInterval(tickWhenIdle, EVERY);
     stopListening = onConnectivityChange((online) => {

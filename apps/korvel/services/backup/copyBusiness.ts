@@ -1,5 +1,5 @@
 import '@/apps/korvel/offline/everyRecordKind';
-import { copiedTables, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { COPYING, copiedTables, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { markPieces, ROWS_OF_A_PIECE } from '@/apps/korvel/offline/store/pieces';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { buildSettings } from '@/platform/cloud/buildSettings';
@@ -88,7 +88,7 @@ async function markMissing(businessId: string, place: PiecePlace) {
 
 /** One copy at a time, in all tabs; a restore counts as one. */
 export const whileNobodyCopies = <T>(work: () => Promise<T>): Promise<T> =>
-  keyValueStore.withLock('korvel.backup', work);
+  keyValueStore.withLock(COPYING, work);
 
 export interface CopyOptions {
   businessName?: string;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { RecordCounts } from '@/apps/korvel/components/settings/backup/RecordCounts';
 import { timeText } from '@/apps/korvel/screens/files/fileTexts';
 import type {
   OpenedBackup,
@@ -18,26 +19,6 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-
-/** What people look for in a backup, by kind of record. */
-const COUNTED: ReadonlyArray<readonly [kind: string, label: string]> = [
-  ['sales', 'Transactions'],
-  ['products', 'Products'],
-  ['stock_movements', 'Inventory movements'],
-  ['customers', 'Customers'],
-  ['orders', 'Orders'],
-  ['receipts', 'Receipts'],
-  ['expenses', 'Expenses'],
-  ['bills', 'Bills'],
-  ['pay_records', 'Payroll records'],
-  ['employees', 'Employees'],
-  ['purchase_orders', 'Purchase orders'],
-  ['pay_charges', 'Loans'],
-  ['credit_accounts', 'Credit accounts'],
-  ['cash_shifts', 'Cashbox records'],
-  ['remittances', 'Remittances'],
-  ['attendance_entries', 'Attendance records'],
-];
 
 const MODES: ReadonlyArray<readonly [mode: RestoreDeviceMode, title: string, text: string]> = [
   ['replace_pos', 'Replace this POS', 'Restores its active cart, drawer, terminal, and operating data.'],
@@ -65,8 +46,6 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
   const say = useVisibleText();
   const [isOneBranch, setOneBranch] = useState(false);
   const [deviceMode, setDeviceMode] = useState<RestoreDeviceMode>('replace_pos');
-  const counts = countsOf(index);
-  const found = COUNTED.filter(([kind]) => (counts[kind] ?? 0) > 0);
   const ownBranch = index.businessId === session?.businessId ? session.branchId : undefined;
 
   async function ask() {
@@ -97,19 +76,7 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
             </AppText>
             <KitStatusChip tone="success" label="Checked again before anything is changed" />
           </View>
-          <View style={styles.counts}>
-            {found.map(([kind, label]) => (
-              <View key={kind} style={styles.count}>
-                <AppText translate={false} style={styles.number}>
-                  {(counts[kind] ?? 0).toLocaleString('en-PH')}
-                </AppText>
-                <AppText muted variant="caption">
-                  {label}
-                </AppText>
-              </View>
-            ))}
-            {found.length === 0 ? <AppText muted>Settings only, no records.</AppText> : null}
-          </View>
+          <RecordCounts counts={countsOf(index)} />
         </View>
       </KitSectionCard>
       <KitSectionCard title="What should be restored?">
@@ -172,9 +139,6 @@ const Choice = ({ title, text, isChosen, disabled = false, onPress }: ChoiceProp
 
 const styles = StyleSheet.create({
   when: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, color: colors.text },
-  counts: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
-  count: { width: '50%', minWidth: 130, flexGrow: 1, maxWidth: 220 },
-  number: { fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   choice: {
     minHeight: 48,
     justifyContent: 'center',

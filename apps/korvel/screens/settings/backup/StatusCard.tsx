@@ -3,12 +3,15 @@ import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import FileDown from 'lucide-react-native/icons/file-down';
 import ShieldAlert from 'lucide-react-native/icons/shield-alert';
 import { StyleSheet, View } from 'react-native';
+import {
+  BackupProgressPanel,
+  type BackupProgressPanelProps,
+} from '@/apps/korvel/components/settings/backup/BackupProgressPanel';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { BackupProgressPanel, type BackupProgressPanelProps } from './BackupProgressPanel';
 import type { BackupAct, Safety } from './safety';
 
 const ACTS: Readonly<Record<BackupAct, string>> = {

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { fontWeight, spacing } from '@/ui/tokens';
+
+/** What people look for in a backup, by kind of record. */
+const LABELS: ReadonlyArray<readonly [kind: string, label: string]> = [
+  ['sales', 'Transactions'],
+  ['products', 'Products'],
+  ['stock_movements', 'Inventory movements'],
+  ['customers', 'Customers'],
+  ['orders', 'Orders'],
+  ['receipts', 'Receipts'],
+  ['expenses', 'Expenses'],
+  ['bills', 'Bills'],
+  ['pay_records', 'Payroll records'],
+  ['employees', 'Employees'],
+  ['purchase_orders', 'Purchase orders'],
+  ['pay_charges', 'Loans'],
+  ['credit_accounts', 'Credit accounts'],
+  ['cash_shifts', 'Cashbox records'],
+  ['remittances', 'Remittances'],
+  ['attendance_entries', 'Attendance records'],
+];
+
+/** Kinds without a record are left out. */
+export function RecordCounts({ counts }: { counts: Readonly<Record<string, number>> }) {
+  const found = LABELS.flatMap(([kind, label]) => {
+    const count = counts[kind] ?? 0;
+    return count > 0 ? [{ kind, label, count }] : [];
+  });
+  return (
+    <View style={styles.counts}>
+      {found.map(({ kind, label, count }) => (
+        <View key={kind} style={styles.count}>
+          <AppText translate={false} style={styles.number}>
+            {count.toLocaleString('en-PH')}
+          </AppText>
+          <AppText muted variant="caption">
+            {label}
+          </AppText>
+        </View>
+      ))}
+      {found.length === 0 ? <AppText muted>Settings only, no records.</AppText> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  counts: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
+  count: { width: '50%', minWidth: 130, flexGrow: 1, maxWidth: 220 },
+  number: { fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});
