@@ -22,13 +22,7 @@ export class Air {
   enter(member: Member): () => void {
     const { id, network } = member.own;
     this.members.set(id, member);
-    const others = [...this.members.values()].filter(
-      ({ own }) => own.network === network && own.id !== id && this.reach(own.id, id),
-    );
-    for (const other of others) {
-      other.events.onFound(this.placeOf(member));
-      member.events.onFound(this.placeOf(other));
-    }
+    for (const other of this.members.values()) if (other.own.network === network) this.show(member, other);
     return () => {
       if (this.members.get(id) !== member) return;
       this.members.delete(id);
@@ -36,9 +30,26 @@ export class Air {
     };
   }
 
+  private show(one: Member, other: Member) {
+    if (one === other || !this.reach(one.own.id, other.own.id)) return;
+    other.events.onFound(this.placeOf(one));
+    one.events.onFound(this.placeOf(other));
+  }
+
   private placeOf = ({ own: { id, seat } }: Member): Neighbour => ({ id, seat, address: id, port: 1 });
 
   private reach = (one: string, other: string) => !this.apart.has([one, other].sort().join());
+
+  /** Everybody is in reach again, and no line is lost. */
+  calm(): void {
+    this.carry = () => ({ times: 1, delayMs: 0 });
+    this.apart.clear();
+    for (const one of this.members.values()) for (const other of this.members.values()) this.show(one, other);
+  }
+
+  ids(): string[] {
+    return [...this.members.keys()];
+  }
 
   hangUp(id: string): void {
     for (const wire of [...this.wires]) if (wire.between.includes(id)) wire.close();
@@ -47,7 +58,12 @@ export class Air {
   /** Two devices at the far ends of the shop, or again in reach of each other. */
   keepApart(one: string, other: string, areApart: boolean): void {
     const pair = [one, other].sort().join();
-    if (!areApart) return void this.apart.delete(pair);
+    if (!areApart) {
+      this.apart.delete(pair);
+      const [a, b] = [this.members.get(one), this.members.get(other)];
+      if (a && b) this.show(a, b);
+      return;
+    }
     this.apart.add(pair);
     for (const wire of [...this.wires]) {
       if (wire.between.includes(one) && wire.between.includes(other)) wire.close();
