@@ -1,4 +1,5 @@
 import './everyValue';
+import { POS_UNIT_KEY, unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { announceStoredValue, ownerOfValue, type ValueOwner } from '@/apps/korvel/offline/store/storedValues';
 import { EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
 import { type KeyValueChanges, keyValueStore } from '@/platform/storage/keyValueStore';
@@ -92,7 +93,11 @@ export async function copyValues(businessId: string): Promise<{ values: Row[]; t
     values: await read(
       (owner, key) => owner === 'business' || owner === 'log' || key.startsWith(EPOCH_PREFIX),
     ),
-    till: await read((owner) => owner === 'till'),
+    // Whoever takes this till's place goes on with its drawer, also where nobody gave it a name.
+    till: [
+      ...(await read((owner, key) => owner === 'till' && key !== POS_UNIT_KEY)),
+      [POS_UNIT_KEY, JSON.stringify(await unitOfDevice())],
+    ],
   };
 }
 

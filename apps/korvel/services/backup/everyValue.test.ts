@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const services = join(__dirname, '..');
+const app = join(__dirname, '../..');
 
 /** What stands in each call, up to the bracket that ends it. */
 const declarationsIn = (text: string) =>
@@ -12,14 +12,14 @@ const declarationsIn = (text: string) =>
 
 test('every setting that belongs into backups is declared before one is made or restored', () => {
   const loaded = readFileSync(join(__dirname, 'everyValue.ts'), 'utf8');
-  const files = readdirSync(services, { recursive: true, encoding: 'utf8' }).filter((name) =>
-    /(?<!\.test)\.ts$/.test(name),
+  const files = readdirSync(app, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /^(services|offline)\/.*(?<!\.test|\/jsonStore)\.ts$/.test(name),
   );
   const missing = files.filter((name) => {
-    const ofBackup = declarationsIn(readFileSync(join(services, name), 'utf8')).filter(
+    const ofBackup = declarationsIn(readFileSync(join(app, name), 'utf8')).filter(
       (declaration) => !/owner: 'installation'|rebuildable: true/.test(declaration),
     );
-    return ofBackup.length > 0 && !loaded.includes(`/services/${name.replace(/\.ts$/, "'")}`);
+    return ofBackup.length > 0 && !loaded.includes(`/korvel/${name.replace(/\.ts$/, "'")}`);
   });
   expect(missing).toEqual([]);
 });
