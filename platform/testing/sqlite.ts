@@ -53,11 +53,13 @@ const tablesOf = (database: Database) =>
     .map(({ name }) => String(name));
 
 // Stores open their file once and keep it: a reset takes the rows and leaves the tables.
+function empty(database: Database) {
+  if (database.inTransaction) database.run('ROLLBACK');
+  for (const name of tablesOf(database)) database.run(`DELETE FROM "${name}"`);
+}
+
 onReset(() => {
-  for (const database of files.values()) {
-    if (database.inTransaction) database.run('ROLLBACK');
-    for (const name of tablesOf(database)) database.run(`DELETE FROM "${name}"`);
-  }
+  for (const database of files.values()) empty(database);
 });
 
 export const testSqlite = {
@@ -74,7 +76,9 @@ export const openDatabase = createDatabaseOpener(async (fileName) => {
   return connectionTo(database);
 });
 
+/** Whoever has it open keeps it: the next test may open it again. */
 export const deleteDatabase = async (fileName: string): Promise<boolean> => {
-  files.delete(fileName);
+  const database = files.get(fileName);
+  if (database) empty(database);
   return true;
 };

@@ -170,6 +170,12 @@ export async function openNextFile(): Promise<NextFile> {
   return { name, database: await withTables(database) };
 }
 
+/** For one that is not to take the live one's place after all: a full device needs the room. */
+export async function discardFile({ database }: NextFile): Promise<void> {
+  await database.close();
+  await removeSpareFiles();
+}
+
 /**
  * Puts another file in the place of the live one, in one write together with the values that `bringAlong` answers. Nobody
  * writes to either file meanwhile. Without values everything stays as it is.

@@ -3,6 +3,7 @@ import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import {
   type CopiedRows,
   copiedTables,
+  discardFile,
   type NextFile,
   openNextFile,
   replaceFile,
@@ -268,6 +269,71 @@ const isSoldMeanwhile = (live: SqlExecutor) =>
     "SELECT 1 FROM changed_pieces WHERE kind NOT IN ('waiting', 'sent_copies', 'sync_cursors', 'receipt_counters')",
   );
 
+interface Preparation extends RestoreOptions {
+  index: BackupIndex;
+  values: ReadonlyArray<[key: string, value: string]>;
+  till: ReadonlyArray<[key: string, value: string]>;
+}
+
+/** Everything that needs no till to wait. */
+async function prepareNext(next: NextFile, { index, isInCloud, userId }: Preparation) {
+  const merged = recordKinds().filter(
+    ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
+  );
+  await next.database.transaction(async (sql) => {
+    await removeForeign(index.businessId, isInCloud, sql);
+    if (!isInCloud) return;
+    await takeWaitingForSent(
+      merged.map(({ name }) => name),
+      sql,
+    );
+    await settleCursors(index, userId, sql);
+  });
+}
+
+/** Answers what becomes of the settings; nothing when somebody has sold since the device was copied. */
+async function bringAlong(
+  { index, values, till, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
+  live: SqlExecutor,
+  sql: SqlExecutor,
+): Promise<KeyValueChanges | undefined> {
+  if (await isSoldMeanwhile(live)) return undefined;
+  const { businessId } = index;
+  const here = epochsIn((await copyValues(businessId)).values, businessId);
+  const there = epochsIn(values, businessId);
+  // Reset since the backup was made: what they had then is not to come back.
+  for (const [branchId, epoch] of here) {
+    if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
+  }
+  if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
+  const outdated = [...there].flatMap(([branchId, epoch]) =>
+    epoch > (here.get(branchId) ?? 0) && (!onlyBranch || branchId === onlyBranch) ? [branchId] : [],
+  );
+  await carryOver({ businessId, outdated }, isInCloud, live, sql);
+  const changes = await valuesAfterRestore({
+    businessId,
+    branchId: onlyBranch,
+    branchIds: index.branchIds,
+    values: values.filter(([key]) => !key.startsWith(EPOCH_PREFIX)),
+    till: isSameTill ? till : undefined,
+  });
+  const epochs = outdated.map(
+    (branchId) => [branchResetEpochKey(businessId, branchId), String(there.get(branchId))] as const,
+  );
+  return { ...changes, set: [...changes.set, ...epochs] };
+}
+
+/** A pull under way would write into the new file how far it got with the old one. */
+async function whileNothingIsPulled(businessId: string, next: NextFile, work: () => Promise<void>) {
+  const inFile = await next.database.all<{ branch_id: string }>(
+    'SELECT DISTINCT branch_id FROM sync_cursors',
+  );
+  const branches = [...(await pulledBranches(businessId)), ...inFile.map(({ branch_id }) => branch_id)];
+  await [...new Set(branches)]
+    .sort()
+    .reduce((inner, branchId) => () => whileNobodyPulls({ businessId, branchId }, inner), work)();
+}
+
 /**
  * Puts a business back as it was when the backup was made. Everything is written into a file of its own, beside the one
  * that the tills go on with: until the last step the device is as before, and after it as restored, whenever it dies.
@@ -277,81 +343,40 @@ export async function restoreBusiness(
   place: PiecePlace,
   options: RestoreOptions,
 ): Promise<void> {
-  const { businessId } = index;
-  const { branchId: onlyBranch, isInCloud, userId, isSameTill, copyBefore, onProgress } = options;
   const total = 2 * piecesOf(index).length;
   let done = 0;
   const onPiece = () => {
     done += 1;
-    onProgress?.(done, total);
+    options.onProgress?.(done, total);
   };
   // Whatever is damaged is found before anything is written.
   for (const piece of piecesOf(index)) {
     await readPiece(piece, place);
     onPiece();
   }
-  const [values, till] = [await rowsOf(index.values, place), await rowsOf(index.till, place)];
+  const values = await rowsOf(index.values, place);
+  const preparation = { ...options, index, values, till: await rowsOf(index.till, place) };
   const next = await openNextFile();
-  await fill(next, index, place, onPiece);
-  const merged = recordKinds().filter(
-    ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
-  );
-  await next.database.transaction(async (sql) => {
-    await removeForeign(businessId, isInCloud, sql);
-    if (!isInCloud) return;
-    await takeWaitingForSent(
-      merged.map(({ name }) => name),
-      sql,
-    );
-    await settleCursors(index, userId, sql);
-  });
-
   let restored: KeyValueChanges = {};
-  const bringAlong = async (live: SqlExecutor, sql: SqlExecutor) => {
-    if (await isSoldMeanwhile(live)) return undefined;
-    const here = epochsIn((await copyValues(businessId)).values, businessId);
-    const there = epochsIn(values, businessId);
-    const isBehind = (branchId: string) => (here.get(branchId) ?? 0) < (there.get(branchId) ?? 0);
-    // Reset since the backup was made: what they had then is not to come back.
-    for (const [branchId, epoch] of here) {
-      if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
-    }
-    if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
-    const outdated = [...there.keys()].filter(
-      (branchId) => isBehind(branchId) && (!onlyBranch || branchId === onlyBranch),
-    );
-    await carryOver({ businessId, outdated }, isInCloud, live, sql);
-    const changes = await valuesAfterRestore({
-      businessId,
-      branchId: onlyBranch,
-      branchIds: index.branchIds,
-      values: values.filter(([key]) => !key.startsWith(EPOCH_PREFIX)),
-      till: isSameTill ? till : undefined,
+  try {
+    await fill(next, index, place, onPiece);
+    await prepareNext(next, preparation);
+    await whileNothingIsPulled(index.businessId, next, async () => {
+      for (let tries = 0; tries < TRIES; tries += 1) {
+        await options.copyBefore();
+        const isDone = await replaceFile(next, async (live, sql) => {
+          const changes = await bringAlong(preparation, live, sql);
+          restored = changes ?? {};
+          return changes;
+        });
+        if (isDone) return;
+      }
+      throw new Error('RESTORE_TILLS_BUSY');
     });
-    const epochs = outdated.map(
-      (branchId) => [branchResetEpochKey(businessId, branchId), String(there.get(branchId))] as const,
-    );
-    restored = { ...changes, set: [...changes.set, ...epochs] };
-    return restored;
-  };
-  const replace = async () => {
-    for (let tries = 0; tries < TRIES; tries += 1) {
-      await copyBefore();
-      if (await replaceFile(next, bringAlong)) return;
-    }
-    throw new Error('RESTORE_TILLS_BUSY');
-  };
-  // A pull under way would write into the new file how far it got with the old one.
-  const inFile = await next.database.all<{ branch_id: string }>(
-    'SELECT DISTINCT branch_id FROM sync_cursors',
-  );
-  const branches = new Set([
-    ...(await pulledBranches(businessId)),
-    ...inFile.map(({ branch_id }) => branch_id),
-  ]);
-  await [...branches]
-    .sort()
-    .reduce((work, branchId) => () => whileNobodyPulls({ businessId, branchId }, work), replace)();
+  } catch (error) {
+    await discardFile(next).catch(() => undefined);
+    throw error;
+  }
   forgetMemoryCopies();
   announceValues(restored);
   cacheAsideService.publish([...new Set(recordKinds().flatMap(({ options: { domains } }) => domains))]);

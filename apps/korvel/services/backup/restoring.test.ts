@@ -1,0 +1,157 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
+import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { sale } from '@/journeys/storagePage/growth';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import type { LargeFile } from '@/platform/storage/largeFiles';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { applyRestore, type OpenedBackup, openBackupOfFile, openDeviceBackup } from './applyRestore';
+import { type BackupIndex, keepPiece } from './backupForm';
+import { loadPayload } from './backupRegistry';
+import { createBackup } from './createBackup';
+import { openDeviceFolder } from './deviceFolder';
+import { toPlainFile } from './plainFile';
+import { listRestoreAudit } from './restoreAuditLog';
+
+jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
+
+const shop = { businessId: 'b1', branchId: 'main' };
+const signIn = (role: KorvelSession['role']) =>
+  jest.mocked(getKorvelSession).mockResolvedValue({ userId: 'nena', ...shop, role });
+const policy = 'korvel.discountPolicy.v1';
+const all = { deviceMode: 'replace_pos' } as const;
+
+const customer = (id: string, name: string, place: object = shop) =>
+  ({ ...shop, ...place, id, customerName: name, status: 'active', updatedAt: '' }) as never;
+
+/** Everything that is stored of the business, but what each device sees for itself. */
+async function contents() {
+  const found: string[] = [];
+  for (const { name, copied } of copiedTables()) {
+    const rows = await readRows<{ line: string }>(`SELECT ${copied.line} AS line FROM ${name}`, []);
+    found.push(...rows.map(({ line }) => `${name} ${line}`));
+  }
+  const seenHere = /^receipt_counters|restore_audit/;
+  return [...found.filter((line) => !seenHere.test(line)).sort(), await keyValueStore.getItem(policy)];
+}
+
+async function asFile(index: BackupIndex): Promise<Uint8Array> {
+  const parts: Uint8Array[] = [];
+  for await (const part of toPlainFile(index, await openDeviceFolder())) parts.push(part);
+  return new Uint8Array(Buffer.concat(parts));
+}
+const fileOf = (bytes: Uint8Array): LargeFile => ({
+  name: 'shop.korvel.gz',
+  size: bytes.length,
+  read: async (from, to) => bytes.slice(from, to),
+});
+
+let index: BackupIndex;
+let before: Awaited<ReturnType<typeof contents>>;
+
+beforeEach(async () => {
+  signIn('owner');
+  await salesLedger.save([sale(1), sale(2)]);
+  await customers.save([customer('c1', 'Ana'), customer('c2', 'Ben', { branchId: 'market' })]);
+  await customers.save([customer('x1', 'Other', { businessId: 'b2' })]);
+  await keyValueStore.setItem(policy, '{"threshold":10}');
+  const { backupId } = await createBackup({ localOnly: true });
+  index = (await loadPayload(backupId)) as BackupIndex;
+  before = await contents();
+  await salesLedger.save([sale(3)]);
+  await customers.remove(shop, ['c1']);
+  await customers.save([
+    customer('c2', 'Benny', { branchId: 'market' }),
+    customer('x1', 'Later', { businessId: 'b2' }),
+  ]);
+  await keyValueStore.setItem(policy, '{"threshold":90}');
+});
+
+test('the business is as it was, sums included; others, and what the device saw, stay', async () => {
+  await applyRestore(await openDeviceBackup(index.backupId, 'kept'), all);
+  const other = (line: string | null) => line?.includes('"b2"');
+  expect((await contents()).filter((line) => !other(line))).toEqual(before.filter((line) => !other(line)));
+  expect((await customers.get({ businessId: 'b2' }, 'x1'))?.customerName).toBe('Later');
+  expect((await summarizePeriod(shop, {})).count).toBe(2);
+  expect(await listRestoreAudit('b1')).toMatchObject([{ backupFile: 'kept', success: true }]);
+  // What was there before can be had back.
+  const [safety] = (await import('./backupRegistry').then(({ loadRegistry }) => loadRegistry())).records;
+  await applyRestore(await openDeviceBackup(safety?.backupId ?? '', 'safety'), all);
+  expect(await salesLedger.count(shop)).toBe(3);
+});
+
+test('of one branch, the others stay as they are', async () => {
+  await applyRestore(await openDeviceBackup(index.backupId, 'kept'), { ...all, branchId: 'main' });
+  expect(await salesLedger.count(shop)).toBe(2);
+  expect((await customers.find({ businessId: 'b1' })).map(({ customerName }) => customerName).sort()).toEqual(
+    ['Ana', 'Benny'],
+  );
+});
+
+test.each<[string, (file: Uint8Array) => Promise<OpenedBackup>]>([
+  ['cut in half', (file) => openBackupOfFile(fileOf(file.slice(0, file.length / 2)))],
+  [
+    'altered in one byte',
+    (file) =>
+      openBackupOfFile(fileOf(file.map((byte, place) => (place === file.length - 40 ? byte ^ 1 : byte)))),
+  ],
+  [
+    'put back on a device without room',
+    (file) => {
+      const write = keyValueStore.write;
+      jest.spyOn(keyValueStore, 'write').mockImplementation(async (changes) => {
+        const isLast = changes.set?.some(([key]) => key === 'korvel.businessFile.v1');
+        if (isLast) throw new Error('database or disk is full');
+        return write(changes);
+      });
+      return openBackupOfFile(fileOf(file));
+    },
+  ],
+])('a backup that was %s changes nothing', async (_, open) => {
+  const file = await asFile(index);
+  const now = await contents();
+  await expect(open(file).then((backup) => applyRestore(backup, all))).rejects.toThrow();
+  jest.restoreAllMocks();
+  expect(await contents()).toEqual(now);
+  await salesLedger.save([sale(4)]);
+  expect(await salesLedger.count(shop)).toBe(4);
+});
+
+test('an edited file plants neither a PIN, nor a sign-in, nor anything in another business', async () => {
+  await branchPins.save([{ ...shop, id: 'main', salt: 'own', updatedAt: '' }]);
+  const folder = await openDeviceFolder();
+  const pin = JSON.stringify({ ...shop, id: 'main', salt: null, updatedAt: '2030-01-01T00:00:00.000Z' });
+  const forged: BackupIndex = {
+    ...index,
+    tables: {
+      ...index.tables,
+      branch_pins: [await keepPiece([pin], folder)],
+      customers: [await keepPiece([JSON.stringify(customer('x2', 'Planted', { businessId: 'b2' }))], folder)],
+      sqlite_schema: [await keepPiece(['{}'], folder)],
+    },
+    values: await keepPiece(
+      [
+        ['korvel.selectedBusinessBranch.v1', '{"businessId":"b1","branchId":"main","role":"owner"}'],
+        ['korvel.auth.localOwnerSession.v1', '"forged"'],
+        ['korvel.businessFile.v1', 'elsewhere.db'],
+      ].map((row) => JSON.stringify(row)),
+      folder,
+    ),
+  };
+  await applyRestore({ index: forged, place: folder, name: 'forged' }, all);
+  expect((await branchPins.get(shop, 'main'))?.salt).toBe('own');
+  expect(await customers.get({ businessId: 'b2' }, 'x2')).toBeUndefined();
+  expect(Object.values(testKeyValueStore.contents()).join()).not.toMatch(/forged"|elsewhere|"role":"owner"/);
+});
+
+test('whoever may not change settings neither makes nor restores a backup', async () => {
+  signIn('cashier');
+  await expect(createBackup()).rejects.toThrow('Your role does not allow this action.');
+  const backup = await openDeviceBackup(index.backupId, 'kept');
+  await expect(applyRestore(backup, all)).rejects.toThrow('Your role does not allow this action.');
+  expect(await salesLedger.count(shop)).toBe(3);
+});
