@@ -190,8 +190,9 @@ test('the owner’s account opens on one more device, until that one is removed'
 
   await shop.device.rpc('korvel_disconnect_till', { p_till_id: phone.tillId }).throwOnError();
   expect([await staff(phone.client), await staff(shop.device)]).toEqual([0, before]);
-  expect((await phone.client.rpc('korvel_is_device_removed')).data).toBe(true);
-  expect((await shop.device.rpc('korvel_is_device_removed')).data).toBe(false);
+  // It still hears of its end.
+  const { data } = await phone.client.from('korvel_tills').select('id, disconnected_at');
+  expect(data).toEqual([{ id: phone.tillId, disconnected_at: expect.any(String) }]);
 });
 
 test('a new branch begins with the approved device', async () => {

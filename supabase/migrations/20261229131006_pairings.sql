@@ -199,13 +199,6 @@ drop policy "a till reads about itself" on public.korvel_tills;
 create policy "a till reads about itself" on public.korvel_tills for select to authenticated
   using (id = (select korvel.own_till()));
 
--- For somebody with an account: whether the device that they are signed in on was taken out by its owner.
-create function public.korvel_is_device_removed() returns boolean
-language sql stable security definer set search_path = '' as $$
-  select not korvel.is_signed_in()
-    and exists (select from public.korvel_tills where id = korvel.own_till() and disconnected_at is not null)
-$$;
-
 -- Pairings. The code says which pairing is meant and opens nothing: what counts is the secret of the device that came with it, once
 -- the owner has approved that device.
 create table korvel.pairings (
@@ -553,7 +546,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 grant execute on function
-  public.korvel_create_pos_unit, public.korvel_is_device_removed, public.ortano_create_pos_device_pairing,
+  public.korvel_create_pos_unit, public.ortano_create_pos_device_pairing,
   public.korvel_create_owner_pairing, public.korvel_pairing_status, public.korvel_decide_pairing,
   public.korvel_ensure_free_kitchen_seat, public.korvel_ensure_free_customer_queue_display_seat
 to authenticated;

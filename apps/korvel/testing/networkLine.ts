@@ -8,6 +8,8 @@ export class NetworkLine {
   private answersAreLost = false;
   private lastRequest: string | null = null;
   port = 0;
+  /** Is told all that the device sends. */
+  listener?: (text: string) => void;
 
   static async to(cloudPort: number): Promise<NetworkLine> {
     const line = new NetworkLine();
@@ -31,6 +33,7 @@ export class NetworkLine {
     ] as const) {
       this.sockets.add(from);
       from.on('data', (chunk) => {
+        if (from === device) this.listener?.(String(chunk));
         if (from === device && this.lastRequest && chunk.includes(this.lastRequest)) {
           this.answersAreLost = true;
         }

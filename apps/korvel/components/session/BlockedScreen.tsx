@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Path } from 'react-native-svg';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';

@@ -42,6 +42,10 @@ export const changeTillKey = (
     return key ? { ...keys, [branchId]: { ...key, ...changes } } : keys;
   });
 
+/** The owner has connected this device anew: what the branch knew it by before holds no longer. */
+export const takeTillKey = ({ branchId }: BranchScope, key: TillKey): Promise<unknown> =>
+  tillKeys.change((known) => ({ ...known, [branchId]: key }));
+
 export const markTill = (scope: BranchScope, isDisconnected: boolean): Promise<unknown> =>
   changeTillKey(scope, { isDisconnected });
 

@@ -1,6 +1,7 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -10,7 +11,7 @@ import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
 import { findOpenShift, findTill, openShiftOf, tillThatPays, unitOfCash } from './openShift';
-import { tillOfDevice, unitOfDevice } from './tillOfDevice';
+import { tillOfDevice } from './tillOfDevice';
 
 /** What two devices may each pay for while they are apart has an id of its own: it is paid once. */
 type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'> & { id?: string };

@@ -1,6 +1,6 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { moveVoidedCash } from './cashMovements';
-import { unitOfDevice } from './tillOfDevice';
 
 /** Sales and refunds name the drawer that they are counted in. A void may be paid out of another one. */
 export const drawerSalePart = declareSalePart({

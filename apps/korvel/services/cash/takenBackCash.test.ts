@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
   ...(require('./tillOfDevice') as typeof import('./tillOfDevice')),
+  ...(require('@/apps/korvel/offline/devices/posUnit') as typeof import('@/apps/korvel/offline/devices/posUnit')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),

@@ -1,16 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import type { Opener } from './openShift';
-
-/** The seat that this device works for, else the device. */
-export async function unitOfDevice(): Promise<string> {
-  const [deviceId, seat] = await Promise.all([
-    getOrCreateDeviceId(),
-    cashierSeatService.getActive().catch(() => null),
-  ]);
-  return seat?.seatId ?? deviceId;
-}
 
 /** The till that this device works as, and who works at it. */
 export async function tillOfDevice(

@@ -1,4 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { seatNow, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
@@ -10,46 +12,47 @@ export interface CashierSeatLease {
   email?: string;
   cashierName: string;
   startedAt: string;
-  heartbeatAt: string;
   deviceId: string;
   /** Whose seat it was before. */
   displacedUserId?: string;
-  /** "server" when the cloud knows of it. */
-  source: 'offline' | 'server';
+  /** Their seat, as the cloud knows it too: with it the lease ends. */
   sessionId?: string;
-  seatId?: string;
+  /** The counter that they sell at. */
+  seatId: string;
 }
 
 const active = createJsonStore<CashierSeatLease | null>({
   key: 'korvel.activeCashierSeat.v2',
   defaults: () => null,
-  owner: 'till',
+  owner: 'installation',
 });
 
-// Stand-in: the seat is held on this device alone; the cloud hears of it once devices can be paired.
 export const cashierSeatService = {
-  getActive: (): Promise<CashierSeatLease | null> => active.load(),
+  async getActive(): Promise<CashierSeatLease | null> {
+    const lease = await active.load();
+    const hasLeft = lease?.sessionId && (await seatNow(lease.businessId))?.id !== lease.sessionId;
+    return hasLeft ? null : lease;
+  },
 
+  /** With a network or without: a cashier can always sell. The cloud hears of the seat when the device next signs in. */
   async reserve(session: KorvelSession, cashierName: string): Promise<{ ok: true; lease: CashierSeatLease }> {
     if (session.role !== 'cashier') {
       throw new Error('Only an assigned cashier account can acquire the cashier POS seat.');
     }
     const { businessId, branchId, userId, email } = session;
-    const deviceId = await getOrCreateDeviceId();
-    const now = new Date().toISOString();
+    await takeSeat(session);
+    const [deviceId, seatId, seat] = await Promise.all([
+      getOrCreateDeviceId(),
+      unitOfDevice(),
+      seatNow(businessId),
+    ]);
     const leaseAfter = (previous: CashierSeatLease | null): CashierSeatLease => {
       const isSameCashier = previous?.userId === userId;
       return {
-        businessId,
-        branchId,
-        userId,
-        email,
-        cashierName,
-        startedAt: isSameCashier ? previous.startedAt : now,
-        heartbeatAt: now,
-        deviceId,
+        ...{ businessId, branchId, userId, email, cashierName, deviceId, seatId },
+        startedAt: isSameCashier ? previous.startedAt : (seat?.beganAt ?? new Date().toISOString()),
         displacedUserId: isSameCashier ? undefined : previous?.userId,
-        source: 'offline',
+        sessionId: seat?.id,
       };
     };
     const lease = await active.update(leaseAfter);

@@ -147,11 +147,17 @@ export async function keepTill({ id }: ConnectedTill): Promise<void> {
   await cloud.rpc('korvel_keep_till', { p_till_id: id }).throwOnError();
 }
 
-/** Nothing more is taken from the device, from now on. What it has stays there. */
+/** Nothing more is taken from the device, from now on. Whoever removes the one in their own hand stays signed in. */
 export async function disconnectTill(till: ConnectedTill, branch: BranchScope): Promise<void> {
   const cloud = await requireCloud();
-  await cloud.rpc('korvel_disconnect_till', { p_till_id: till.id }).throwOnError();
+  // First: the device is told at once, and must know that it is meant by whoever holds it.
   if (till.isThisDevice) await markTill(branch, true);
+  try {
+    await cloud.rpc('korvel_disconnect_till', { p_till_id: till.id }).throwOnError();
+  } catch (error) {
+    if (till.isThisDevice) await markTill(branch, false);
+    throw error;
+  }
 }
 
 /** For whoever leaves a business on this device for good. Without a network the owner finds the till in their list. */

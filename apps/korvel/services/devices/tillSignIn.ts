@@ -118,6 +118,13 @@ export async function isTillGone(session: KorvelSession): Promise<boolean> {
   return error === 'till_disconnected' || error === 'till_unknown';
 }
 
+/** Whether the owner has taken this device out, whoever is signed in on it. Rejects when the cloud does not say. */
+export async function isDeviceRemoved(session: KorvelSession): Promise<boolean> {
+  if ((await askAbout(session)).error !== 'till_disconnected') return false;
+  await markTill(session, true);
+  return true;
+}
+
 /**
  * Whether this is the PIN that somebody was given on another device while nobody worked at this one: it has heard of none
  * since. Undefined when the cloud does not say.
@@ -195,7 +202,8 @@ async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillSta
 
 /** Signs the till in for whoever works at it. Rejects when the cloud gave no answer. */
 export async function signInTill(session: KorvelSession, isAgain = false): Promise<TillStanding> {
-  if (!isCloudKorvelSession(session) || !mayWorkByTill(session)) return 'unconnected';
+  const isOwnPhone = session.role === 'owner_monitor';
+  if (!isCloudKorvelSession(session) || !(mayWorkByTill(session) || isOwnPhone)) return 'unconnected';
   const standing = await inTurnOfTill(() => signIn(session, isAgain));
   known = standing;
   if (standing === 'open' || standing === 'unproved') for (const listener of [...listeners]) listener();

@@ -1,5 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { OwnerDeviceLease } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import type { OwnerDeviceLease } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { fillText } from '@/platform/values/filledText';
 
 export interface BlockedAccess {

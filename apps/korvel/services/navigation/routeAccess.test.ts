@@ -3,7 +3,7 @@ import {
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
-import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';

@@ -4,11 +4,11 @@ import {
   loadVerifiedKorvelSession,
   onUserChangedElsewhere,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import {
   type OwnerDeviceLease,
   ownerPhonePairingService,
-} from '@/apps/korvel/services/devices/ownerPhonePairingService';
-import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
+} from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { weeklyReportEmailService } from '@/apps/korvel/services/reports/weeklyReportEmailService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';

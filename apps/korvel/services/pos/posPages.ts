@@ -19,7 +19,6 @@ page({
 });
 
 page({ route: '/korvel/pwa/order-taker', title: 'Order Taking', opens: ['pos.use'], sells: true });
-page({ route: '/korvel/ot-pair', title: 'Pairing an order taker', opens: ['pos.use'] });
 
 page({ route: '/korvel/catering', title: 'Catering', opens: ['pos.use'], menu: { icon: 'Star' } });
 

@@ -1,11 +1,11 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { paymentIntents, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { tillThatPays } from '@/apps/korvel/services/cash/openShift';
-import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';

@@ -1,4 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/records';
 import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumbers';
 import type {
@@ -14,7 +15,6 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -141,13 +141,13 @@ async function storedSettlement(
 
 async function contextOf(request: SettlementRequest) {
   const { tenderContext, businessId, branchId } = request;
-  const [session, deviceId, profile, seat, cashierName] = await Promise.all([
+  const [session, deviceId, profile, posUnitId, cashierName] = await Promise.all([
     request.sessionContext ?? getKorvelSession(),
     request.deviceId ?? getOrCreateDeviceId(),
     tenderContext.receiptPrefix === undefined || !request.branchName
       ? getBranchReceiptProfile(businessId, branchId)
       : undefined,
-    cashierSeatService.getActive().catch(() => null),
+    unitOfDevice(),
     cashierOnReceipts(),
   ]);
   if (session?.businessId !== businessId || session.branchId !== branchId) {
@@ -155,7 +155,7 @@ async function contextOf(request: SettlementRequest) {
   }
   return {
     deviceId,
-    posUnitId: seat?.seatId ?? deviceId,
+    posUnitId,
     cashierName,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
     receiptPrefix: tenderContext.receiptPrefix ?? profile?.receiptPrefix,

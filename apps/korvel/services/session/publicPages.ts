@@ -17,6 +17,7 @@ publicPage('/korvel/loyalty-check');
 publicPage('/korvel/employee-pass');
 publicPage('/korvel/sales-pass');
 publicPage('/korvel/device-connect');
+publicPage('/korvel/ot-pair');
 publicPage('/korvel/owner-connect');
 publicPage('/korvel/branch-connect');
 publicPage('/korvel/branch-qr-scanner');

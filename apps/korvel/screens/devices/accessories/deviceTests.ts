@@ -1,9 +1,9 @@
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import {
   devicePairingService,
   type SeatReadiness,
-} from '@/apps/korvel/services/devices/devicePairingService';
-import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
+} from '@/apps/korvel/services/pairing/devicePairingService';
 import type { PrintScope } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

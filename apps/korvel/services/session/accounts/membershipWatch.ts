@@ -1,3 +1,4 @@
+import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/cloud/cloudSession';
@@ -5,11 +6,13 @@ import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import {
   hasTypedPin,
+  isDeviceRemoved,
   readTillStanding,
   signInTill,
   type TillStanding,
 } from '@/apps/korvel/services/devices/tillSignIn';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -67,22 +70,23 @@ async function keepOwnerIn({ userId }: KorvelSession): Promise<void> {
   if (own.some(({ ownerUserId }) => ownerUserId === userId)) await renewVerifiedKorvelSession(userId);
 }
 
-async function listen(onChange: () => void): Promise<() => void> {
+async function listen(session: KorvelSession, onChange: () => void): Promise<() => void> {
   // Without it, whoever comes back to the app or to the network is still checked.
   const cloud = await openCloud().catch(() => null);
   const user = (await readStoredAuthSession().catch(() => null))?.user;
   if (!cloud || !user) return () => {};
-  const ownRows = {
-    event: '*',
-    schema: 'public',
-    table: tillOf(user) ? 'korvel_tills' : 'korvel_users',
-    filter: `auth_user_id=eq.${user.id}`,
-  } as const;
+  const rows = (table: string, filter: string) => ({ event: '*', schema: 'public', table, filter }) as const;
+  const isTill = tillOf(user) !== undefined;
+  const key = isTill ? undefined : await tillKeyOf(session);
   const channel = cloud.channel(`korvel-own-memberships-${user.id}-${Date.now()}`);
   // Nothing tells of what happened before the channel was open, or while it was broken.
-  channel
-    .on('postgres_changes', ownRows, onChange)
-    .subscribe((status) => status === 'SUBSCRIBED' && onChange());
+  channel.on(
+    'postgres_changes',
+    rows(isTill ? 'korvel_tills' : 'korvel_users', `auth_user_id=eq.${user.id}`),
+    onChange,
+  );
+  if (key) channel.on('postgres_changes', rows('korvel_tills', `id=eq.${key.id}`), onChange);
+  channel.subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void cloud.removeChannel(channel);
 }
 
@@ -102,6 +106,8 @@ export function watchMembership(
 
   async function end(standing: EndedStanding) {
     stop();
+    // It has no task any more: it starts as any other device does.
+    if (standing === 'disconnected') await setDeviceMode('auto').catch(() => undefined);
     await leaveWorkplace();
     onEnded(standing);
   }
@@ -115,6 +121,8 @@ export function watchMembership(
     const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
     if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
     const till = await readTillHere(session, isSignedIn);
+    // Whoever has an account of their own goes with the device, too.
+    if ((!till || till === 'unconnected') && (await isDeviceRemoved(session))) return end('disconnected');
     if (stopped || till === 'unconnected') return;
     if (till === 'disconnected' || till === 'old_pin') return end(till);
     if (till === 'ended') {
@@ -122,7 +130,7 @@ export function watchMembership(
       await setLocalAccountStatus(session.userId, 'suspended');
       return end('suspended');
     }
-    listening ??= listen(checkQuietly);
+    listening ??= listen(session, checkQuietly);
     // The device on which the PIN was set has yet to tell the cloud.
     if (till === 'unproved' && (await hasTypedPin(session))) throw new Error('The PIN is not known yet.');
     if (till) return till === 'open' ? renewVerifiedKorvelSession(session.userId) : undefined;

@@ -1,0 +1,144 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./devicePairingService') as typeof import('./devicePairingService')),
+  ...(require('./ownerPhonePairingService') as typeof import('./ownerPhonePairingService')),
+  ...(require('@/apps/korvel/services/devices/tillConnection') as typeof import('@/apps/korvel/services/devices/tillConnection')),
+  ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
+  ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/workspace/deviceMode') as typeof import('@/apps/korvel/services/workspace/deviceMode')),
+});
+type Till = TestTill<ReturnType<typeof load>>;
+type Business = Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
+
+let business: Business;
+let counter: Till;
+/** Nobody is signed in there. */
+let tablet: Till;
+
+beforeAll(async () => {
+  process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+  business = await openTestBusiness({ load, vertical: 'cafe' });
+});
+beforeEach(async () => {
+  [counter, tablet] = [await business.openTill(), await business.openTill()];
+  await counter.own.enterWorkplace(business.session);
+  tablet.stopSync();
+  await tablet.own.leaveWorkplace();
+});
+afterEach(() => business.closeTills());
+afterAll(() => business.end());
+
+const owner = () => ({ ...business.session, businessVertical: 'cafe' as const });
+const linkOf = (qrValue: string) => {
+  const query = new URLSearchParams(qrValue.split('?')[1]);
+  return { pair: query.get('pair') ?? '', proof: query.get('proof') ?? '' };
+};
+
+test('a kitchen tablet comes in once the owner says so, and is out as soon as the owner removes it', async () => {
+  const { devicePairingService: ofOwner } = counter.own;
+  const { devicePairingService: ofTablet } = tablet.own;
+  const code = await ofOwner.create(owner(), 'kitchen_display');
+  const { pair, proof } = linkOf(code.qrValue);
+  expect((await ofTablet.registerTarget(pair)).status).toBe('scanned');
+  await expect(ofTablet.claim(pair, proof)).rejects.toThrow('Waiting for the owner');
+  expect(await tablet.own.getKorvelSession()).toBeNull();
+  await ofOwner.approve(code.pairingToken);
+  const session = await ofTablet.claim(pair, proof);
+  expect(session).toMatchObject({ branchId: business.session.branchId, businessVertical: 'cafe' });
+  expect(await tablet.own.getDeviceMode()).toBe('kitchen_display');
+  const branches = async () => (await tablet.cloud.from('korvel_branches').select('id')).data?.length;
+  expect(await branches()).toBe(1);
+
+  const ended: string[] = [];
+  const stop = tablet.own.watchMembership(session, (standing) => ended.push(standing));
+  const till = (await counter.own.listTills(business.session)).find(({ isThisDevice }) => !isThisDevice);
+  // It has begun to listen.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  if (till) await counter.own.disconnectTill(till, business.session);
+  await until(async () => ended.length > 0, 10_000);
+  stop();
+  expect([ended, await tablet.own.getKorvelSession(), await tablet.own.getDeviceMode()]).toEqual([
+    ['disconnected'],
+    null,
+    'auto',
+  ]);
+});
+
+test('whoever the owner rejects stays as they were', async () => {
+  await tablet.cloud.auth.signInAnonymously();
+  const before = (await tablet.cloud.auth.getSession()).data.session?.user.id;
+  const code = await counter.own.devicePairingService.create(owner(), 'rider');
+  const { pair, proof } = linkOf(code.qrValue);
+  await tablet.own.devicePairingService.registerTarget(pair);
+  await counter.own.devicePairingService.reject(code.pairingToken);
+  await expect(tablet.own.devicePairingService.claim(pair, proof)).rejects.toThrow('rejected');
+  expect((await tablet.cloud.auth.getSession()).data.session?.user.id).toBe(before);
+  expect(await tablet.own.getKorvelSession()).toBeNull();
+});
+
+test('a cashier opens the new counter with a PIN that leaves neither device', async () => {
+  const { businessId, branchId } = business.session;
+  const hired = { businessId, branchId, fullName: 'Ben Santos', role: 'cashier' as const };
+  const ben = await counter.own.employeeService.createEmployee({
+    ...hired,
+    appRole: 'cashier',
+    appRoleEnabled: true,
+  });
+  let sent = '';
+  for (const { line } of [counter, tablet]) {
+    line.listener = (text) => {
+      sent += text;
+    };
+  }
+  await counter.own.employeeService.resetAppPin(ben.id, '258036');
+  await until(async () =>
+    counter.own.devicePairingService.create(owner(), 'cashier_pos').then(
+      () => true,
+      () => false,
+    ),
+  );
+  const code = await counter.own.devicePairingService.create(owner(), 'cashier_pos');
+  const { pair, proof } = linkOf(code.qrValue);
+  const { devicePairingService } = tablet.own;
+  await devicePairingService.registerTarget(pair);
+  await counter.own.devicePairingService.approve(code.pairingToken);
+  const [cashier] = (await devicePairingService.targetStatus(pair)).cashiers ?? [];
+  const chosen = { id: cashier?.id ?? '', pinSalt: cashier?.pinSalt ?? '' };
+  await expect(devicePairingService.claim(pair, proof, { ...chosen, pin: '258037' })).rejects.toThrow(
+    'That cashier quick PIN is incorrect.',
+  );
+  const session = await devicePairingService.claim(pair, proof, { ...chosen, pin: '258036' });
+  expect(session).toMatchObject({ firstName: 'Ben', role: 'cashier', branchId });
+  expect((await tablet.cloud.from('korvel_employees').select('full_name')).data).toEqual([
+    { full_name: 'Ben Santos' },
+  ]);
+  expect(sent).toContain(chosen.pinSalt);
+  expect(sent).not.toMatch(/25803[67]/);
+}, 60_000);
+
+test('the device of a new branch sells there, and not where it served before', async () => {
+  const { ownerPhonePairingService: ofOwner } = counter.own;
+  const { ownerPhonePairingService: ofTablet } = tablet.own;
+  await tablet.own.enterWorkplace(business.session);
+  const code = await ofOwner.createBranchInstall(owner(), {
+    branchName: 'Samsung',
+    businessVertical: 'cafe',
+  });
+  const { pair } = linkOf(code.qrValue);
+  await ofTablet.registerTarget(pair);
+  await ofOwner.approve(code.pairingId);
+  const session = await ofTablet.claim(pair);
+  expect(session.branchName).toBe('Samsung');
+  expect(session.branchId).not.toBe(business.session.branchId);
+  expect((await tablet.own.getKorvelSession())?.branchId).toBe(session.branchId);
+  // The owner's account on one more device opens where that one works already.
+  const next = await ofOwner.create(owner());
+  const again = linkOf(next.qrValue).pair;
+  await ofTablet.registerTarget(again);
+  await ofOwner.approve(next.pairingId);
+  expect((await ofTablet.claim(again)).branchId).toBe(session.branchId);
+});
