@@ -2,14 +2,23 @@ import { StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { encode } from 'uqr';
 
+export interface QrCodeProps {
+  value: string;
+  size?: number;
+  name: string;
+  color?: string;
+  /** It lies in a light frame already. */
+  isBare?: boolean;
+}
+
 /** Dark on white whatever is around it: scanners need the contrast and the margin. */
-export function QrCode({ value, size = 200, name }: { value: string; size?: number; name: string }) {
-  const { data, size: modules } = encode(value, { border: 2 });
+export function QrCode({ value, size = 200, name, color = '#000', isBare = false }: QrCodeProps) {
+  const { data, size: modules } = encode(value, { border: isBare ? 0 : 2 });
   const dark = data.flatMap((row, y) => row.flatMap((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : [])));
   return (
-    <View role="img" aria-label={name} style={styles.paper}>
+    <View role="img" aria-label={name} style={isBare ? null : styles.paper}>
       <Svg width={size} height={size} viewBox={`0 0 ${modules} ${modules}`}>
-        <Path d={dark.join('')} fill="#000" />
+        <Path d={dark.join('')} fill={color} />
       </Svg>
     </View>
   );

@@ -28,10 +28,11 @@ export const customers = declareRecords<StoredCustomer>({
     name: ({ customerName }) => searchForm(customerName),
     status: ({ status }) => status ?? 'active',
     search: searchTextOf,
+    created_at: ({ createdAt }) => createdAt ?? '',
   },
   adds: ({ createdAt }) => (createdAt ? [{ on: createdAt, part: 'customers' }] : []),
   // A search reads the index alone, in the order of the names.
-  indexes: ['status, name, id, branch_id, search'],
+  indexes: ['status, name, id, branch_id, search', 'created_at'],
   domains: ['customers'],
   access: {
     ...readers.customers,

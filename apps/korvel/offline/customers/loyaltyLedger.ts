@@ -8,6 +8,7 @@ import {
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { cardIn, passNumberOf } from './cardNumber';
 import './customerBook';
@@ -19,6 +20,7 @@ import type {
   MembershipEvent,
   MembershipRecord,
   ProgramEnrollment,
+  ProgramKind,
   RegistrationPortal,
   RewardClaim,
   RewardProgram,
@@ -104,6 +106,43 @@ export async function collectedBy(
     for (const { account, sum } of rows) collected.set(cards.get(account) ?? '', sum / PARTS);
   }
   return collected;
+}
+
+/** Whose points or stamps two tills have given out that were apart: more than there were. */
+export interface Overdrawn {
+  customerId: string;
+  customerName: string;
+  /** Absent: points. */
+  programId?: string;
+  missing: number;
+}
+
+export async function overdrawnCards(businessId: string): Promise<Overdrawn[]> {
+  const rows = await readRows<{ account: string; sum: number; name: string | null }>(
+    `SELECT held.account, held.sum, json_extract(person.value, '$.customerName') AS name FROM loyalty_balances held
+     LEFT JOIN customers person ON person.business_id = held.business_id AND person.id = substr(held.account, 1, 36)
+     WHERE held.business_id = ? AND held.sum < 0 ORDER BY held.sum LIMIT 50`,
+    [businessId],
+  );
+  return rows.map(({ account, sum, name }) => {
+    const [customerId = '', programId] = account.split(' ');
+    return { customerId, customerName: name ?? 'Customer', programId, missing: -sum / PARTS };
+  });
+}
+
+/** What of a customer's points was earned before a day and is still there: the oldest are spent first. */
+export async function pointsFromBefore(
+  businessId: string,
+  customerId: string,
+  before: string,
+): Promise<number> {
+  const [row] = await readRows<{ earned: number; spent: number }>(
+    `SELECT coalesce(sum(CASE WHEN delta > 0 AND created_at < ? THEN delta END), 0) AS earned,
+       coalesce(sum(CASE WHEN delta < 0 THEN -delta END), 0) AS spent
+     FROM loyalty_entries WHERE business_id = ? AND customer = ? AND account = ?`,
+    [before, businessId, customerId, customerId],
+  );
+  return Math.max(0, ((row?.earned ?? 0) - (row?.spent ?? 0)) / PARTS);
 }
 
 export const rewardPrograms = declareRecords<RewardProgram>({
@@ -349,6 +388,51 @@ export function holderOfCard(businessId: string, text: string): Pick<RecordQuery
   };
 }
 
+const CARDS = `${programEnrollments.name} card
+  JOIN ${rewardPrograms.name} program ON program.business_id = card.business_id AND program.id = card.program`;
+const IS_HELD = "card.status IN ('active', 'pending_payment')";
+
+/** For a list of those who hold any card. */
+export const anyHolder = (businessId: string): Pick<RecordQuery, 'where' | 'params'> => ({
+  where: `id IN (SELECT card.customer FROM ${programEnrollments.name} card WHERE card.business_id = ? AND ${IS_HELD})`,
+  params: [businessId],
+});
+
+/** Which cards these customers hold. */
+export async function kindsHeldBy(
+  businessId: string,
+  customerIds: readonly string[],
+): Promise<Map<string, ProgramKind[]>> {
+  const held = new Map<string, ProgramKind[]>();
+  for (const slice of inSlices(customerIds, 400)) {
+    const rows = await readRows<{ customer: string; kind: ProgramKind }>(
+      `SELECT DISTINCT card.customer, program.kind FROM ${CARDS}
+       WHERE card.business_id = ? AND ${IS_HELD} AND card.customer IN (${placeholders(slice.length)})`,
+      [businessId, ...slice],
+    );
+    for (const { customer, kind } of rows) held.set(customer, [...(held.get(customer) ?? []), kind]);
+  }
+  return held;
+}
+
+export interface HolderCounts {
+  /** With any card. */
+  holders: number;
+  points: number;
+}
+
+/** Of the active customers that a branch sees. */
+export async function countHolders({ businessId, branchId }: BranchScope): Promise<HolderCounts> {
+  const [counted] = await readRows<HolderCounts>(
+    `SELECT count(DISTINCT card.customer) AS holders,
+       count(DISTINCT CASE WHEN program.kind = 'points' THEN card.customer END) AS points
+     FROM ${CARDS} JOIN customers person ON person.business_id = card.business_id AND person.id = card.customer
+     WHERE card.business_id = ? AND ${IS_HELD} AND person.status = 'active' AND person.branch_id IN ('', ?)`,
+    [businessId, branchId],
+  );
+  return counted ?? { holders: 0, points: 0 };
+}
+
 /** What card holders are called in a list of customers, and which cards they hold then. */
 const CARD_TAGS: Readonly<Record<string, string>> = {
   member: "program.kind = 'membership' AND card.status = 'active'",
@@ -361,10 +445,8 @@ const CARD_TAGS: Readonly<Record<string, string>> = {
 export function holdersByTag(businessId: string, tag: string): Pick<RecordQuery, 'where' | 'params'> | null {
   const held = CARD_TAGS[tag];
   if (!held) return null;
-  const joined = `${programEnrollments.name} card JOIN ${rewardPrograms.name} program
-    ON program.business_id = card.business_id AND program.id = card.program`;
   return {
-    where: `id IN (SELECT card.customer FROM ${joined} WHERE card.business_id = ? AND ${held})`,
+    where: `id IN (SELECT card.customer FROM ${CARDS} WHERE card.business_id = ? AND ${held})`,
     params: [businessId],
   };
 }

@@ -8,9 +8,15 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { CustomerCards } from '@/apps/korvel/screens/customers/cards/CustomerCards';
 import { dueChipOf } from '@/apps/korvel/screens/customers/utang/dueChip';
+import { PaymentRequests } from '@/apps/korvel/screens/customers/utang/PaymentRequests';
 import { UtangAccountDetails } from '@/apps/korvel/screens/customers/utang/UtangAccountDetails';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import {
+  fullStatementOf,
+  previewCustomerStatement,
+  shareCustomerStatement,
+} from '@/apps/korvel/services/reports/statements/customerStatement';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -29,6 +35,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CustomerForm } from './CustomerForm';
+import { ReachedBy } from './ReachedBy';
 
 const dayOf = (instant: string) => dayText(philippineBusinessDate(instant));
 
@@ -36,11 +43,14 @@ export interface CustomerDetailsProps {
   customerId: string;
   branch: BranchScope;
   userId?: string;
+  /** Of a link: a payment that they have reported. */
+  reviewPayment?: string;
   onClose: () => void;
 }
 
 /** Everything that is known of one customer, and what can be done for them. */
-export function CustomerDetails({ customerId, branch, userId, onClose }: CustomerDetailsProps) {
+export function CustomerDetails(props: CustomerDetailsProps) {
+  const { customerId, branch, userId, reviewPayment, onClose } = props;
   const [open, setOpen] = useState<'edit' | 'utang'>();
   const mayDelete = useCan('customers.delete');
   const maySeeUtang = useCan('credit.manage');
@@ -143,7 +153,11 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
             <KitStatusChip {...dueChipOf(value.account)} />
           </Tappable>
         ) : null}
+        {maySeeUtang ? (
+          <PaymentRequests branch={branch} customerId={customerId} openedId={reviewPayment} />
+        ) : null}
         <FactList facts={facts} />
+        <ReachedBy customer={customer} userId={userId} />
         <CustomerCards customer={customer} branch={branch} />
         <Tags customer={customer} userId={userId} />
         <Notes customer={customer} userId={userId} />
@@ -157,8 +171,35 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
             />
           ))}
         </Part>
-        <View style={atoms.line}>
-          {customer.status === 'archived' ? null : (
+        <View style={atoms.lineWrap}>
+          {(['Print statement', 'Share statement'] as const).map((label) => (
+            <KitButton
+              key={label}
+              label={label}
+              tone="quiet"
+              busy={action === label}
+              onPress={() =>
+                attempt(label, 'Statement unavailable', async () => {
+                  const statement = await fullStatementOf(branch, customer);
+                  await (label === 'Print statement'
+                    ? previewCustomerStatement(statement)
+                    : shareCustomerStatement(statement));
+                })
+              }
+            />
+          ))}
+          {customer.status === 'archived' ? (
+            <KitButton
+              label="Take back"
+              tone="quiet"
+              busy={action === 'restore'}
+              onPress={() =>
+                attempt('restore', 'Customer changes were not saved', () =>
+                  customerService.restoreCustomer(customerId, userId),
+                )
+              }
+            />
+          ) : (
             <KitButton
               label="Archive"
               tone="quiet"

@@ -1,12 +1,15 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
+import { cardsToGive, FirstCards, faultOfCards, noCards } from './cards/FirstCards';
 import { peopleWordsOf } from './peopleWords';
 
 const KINDS = [
@@ -53,27 +56,25 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
       businessName: customer?.businessName ?? '',
       priceTier: customer?.priceTier ?? 'retail',
       notes: customer?.notes ?? '',
+      tag: '',
+      cards: noCards,
     },
-    check: ({ customerName, customerKind, businessName }) => ({
+    check: ({ customerName, customerKind, businessName, cards }) => ({
       customerName: customerName.trim() ? undefined : 'Please enter a customer name.',
       businessName:
         customerKind === 'store_owner' && businessName.trim().length < 2
           ? "Enter the Store Owner customer's business name."
           : undefined,
+      cards: faultOfCards(cards),
     }),
-    async save(values, changed) {
+    async save({ cards, tag, ...values }, { cards: _, tag: __, ...changed }) {
       const { customerName } = values;
       const { businessId, branchId } = branch;
+      const added = { customerName, businessId, branchId, createdBy: userId, tags: [tag] };
       onSaved(
         customer
           ? await customerService.updateCustomer(customer.id, enteredOf(changed), userId)
-          : await customerService.createCustomer({
-              ...enteredOf(values),
-              customerName,
-              businessId,
-              branchId,
-              createdBy: userId,
-            }),
+          : await rewardProgramService.addCustomer({ ...enteredOf(values), ...added }, cardsToGive(cards)),
       );
     },
     failedTitle: 'Customer was not saved',
@@ -110,6 +111,14 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
         </>
       ) : null}
       <TextField label="Notes" multiline {...form.longText('notes')} />
+      {customer ? null : (
+        <>
+          <TextField label="Tag (optional)" placeholder="e.g. Suki" {...form.text('tag')} />
+          <FormField form={form} name="cards">
+            {({ value, onChange }) => <FirstCards branch={branch} values={value} onChange={onChange} />}
+          </FormField>
+        </>
+      )}
     </FormDialog>
   );
 }

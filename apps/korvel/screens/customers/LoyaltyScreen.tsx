@@ -1,199 +1,140 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { LinkCard } from '@/apps/korvel/components/customers/LinkCard';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { useCan } from '@/apps/korvel/components/session/useCan';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { CustomerBadge } from '@/apps/korvel/components/pos/checkout/CustomerBadge';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type {
-  LoyaltyReward,
-  ProgramKind,
-  RegistrationPortal,
-} from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { ClaimDesk } from '@/apps/korvel/screens/customers/cards/ClaimDesk';
-import { PROGRAM_NAMES, ProgramDialog } from '@/apps/korvel/screens/customers/cards/ProgramDialog';
-import { RewardDialog } from '@/apps/korvel/screens/customers/cards/RewardDialog';
-import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
-import { isPortalPublished } from '@/apps/korvel/services/customers/publishedLinks';
-import {
-  type CustomerCard,
-  rewardProgramService,
-} from '@/apps/korvel/services/customers/rewardProgramService';
-import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
-import { atoms } from '@/ui/atoms';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
-import { KitButton } from '@/ui/kit/KitButton';
-import { KitEmptyState } from '@/ui/kit/KitEmptyState';
-import { KitListRow } from '@/ui/kit/KitListRow';
-import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { AppText } from '@/ui/AppText';
+import { NotebookTabs } from '@/ui/kit/NotebookTabs';
+import { fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
+import { ClaimDesk } from './cards/ClaimDesk';
+import { ClaimHistory } from './cards/ClaimHistory';
+import { OverdrawnCards } from './cards/OverdrawnCards';
+import { PointsDialog } from './cards/PointsDialog';
+import { RewardsSetup } from './cards/RewardsSetup';
 
-const KINDS: readonly ProgramKind[] = ['points', 'punch', 'membership'];
+const TABS = ['Customers', 'Rewards Setup', 'Claims'] as const;
+type Tab = (typeof TABS)[number];
 
-/** What regulars get: codes are taken here, and whoever may sets up the cards and rewards. */
+/** What regulars have collected, what they get for it, and the codes that they bring. */
 export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const maySetUp = useCan('membership.manage');
-  const [program, setProgram] = useState<ProgramKind>();
-  const [reward, setReward] = useState<LoyaltyReward | 'new'>();
-  const [portal, setPortal] = useState<RegistrationPortal>();
-  const { action, act } = useAction<string>(sayFailure('This was not saved.'));
-  const loaded = useLoaded({
-    of: branch,
-    domains: ['loyalty', 'customers'],
-    load: async () => ({
-      programs: await rewardProgramService.listPrograms(branch),
-      rewards: await loyaltyRewardService.listRewards(businessId, branchId),
-      waiting: await rewardProgramService.listPendingMemberships(branch),
-    }),
-  });
-  const attempt = (name: string, work: () => Promise<unknown>) =>
-    act(name, async () => {
-      await work();
-    });
-  const showLink = () =>
-    attempt('link', async () => setPortal(await rewardProgramService.ensurePortal(branch)));
-
-  const { programs = [], rewards = [], waiting = [] } = loaded.value ?? {};
-  const offered = rewards.filter(({ status }) => status === 'active');
+  const [tab, setTab] = useState<Tab>('Customers');
+  const tabs = (
+    <NotebookTabs
+      connectToNext={false}
+      items={TABS.map((name) => ({ key: name, label: name }))}
+      active={tab}
+      onChange={(next) => setTab(next as Tab)}
+    />
+  );
   return (
-    <KorvelShell role={role} subtitle="Points, cards, and rewards" showHeader>
-      {loaded.value ? (
-        <View style={atoms.gapMd}>
-          <ClaimDesk />
-          {waiting.length > 0 ? (
-            <KitSectionCard title="Memberships to confirm">
-              {waiting.map((card) => (
-                <Waiting key={card.id} card={card} busy={action === card.id} attempt={attempt} />
-              ))}
-            </KitSectionCard>
-          ) : null}
-          <KitSectionCard
-            title="Rewards for points"
-            actionLabel={maySetUp ? 'Add' : undefined}
-            onAction={maySetUp ? () => setReward('new') : undefined}
-          >
-            {offered.length === 0 ? (
-              <KitEmptyState
-                title="There is nothing to get for points yet."
-                action={maySetUp ? { label: 'Add a reward', onPress: () => setReward('new') } : undefined}
-              />
-            ) : null}
-            {offered.map((each, index) => (
-              <KitListRow
-                key={each.id}
-                translate={false}
-                title={each.rewardName}
-                subtitle={each.description}
-                right={each.pointsCost.toLocaleString('en-PH')}
-                onPress={maySetUp ? () => setReward(each) : undefined}
-                last={index === offered.length - 1}
-              />
-            ))}
-          </KitSectionCard>
-          <KitSectionCard
-            title="Cards"
-            actionLabel={maySetUp ? 'Link to join' : undefined}
-            onAction={maySetUp ? showLink : undefined}
-          >
-            {KINDS.map((kind, index) => {
-              const known = programs.find((each) => each.kind === kind);
-              return (
-                <KitListRow
-                  key={kind}
-                  title={known?.name ?? PROGRAM_NAMES[kind]}
-                  chip={
-                    known?.enabled ? (
-                      <KitStatusChip label="Offered" tone="success" />
-                    ) : (
-                      <KitStatusChip label="Not offered" />
-                    )
-                  }
-                  onPress={maySetUp ? () => setProgram(kind) : undefined}
-                  last={index === KINDS.length - 1}
-                />
-              );
-            })}
-          </KitSectionCard>
-        </View>
-      ) : loaded.state === 'failed' ? (
-        <KitEmptyState
-          title="The cards could not be read."
-          action={{ label: 'Try again', onPress: loaded.again }}
-        />
+    <KorvelShell role={role} subtitle="Points, cards, and rewards" fillHeight showHeader>
+      {tab === 'Customers' ? (
+        <PointsList branch={branch} tabs={tabs} />
       ) : (
-        <LoadingSpinner />
+        <ScrollView contentContainerStyle={styles.content}>
+          {tabs}
+          {tab === 'Claims' ? (
+            <>
+              <ClaimDesk />
+              <ClaimHistory branch={branch} />
+            </>
+          ) : (
+            <RewardsSetup branch={branch} />
+          )}
+        </ScrollView>
       )}
-      {program ? (
-        <ProgramDialog
-          branch={branch}
-          kind={program}
-          program={programs.find(({ kind }) => kind === program)}
-          onClose={() => setProgram(undefined)}
-        />
-      ) : null}
-      {reward ? (
-        <RewardDialog
-          branch={branch}
-          reward={reward === 'new' ? undefined : reward}
-          onClose={() => setReward(undefined)}
-        />
-      ) : null}
-      {portal ? (
-        <KeyboardSafeFormModal
-          visible
-          title="Link to join"
-          onClose={() => setPortal(undefined)}
-          alwaysFloating
-          maxWidth={400}
-          preferredHeight={460}
-        >
-          <LinkCard
-            url={rewardProgramService.buildRegistrationUrl(portal.publicToken)}
-            name="Link to join"
-            isPublished={() => isPortalPublished(portal)}
-            hint="Put this code on the counter: customers scan it and get their cards."
-          />
-        </KeyboardSafeFormModal>
-      ) : null}
     </KorvelShell>
   );
 }
 
-interface WaitingProps {
-  card: CustomerCard;
-  busy: boolean;
-  attempt: (name: string, work: () => Promise<unknown>) => void;
-}
+type Collector = Customer & { id: string; points: number };
 
-function Waiting({ card, busy, attempt }: WaitingProps) {
-  const { id, customerName, requestedPlan, plan, program, paymentMethod, paymentReference } = card;
-  const asked = requestedPlan ?? plan;
-  const price = asked?.price ?? program.configuration.feeAmount ?? 0;
-  const paid =
-    paymentMethod === 'qr_payment'
-      ? fillText('Paid by QR: {reference}', { reference: paymentReference ?? '—' })
-      : 'Pays at the counter';
-  const review = (approved: boolean) =>
-    attempt(id, () => rewardProgramService.reviewMembership(id, approved));
+const columns: ReadonlyArray<RecordColumn<Collector>> = [
+  {
+    title: 'Customer',
+    value: ({ customerName }) => customerName,
+    draw: (customer) => <CustomerBadge customer={{ ...customer, phone: undefined, address: undefined }} />,
+    share: 3,
+  },
+  { title: 'Phone', value: ({ phone }) => phone, share: 2 },
+  { title: 'Points', value: ({ points }) => points, isNumber: true },
+];
+
+function PointsList({ branch, tabs }: { branch: BranchScope; tabs: React.ReactNode }) {
+  const [filters, setFilters] = useState({ query: '' });
+  const [shown, setShown] = useState<string>();
+  const found = useRecordPages<Collector>({
+    of: branch,
+    by: filters,
+    domains: ['customers', 'loyalty'],
+    async page(after, limit) {
+      const { records, next } = await customerService.pageCustomers(
+        { ...branch, ...filters },
+        { after, limit },
+      );
+      const ids = records.map(({ id }) => id);
+      const points = await loyaltyService.getBalanceMap(branch.businessId, ids);
+      return { next, records: records.map((who) => ({ ...who, points: points.get(who.id) ?? 0 })) };
+    },
+  });
   return (
-    <View>
-      <KitListRow title={customerName} subtitle={paid} right={formatPeso(price)} last />
-      <View style={styles.actions}>
-        <KitButton label="Decline" tone="secondary" compact onPress={() => review(false)} />
-        <KitButton label="Approve" compact busy={busy} onPress={() => review(true)} />
-      </View>
-    </View>
+    <>
+      <RecordList
+        found={found}
+        columns={columns}
+        card={(customer) => (
+          <View style={styles.card}>
+            <CustomerBadge customer={customer}>
+              <AppText translate={false} style={styles.points}>
+                {customer.points.toLocaleString('en-PH')}
+              </AppText>
+            </CustomerBadge>
+          </View>
+        )}
+        onOpen={({ id }) => setShown(id)}
+        empty={
+          filters.query
+            ? { title: 'No customer matches your search.' }
+            : { title: 'Nobody is on file yet.', subtitle: 'A name is enough to begin.' }
+        }
+        exported={{ fileName: 'points', title: 'Points' }}
+        header={
+          <>
+            {tabs}
+            <OverdrawnCards branch={branch} onOpen={setShown} />
+          </>
+        }
+        filters={{
+          fields: [{ name: 'query', label: 'Name, phone or card', kind: 'text' }],
+          values: filters,
+          onChange: setFilters,
+        }}
+      />
+      {shown ? (
+        <PointsDialog key={shown} branch={branch} customerId={shown} onClose={() => setShown(undefined)} />
+      ) : null}
+    </>
   );
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm, paddingBottom: spacing.sm },
+  content: {
+    width: '100%',
+    maxWidth: sizing.contentMaxWidth,
+    alignSelf: 'center',
+    gap: spacing.md,
+    padding: spacing.md,
+  },
+  card: { paddingVertical: spacing.sm },
+  points: { color: '#9A5200', fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
 });

@@ -2,6 +2,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { askCloud } from './customerCloud';
 
@@ -56,7 +57,7 @@ export async function reviewPaymentRequest(
   reviewNote = '',
 ): Promise<void> {
   await requireRight('credit.manage');
-  await askCloud(
+  const { status } = await askCloud<{ status: string }>(
     'korvel_review_customer_credit_payment',
     {
       p_business_id: businessId,
@@ -68,4 +69,11 @@ export async function reviewPaymentRequest(
     { offline: 'Connect to review this payment.' },
   );
   requestOperationalSync('credit');
+  if (status === decision) return;
+  // Somebody else has decided meanwhile, and what was paid stays paid.
+  throw new UserActionError(
+    status === 'approved'
+      ? 'This payment was accepted already: the utang is lower by it.'
+      : 'This payment was declined already. Enter it by hand if the money is there.',
+  );
 }

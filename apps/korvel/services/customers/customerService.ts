@@ -3,8 +3,6 @@ import { creditAccounts, creditTransactions } from '@/apps/korvel/offline/custom
 import { customerById, customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import {
   customerPasses,
-  holderOfCard,
-  holdersByTag,
   loyaltyEntries,
   membershipEvents,
   memberships,
@@ -20,30 +18,25 @@ import type {
   StoredCustomer,
 } from '@/apps/korvel/offline/customers/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage, RecordQuery, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import type { SqlValue } from '@/platform/storage/sqlite';
+import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import {
+  conditionOf,
+  countCustomers,
+  listCustomers,
+  pageCustomers,
+  pageHolders,
+  summary,
+} from './customerLists';
 import { eventsOf, matchOf, type NewEvent, namesakesOf } from './customerRules';
-
-export interface CustomerQuery {
-  businessId: string;
-  /** Absent: the customers of every branch. */
-  branchId?: string;
-  query?: string;
-  tag?: string;
-  includeArchived?: boolean;
-  /** Also asks the cloud for newer ones: the list hears of them when they are here. */
-  refreshRemote?: boolean;
-  limit?: number;
-}
 
 type Entered =
   | 'businessId'
@@ -69,32 +62,6 @@ export interface CustomerInput extends Pick<Customer, Entered> {
 
 /** A field that is there without a value is cleared. */
 export type CustomerPatch = Partial<Pick<Customer, Exclude<Entered, 'businessId' | 'createdBy'>>>;
-
-const isNumber = /^[\d\s()+.-]+$/;
-
-function conditionOf({ businessId, branchId, query = '', tag, includeArchived }: CustomerQuery) {
-  const conditions = [includeArchived ? "status IN ('active', 'archived')" : "status = 'active'"];
-  const params: SqlValue[] = [];
-  if (branchId !== undefined) {
-    conditions.push("branch_id IN ('', ?)");
-    params.push(branchId);
-  }
-  const add = ({ where = '1', params: given = [] }: Pick<RecordQuery, 'where' | 'params'>) => {
-    conditions.push(where);
-    params.push(...given);
-  };
-  const wanted = searchForm(tag);
-  if (wanted) {
-    // Each tag is a line of its own.
-    const tagged = { where: 'instr(char(10) || search || char(10), ?) > 0', params: [`\n${wanted}\n`] };
-    const { where, params: more = [] } = holdersByTag(businessId, wanted) ?? {};
-    add(where ? { where: `(${tagged.where} OR ${where})`, params: [...tagged.params, ...more] } : tagged);
-  }
-  const text = searchForm(query);
-  const typed = (isNumber.test(text) && phoneDigits(text)) || text;
-  add(holderOfCard(businessId, query) ?? (typed ? { where: 'instr(search, ?) > 0', params: [typed] } : {}));
-  return { where: conditions.join(' AND '), params };
-}
 
 const added = <T extends object>(thing: T): T & { id: string; createdAt: string } => ({
   ...thing,
@@ -173,23 +140,11 @@ const OF_CUSTOMER = [
 export const customerService = {
   getCustomer: async (id: string): Promise<Customer | null> => (await customerById(id)) ?? null,
 
-  /** Those who match, by name. */
-  async listCustomers(query: CustomerQuery): Promise<Customer[]> {
-    if (query.refreshRemote) requestOperationalSync('customer');
-    const { businessId, limit, includeArchived } = query;
-    // With one status they stand in the index in the order of their names.
-    const order = includeArchived ? 'name, id' : 'status, name';
-    return customers.find({ businessId }, { ...conditionOf(query), order, limit });
-  },
-
-  pageCustomers: (
-    query: CustomerQuery,
-    page: { after: string | null; limit: number },
-  ): Promise<RecordPage<StoredCustomer>> =>
-    customers.page(query, { ...conditionOf(query), ...page, by: 'name' }),
-
-  countCustomers: ({ businessId, ...query }: CustomerQuery): Promise<number> =>
-    customers.count({ businessId }, conditionOf({ businessId, ...query })),
+  listCustomers,
+  pageCustomers,
+  pageHolders,
+  countCustomers,
+  summary,
 
   async createCustomer(input: CustomerInput, given?: Together): Promise<Customer> {
     if (!given) await requireRight('customers.add');
@@ -279,6 +234,24 @@ export const customerService = {
       changed: { status: 'archived' },
       events: [['archived', { reason }]],
     }));
+  },
+
+  restoreCustomer: (id: string, createdBy?: string): Promise<Customer> =>
+    change(id, createdBy, () => ({ changed: { status: 'active' }, events: [['customer_edited']] })),
+
+  /** One after the other. Who could not be deleted is told by name; the others are gone. */
+  async deleteCustomers(ids: readonly string[]): Promise<{ deleted: string[]; kept: string[] }> {
+    const deleted: string[] = [];
+    const kept: string[] = [];
+    for (const id of ids) {
+      try {
+        await customerService.deleteCustomer(id);
+        deleted.push(id);
+      } catch (error) {
+        kept.push(classifyUserFacingError(error).message);
+      }
+    }
+    return { deleted, kept };
   },
 
   /** For good, with everything that is kept about them. Somebody who owes has to settle that first. */

@@ -6,6 +6,7 @@ import type {
   ProgramConfiguration,
   ProgramKind,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -160,6 +161,29 @@ export const loyaltyPublicService = {
       updatedAt: createdAt,
     };
     const [saved = pass] = await customerPasses.save([pass]);
+    requestOperationalSync('loyalty');
+    return saved;
+  },
+
+  /** For somebody whose link has got into other hands: it leads nowhere as soon as this device was online. */
+  async replacePass({ businessId, branchId }: BranchScope, customerId: string): Promise<CustomerPass> {
+    await requireRight('customers.delete');
+    const createdAt = new Date().toISOString();
+    const pass: CustomerPass = {
+      ...{ id: newUuid(), businessId, branchId, customerId, publicToken: newUuid() },
+      ...{ createdAt, updatedAt: createdAt },
+    };
+    const branch = { businessId, branchId };
+    const saved = await writeTogether(async (together) => {
+      const query = { where: 'customer = ?', params: [customerId] };
+      const old = await customerPasses.find(branch, query, together);
+      await customerPasses.remove(
+        branch,
+        old.map(({ id }) => id),
+        together,
+      );
+      return (await customerPasses.save([pass], together))[0] ?? pass;
+    });
     requestOperationalSync('loyalty');
     return saved;
   },

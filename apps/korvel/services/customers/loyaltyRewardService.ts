@@ -41,11 +41,14 @@ export const loyaltyRewardService = {
     return saved;
   },
 
-  async archiveReward(reward: LoyaltyReward): Promise<LoyaltyReward> {
-    await requireRight('membership.manage');
-    const next: LoyaltyReward = { ...reward, status: 'archived' };
-    const [saved = next] = await loyaltyRewards.save([next]);
-    requestOperationalSync('loyalty');
-    return saved;
-  },
+  archiveReward: (reward: LoyaltyReward): Promise<LoyaltyReward> => changeStatus(reward, 'archived'),
+  restoreReward: (reward: LoyaltyReward): Promise<LoyaltyReward> => changeStatus(reward, 'active'),
 };
+
+async function changeStatus(reward: LoyaltyReward, status: LoyaltyReward['status']): Promise<LoyaltyReward> {
+  await requireRight('membership.manage');
+  const next: LoyaltyReward = { ...reward, status };
+  const [saved = next] = await loyaltyRewards.save([next]);
+  requestOperationalSync('loyalty');
+  return saved;
+}

@@ -1,10 +1,16 @@
-import { collectedBy, loyaltyEntries, rewardPrograms } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import {
+  collectedBy,
+  loyaltyEntries,
+  pointsFromBefore,
+  rewardPrograms,
+} from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyEarnRule, LoyaltyEntry } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { businessDateIn } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { calculateEarnedPoints, DEFAULT_EARN_RULE } from './loyaltyRules';
@@ -76,6 +82,25 @@ export const loyaltyService = {
       : DEFAULT_EARN_RULE;
   },
 
+  /** How many times the usual points a day of more points gives; 1 where the branch has none. */
+  async promoOf(branch: BranchScope): Promise<number> {
+    const card = (await rewardPrograms.find(branch)).find(
+      ({ kind, enabled }) => kind === 'points' && enabled,
+    );
+    return Math.max(1, card?.configuration.bonusMultiplier ?? 1);
+  },
+
+  /** Points that the branch keeps no longer, and since how many days that is. */
+  async oldPointsOf(branch: BranchScope, customerId: string): Promise<{ points: number; days: number }> {
+    const card = (await rewardPrograms.find(branch)).find(
+      ({ kind, enabled }) => kind === 'points' && enabled,
+    );
+    const days = card?.configuration.expirationDays ?? 0;
+    if (days <= 0) return { points: 0, days };
+    const before = new Date(`${businessDateIn(-days)}T00:00:00+08:00`).toISOString();
+    return { points: await pointsFromBefore(branch.businessId, customerId, before), days };
+  },
+
   /** Newest first: of one customer, or of all. */
   listHistory: (
     { businessId, customerId }: { businessId: string; customerId?: string },
@@ -96,7 +121,8 @@ export const loyaltyService = {
     { spendAmount, earnRule = DEFAULT_EARN_RULE, reason = 'Purchase', ...input }: EarnInput,
     given?: Together,
   ): Promise<LoyaltyEntry> {
-    if (!given) await requireRight('loyalty.manage');
+    // Without a sale they are a gift, as the cloud sees them too.
+    if (!given) await requireRight('membership.manage');
     const pointsDelta = calculateEarnedPoints(spendAmount, earnRule);
     if (pointsDelta === 0) throw new UserActionError('This purchase does not earn loyalty points.');
     const { customerId, transactionId } = input;
@@ -155,6 +181,7 @@ export const loyaltyService = {
     const reversal = await within(undefined, async (together) => {
       const entry = await loyaltyEntries.get({ businessId: businessId ?? '' }, loyaltyEntryId, together);
       if (!entry) throw new UserActionError('Loyalty entry was not found.');
+      if (entry.pointsDelta < 0) await requireRight('membership.manage');
       if (entry.action === 'reversed') {
         throw new UserActionError('A reversal entry cannot be reversed.');
       }

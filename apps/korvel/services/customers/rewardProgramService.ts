@@ -15,20 +15,24 @@ import type {
   RewardClaim,
   RewardProgram,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { adjustValue, setExpiry } from './correctCard';
 import { askCloud, type Refusals } from './customerCloud';
+import { type CustomerQuery, conditionOf } from './customerLists';
+import { type CustomerInput, customerService } from './customerService';
 import { addMonths, defaultConfiguration, withinMonths } from './loyaltyRules';
 import { addEntry } from './loyaltyService';
 import { buildRegistrationUrl, ensurePortal, getPortal, rotatePortal } from './registrationPortal';
@@ -132,6 +136,35 @@ async function sampleCardsOf(branch: BranchScope, query: RecordQuery): Promise<C
   });
 }
 
+export interface NamedClaim extends RewardClaim {
+  customerName: string;
+}
+
+export interface CardQuery {
+  kind: ProgramKind;
+  query?: string;
+  status?: 'active' | 'pending_payment' | 'declined' | 'expired';
+}
+
+/** An active card whose time is over is an expired one, whatever stands on it. */
+function holding(
+  { businessId, branchId, query }: CustomerQuery,
+  programId: string,
+  status?: CardQuery['status'],
+): { where: string; params: SqlValue[] } {
+  const people = conditionOf({ businessId, branchId, query });
+  const conditions = [
+    'program = ?',
+    `customer IN (SELECT id FROM ${customers.name} WHERE business_id = ? AND ${people.where})`,
+  ];
+  const params: SqlValue[] = [programId, businessId, ...people.params];
+  const ended = "coalesce(json_extract(value, '$.expiresAt'), '9999') < ?";
+  if (status === 'expired') conditions.push(`(status = 'expired' OR ${ended})`);
+  else if (status) conditions.push(`status = '${status}' AND NOT ${ended}`);
+  if (status) params.push(philippineBusinessDate());
+  return { where: conditions.join(' AND '), params };
+}
+
 const businessNow = async () => (await getKorvelSession())?.businessId ?? '';
 
 async function changeCard(
@@ -169,19 +202,18 @@ export const rewardProgramService = {
   },
 
   /** Who has the card already keeps it as it is. */
-  async enrollCustomer({
-    customerId,
-    program,
-    currentValue = 0,
-    plan,
-    ...payment
-  }: Enrollment): Promise<void> {
+  async enrollCustomer(
+    { customerId, program, currentValue = 0, plan, ...payment }: Enrollment,
+    whole?: Together,
+  ): Promise<void> {
     const { businessId, branchId, kind } = program;
     const now = new Date().toISOString();
     const today = philippineBusinessDate();
     const months = withinMonths(plan?.durationMonths ?? program.configuration.validityMonths);
     const id = namedUuid('customer card', program.id, customerId);
-    const isNew = await carryOut({
+    // What is on a card from the start is a gift like any other.
+    if (currentValue > 0) await requireRight('membership.manage');
+    const deed: Deed<boolean> = {
       right: 'loyalty.manage',
       async work({ userId }, together) {
         const query = { where: 'customer = ? AND program = ?', params: [customerId, program.id] };
@@ -233,21 +265,50 @@ export const rewardProgramService = {
               changedFields: ['programType', 'status', 'currentValue'],
             }
           : undefined,
-    });
+    };
+    const isNew = await carryOut(deed, whole);
     if (isNew) requestOperationalSync('loyalty');
   },
 
-  async listEnrollments(branch: BranchScope, kind: ProgramKind, limit = 500): Promise<CustomerCard[]> {
+  /** With their cards, or not at all: nobody is entered twice because a card was refused. */
+  async addCustomer(
+    input: CustomerInput,
+    cards: ReadonlyArray<Omit<Enrollment, 'customerId'>>,
+  ): Promise<Customer> {
+    await requireRight('customers.add');
+    const customer = await writeTogether(async (together) => {
+      const added = await customerService.createCustomer(input, together);
+      for (const card of cards) {
+        await rewardProgramService.enrollCustomer({ ...card, customerId: added.id }, together);
+      }
+      return added;
+    });
+    requestOperationalSync('customer');
+    return customer;
+  },
+
+  /** Who holds a card of this kind: the newest first, found by name, number or card. */
+  async pageEnrollments(
+    branch: BranchScope,
+    { kind, query = '', status }: CardQuery,
+    page: { after: string | null; limit: number },
+  ): Promise<RecordPage<CustomerCard>> {
     const [program] = (await rewardPrograms.find(branch)).filter((each) => each.kind === kind);
-    if (!program) return [];
-    const query = {
-      where: 'program = ?',
-      params: [program.id],
-      order: 'program DESC, joined_at DESC',
-      limit,
-    };
-    const cards = await cardsOf(branch, await programEnrollments.find(branch, query));
-    return [...cards, ...(await sampleCardsOf(branch, { where: query.where, params: query.params }))];
+    if (!program) return { records: [], next: null };
+    const { where, params } = holding({ ...branch, query }, program.id, status);
+    const found = await programEnrollments.page(branch, {
+      ...{ where, params, by: 'joined_at', descending: true },
+      ...page,
+    });
+    const samples = page.after
+      ? []
+      : await sampleCardsOf(branch, { where: 'program = ?', params: [program.id] });
+    return { next: found.next, records: [...(await cardsOf(branch, found.records)), ...samples] };
+  },
+
+  async countEnrollments(branch: BranchScope, { kind, query = '', status }: CardQuery): Promise<number> {
+    const [program] = (await rewardPrograms.find(branch)).filter((each) => each.kind === kind);
+    return program ? programEnrollments.count(branch, holding({ ...branch, query }, program.id, status)) : 0;
   },
 
   async cardsOfCustomer(branch: BranchScope, customerId: string): Promise<CustomerCard[]> {
@@ -264,36 +325,8 @@ export const rewardProgramService = {
   ensureSampleEnrollments,
   removeSampleData,
 
-  /** Points and stamps that staff give or take by hand. */
-  async adjustValue(card: CustomerCard, delta: number, note = ''): Promise<void> {
-    const { userId: createdBy } = await requireRight('loyalty.manage');
-    if (isSampleCard(card.id)) throw new UserActionError('Sync this customer card before changing it.');
-    const pointsDelta = Math.trunc(delta);
-    if (pointsDelta === 0) return;
-    if (card.currentValue + pointsDelta < 0) {
-      throw new UserActionError('Customer does not have enough loyalty points.');
-    }
-    const { businessId, branchId, customerId, kind, programId } = card;
-    await addEntry({
-      id: newUuid(),
-      businessId,
-      branchId,
-      customerId,
-      programId: kind === 'punch' ? programId : undefined,
-      action: pointsDelta > 0 ? 'earned' : 'redeemed',
-      pointsDelta,
-      reason: note.trim() || 'Manual customer card adjustment',
-      createdBy,
-    });
-    requestOperationalSync('loyalty');
-  },
-
-  setExpiry(cardId: string, expiresAt: string): Promise<ProgramEnrollment> {
-    if (!/^\d{4}-\d{2}-\d{2}$/.test(expiresAt)) {
-      return Promise.reject(new UserActionError('Choose a valid membership expiry date.'));
-    }
-    return changeCard(cardId, () => ({ expiresAt }));
-  },
+  adjustValue,
+  setExpiry,
 
   /** Who waits for the branch to say that their membership is paid. */
   listPendingMemberships: async (branch: BranchScope): Promise<CustomerCard[]> =>
@@ -323,6 +356,14 @@ export const rewardProgramService = {
     const of = { where: customerId ? 'customer = ?' : '1', params: customerId ? [customerId] : [] };
     const found = await rewardClaims.find(branch, { ...of, order: 'created_at DESC', limit: 150 });
     return [...found, ...(await sampleClaims.find(branch, of))];
+  },
+
+  /** The same, each with whose it is. */
+  async listNamedClaims(branch: BranchScope): Promise<NamedClaim[]> {
+    const claims = await rewardProgramService.listClaims(branch);
+    const ids = [...new Set(claims.map(({ customerId }) => customerId))];
+    const names = new Map((await customers.getMany(branch, ids)).map((who) => [who.id, who.customerName]));
+    return claims.map((claim) => ({ ...claim, customerName: names.get(claim.customerId) ?? 'Customer' }));
   },
 
   /** Staff pick a reward for the customer who stands before them. */

@@ -27,12 +27,13 @@ test('the training customer gets rewards without a cloud, and leaves nothing beh
     'punch 7',
   ]);
 
-  const { redeemProgramRewardAtPos, previewClaim, redeemClaim, listEnrollments } = rewardProgramService;
+  const { redeemProgramRewardAtPos, previewClaim, redeemClaim, pageEnrollments } = rewardProgramService;
   await expect(redeemProgramRewardAtPos(cardOf('punch'), 'sample-punch-reward')).rejects.toThrow(
     'Current punches: 7. Still needed: 3.',
   );
   const { claimCode } = await redeemProgramRewardAtPos(cardOf('points'), 'sample-points-discount');
-  expect((await listEnrollments(branch, 'points')).map(({ currentValue }) => currentValue)).toEqual([10]);
+  const { records } = await pageEnrollments(branch, { kind: 'points' }, { after: null, limit: 10 });
+  expect(records.map(({ currentValue }) => currentValue)).toEqual([10]);
   expect(await previewClaim(`ZANDORO:PROGRAM-CLAIM:${claimCode.toLowerCase()}`)).toMatchObject({
     status: 'pending',
   });

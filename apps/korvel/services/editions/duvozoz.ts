@@ -49,6 +49,10 @@ export const duvozoz = edition({
     },
   },
   traits: {
+    customerTabs: [
+      { key: 'receivables', label: 'AR & Balance', route: '/korvel/credit' },
+      { key: 'transactions', label: 'Transactions', route: '/korvel/transactions' },
+    ],
     shelves: ['agri_vet', 'hardware'],
     usualKilos: [1, 2, 5, 10, 25],
     colorsTables: true,

@@ -68,6 +68,7 @@ export const fitness = edition({
     },
   },
   traits: {
+    customerTabs: [{ key: 'entitlements', label: 'Entitlements', route: '/korvel/operations' }],
     shelves: ['gym'],
     work: {
       units: ['day', 'week', 'month', 'quarter', 'year', 'session', 'hour', 'service'],

@@ -72,6 +72,7 @@ export const laundry = edition({
     },
   },
   traits: {
+    customerTabs: [{ key: 'services', label: 'Customer Services', route: '/korvel/operations' }],
     shelves: ['laundry'],
     work: {
       units: ['kg', 'load', 'pcs', 'pair', 'set', 'trip', 'service'],

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { MembershipPlan } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import { readAmount, writeAmount } from '@/platform/values/money';
+import type { PlanDraft } from '@/apps/korvel/services/customers/programDraft';
+import { writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -11,14 +12,6 @@ import { colors, radii, spacing } from '@/ui/tokens';
 
 type Cycle = MembershipPlan['cycle'];
 
-/** As it is being typed. */
-export interface PlanDraft {
-  id: string;
-  label: string;
-  cycle: Cycle;
-  price: string;
-}
-
 const CYCLES: ReadonlyArray<{ key: Cycle; label: string; months: number }> = [
   { key: 'weekly', label: 'Weekly', months: 1 },
   { key: 'monthly', label: 'Monthly', months: 1 },
@@ -26,26 +19,6 @@ const CYCLES: ReadonlyArray<{ key: Cycle; label: string; months: number }> = [
   { key: 'semiannual', label: 'Every 6 months', months: 6 },
   { key: 'annual', label: 'Yearly', months: 12 },
 ];
-
-export const draftOf = ({ id, label, cycle, price }: MembershipPlan): PlanDraft => ({
-  id,
-  label,
-  cycle,
-  price: writeAmount(price),
-});
-
-export const planOf = ({ id, label, cycle, price }: PlanDraft): MembershipPlan => ({
-  id,
-  label: label.trim(),
-  cycle,
-  price: readAmount(price),
-  durationMonths: CYCLES.find(({ key }) => key === cycle)?.months ?? 1,
-});
-
-export const faultOfPlans = (plans: readonly PlanDraft[]): string | undefined =>
-  plans.every(({ label, price }) => label.trim() && readAmount(price) >= 0 && price.trim())
-    ? undefined
-    : 'Give each plan a name and a price.';
 
 export interface MembershipPlansProps {
   plans: readonly PlanDraft[];
@@ -56,21 +29,36 @@ export interface MembershipPlansProps {
 
 /** What members choose from. Without a plan there is the one fee. */
 export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) {
+  const monthsOf = (cycle: Cycle) => String(CYCLES.find(({ key }) => key === cycle)?.months ?? 1);
   const change = (id: string, part: Partial<PlanDraft>) =>
     onChange(plans.map((plan) => (plan.id === id ? { ...plan, ...part } : plan)));
   const add = () =>
     onChange([
       ...plans,
-      { id: `plan-${newUuid()}`, label: 'Monthly', cycle: 'monthly', price: writeAmount(fee || 299) },
+      {
+        id: `plan-${newUuid()}`,
+        label: 'Monthly',
+        cycle: 'monthly',
+        price: writeAmount(fee || 299),
+        months: '1',
+      },
     ]);
   return (
     <View style={atoms.gapSm}>
-      <AppText style={atoms.bold}>Plans to choose from</AppText>
-      {plans.map(({ id, label, cycle, price }) => (
+      <AppText style={atoms.bold}>Pricing plans the customer can avail</AppText>
+      <AppText muted variant="caption">
+        Add plans like Weekly, Monthly, or Yearly with their own price and validity. The customer picks one
+        when they register. Leave empty to use a single fee below.
+      </AppText>
+      {plans.map(({ id, label, cycle, price, months }) => (
         <View key={id} style={styles.plan}>
           <View style={atoms.row}>
             <View style={atoms.fill}>
-              <TextField label="Plan" value={label} onChangeText={(text) => change(id, { label: text })} />
+              <TextField
+                label="Plan name"
+                value={label}
+                onChangeText={(text) => change(id, { label: text })}
+              />
             </View>
             <View style={styles.price}>
               <TextField
@@ -82,12 +70,26 @@ export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) 
               />
             </View>
           </View>
-          <AdaptiveOptionSelector
-            accessibilityLabel="How often it is paid"
-            options={CYCLES}
-            selectedKey={cycle}
-            onSelect={(key) => change(id, { cycle: key as Cycle })}
-          />
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
+              <AdaptiveOptionSelector
+                label="How often it is paid"
+                options={CYCLES}
+                minWidth={0}
+                selectedKey={cycle}
+                onSelect={(key) => change(id, { cycle: key as Cycle, months: monthsOf(key as Cycle) })}
+              />
+            </View>
+            <View style={styles.price}>
+              <TextField
+                label="Valid months"
+                inputMode="numeric"
+                selectTextOnFocus
+                value={months}
+                onChangeText={(text) => change(id, { months: text })}
+              />
+            </View>
+          </View>
           <KitButton
             label="Remove plan"
             tone="quiet"

@@ -12,6 +12,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 const SHOWN = 5;
 
 interface RewardItemFieldProps {
+  label?: string;
   branch: BranchScope;
   /** Of the product; of one that is not there any more, nothing is shown. */
   itemId: string;
@@ -20,7 +21,13 @@ interface RewardItemFieldProps {
 }
 
 /** Which of its goods a business gives away: the till puts that one into the cart. */
-export function RewardItemField({ branch, itemId, onChoose, error }: RewardItemFieldProps) {
+export function RewardItemField({
+  label = 'What they get',
+  branch,
+  itemId,
+  onChoose,
+  error,
+}: RewardItemFieldProps) {
   const [query, setQuery] = useState('');
   const { value: chosen } = useLoaded({
     of: [branch, itemId],
@@ -35,7 +42,7 @@ export function RewardItemField({ branch, itemId, onChoose, error }: RewardItemF
   });
   return (
     <View style={{ gap: spacing.xs }}>
-      <AppText variant="caption">What they get</AppText>
+      <AppText variant="caption">{label}</AppText>
       {chosen ? (
         <AppText translate={false} style={{ fontWeight: fontWeight.bold, color: colors.brandDark }}>
           {chosen.name}

@@ -25,19 +25,28 @@ const METHODS = { counter_cash: 'Counter', gcash: 'GCash', maya: 'Maya' } as con
 
 type Shown = CreditPaymentRequest & { customerName: string };
 
+export interface PaymentRequestsProps {
+  branch: BranchScope;
+  /** Absent: of everybody. */
+  customerId?: string;
+  /** Of a link: the one to look at. */
+  openedId?: string;
+}
+
 /** Payments that customers have reported from their own page: they count once somebody has seen the money. */
-export function PaymentRequests({ branch }: { branch: BranchScope }) {
-  const [open, setOpen] = useState<Shown>();
+export function PaymentRequests({ branch, customerId, openedId }: PaymentRequestsProps) {
+  const [chosen, setOpen] = useState<Shown | null>();
   const { action, act } = useAction<'approved' | 'rejected'>();
   const requests = useLoaded({
-    of: branch,
+    of: [branch, customerId],
     // A payment that was reported is on the customer's timeline, which comes by itself.
     domains: ['credit', 'customers'],
     async load(): Promise<Shown[]> {
       // Without a network there is nothing to review, and the list below works all the same.
       const found = await listPaymentRequests(branch).catch(() => []);
+      const wanted = found.filter((request) => !customerId || request.customerId === customerId);
       return Promise.all(
-        found.map(async (request) => ({
+        wanted.map(async (request) => ({
           ...request,
           customerName: (await customerService.getCustomer(request.customerId))?.customerName ?? 'Customer',
         })),
@@ -45,13 +54,19 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
     },
   });
   const waiting = requests.value ?? [];
+  const open = chosen === undefined ? waiting.find(({ id }) => id === openedId) : chosen;
   if (waiting.length === 0) return null;
   const decide = (decision: 'approved' | 'rejected') =>
     act(decision, async () => {
       if (!open) return;
       try {
         await reviewPaymentRequest(branch, open.id, decision);
-        setOpen(undefined);
+        setOpen(null);
+        await notify(
+          decision === 'approved'
+            ? 'Payment confirmed and utang balance updated.'
+            : 'Payment request rejected; the balance was not changed.',
+        );
       } catch (error) {
         await notify('Credit payment was not reviewed', classifyUserFacingError(error).message);
       }
@@ -81,7 +96,7 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
           visible
           title={open.customerName}
           subtitle={[METHODS[open.paymentMethod], open.paymentReference].filter(Boolean).join(' · ')}
-          onClose={() => setOpen(undefined)}
+          onClose={() => setOpen(null)}
           maxWidth={460}
           alwaysFloating={!open.proofDataUrl}
           preferredHeight={300}

@@ -1,4 +1,3 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -33,7 +32,7 @@ export interface CustomerRecords {
 /** What a customer has bought and ordered, as far as it is wanted on a statement. Deposits stand with their orders. */
 export async function findCustomerRecords(
   { businessId, branchId }: BranchScope,
-  customer: Customer,
+  customer: CustomerStatementInput['customer'],
   { documentType, parts, statuses }: StatementChoice,
 ): Promise<CustomerRecords> {
   const branch = { businessId, branchId };

@@ -1,10 +1,8 @@
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { CreditAccount, Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import {
   documentIdentity,
   escapeDocumentText,
@@ -19,12 +17,14 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
 import { sendText } from '@/platform/paper/sendText';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso, formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { findCustomerRecords, type StatementChoice } from './customerRecords';
 import {
   type CustomerStatementInput,
   type CustomerStatementRow,
@@ -60,7 +60,7 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
   ]);
   const lines = account ? await creditService.listTransactions(account.id) : [];
   const rows = customerStatementRows(input, account ? { ...account, lines } : undefined);
-  if (rows.length === 0) throw new Error('There is nothing to put on this statement.');
+  if (rows.length === 0) throw new UserActionError('There is nothing to put on this statement.');
   const balance = sumOf(rows, 'balance');
   const dueDate = balance > 0 ? account?.dueDate : undefined;
   const paid = lines.find(({ type }) => type === 'payment');
@@ -181,26 +181,20 @@ export const shareCustomerStatement = async (input: CustomerStatementInput): Pro
     async () => sendText({ title: input.customer.customerName, text: await statementText(input) }),
   );
 
+const ALL: StatementChoice = {
+  documentType: 'billing',
+  parts: ['sales', 'advance', 'catering'],
+  statuses: ['unpaid', 'partial', 'paid'],
+};
+
 /** What a customer owes the branch. What they paid for an order of another day is part of that order. */
-export async function utangStatementOf({
-  customerId,
-  customerName,
-  customerPhone: phone,
-  customerEmail: email,
-  ...account
-}: CreditAccount): Promise<CustomerStatementInput> {
-  const branch: BranchScope = { businessId: account.businessId, branchId: account.branchId };
-  const [customer, sales, orders] = await Promise.all([
-    customerService.getCustomer(customerId),
-    salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customerId] }),
-    advanceOrderService.list(branch),
-  ]);
-  return {
-    ...branch,
-    documentType: 'billing',
-    customer: customer ?? { id: customerId, customerName, phone, email },
-    transactions: sales.filter((sale) => !sale.advanceOrderId && !sale.cateringBookingId),
-    advanceOrders: orders.filter((order) => order.customerId === customerId),
-    cateringBookings: [],
-  };
+export async function utangStatementOf(account: CreditAccount): Promise<CustomerStatementInput> {
+  const { customerId, customerName, customerPhone: phone, customerEmail: email } = account;
+  const customer = await customerService.getCustomer(customerId);
+  const known = customer ?? { id: customerId, customerName, phone, email };
+  return (await findCustomerRecords(account, known, ALL)).input;
 }
+
+/** All that they have bought and ordered, paid or not. */
+export const fullStatementOf = async (branch: BranchScope, customer: Customer) =>
+  (await findCustomerRecords(branch, customer, { ...ALL, documentType: 'statement' })).input;
