@@ -1,0 +1,160 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { LazyViewShot, type ViewCapture } from '@/apps/korvel/components/printing/LazyViewShot';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { isPassPublished } from '@/apps/korvel/services/customers/publishedLinks';
+import {
+  type CustomerCard,
+  rewardProgramService,
+} from '@/apps/korvel/services/customers/rewardProgramService';
+import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { copyText } from '@/platform/device/clipboard';
+import { confirm } from '@/platform/device/dialogs';
+import { openLink } from '@/platform/page/links';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { CardAdjustments } from './CardAdjustments';
+import { type PremiumCardProgram, PremiumLoyaltyCard } from './PremiumLoyaltyCard';
+
+const months = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', year: 'numeric' });
+const monthOf = (date: string | undefined) => (date ? months.format(new Date(date)) : undefined);
+
+const faceOf = (card: CustomerCard): PremiumCardProgram => ({
+  ...card,
+  targetCount: card.program.configuration.targetCount,
+  joinedLabel: monthOf(card.joinedAt),
+  expiresLabel: monthOf(card.expiresAt),
+});
+
+export interface CustomerPremiumPassPanelProps {
+  branch: BranchScope;
+  customer: Customer;
+}
+
+/** A customer's card as they get it, what staff put right on it, and the ways to send it. */
+export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPassPanelProps) {
+  const { id, customerName, email } = customer;
+  const { businessName, vertical } = useBusinessWorkspace();
+  const mayReplace = useCan('customers.delete');
+  const view = useRef<ViewCapture>(null);
+  const [caption, setCaption] = useState<string>();
+  const { action, act } = useAction<string>();
+  const { value } = useLoaded({
+    of: [branch, id],
+    domains: ['loyalty'],
+    load: async () => ({
+      points: (await loyaltyService.getBalance(branch.businessId, id)).balance,
+      cards: await rewardProgramService.cardsOfCustomer(branch, id),
+      // The link waits on this device until there is a network.
+      pass: await loyaltyPublicService.ensurePass(branch, id).catch(() => undefined),
+    }),
+  });
+  const pass = value?.pass;
+  const published = useLoaded({ of: pass, load: async () => pass && isPassPublished(pass) });
+  if (!value) return null;
+  const { points, cards } = value;
+  const url = pass ? loyaltyPublicService.buildUrl(pass.publicToken) : null;
+
+  const attempt = (name: string, failure: string, work: () => Promise<string | undefined>) => () =>
+    act(name, async () => {
+      await work().then((done) => done && setCaption(done), sayFailure(failure));
+    });
+  const share = attempt('share', 'Card was not shared', async () => {
+    const uri = await view.current?.capture?.();
+    if (!uri) throw new UserActionError('The card is still preparing. Try again in a moment.');
+    const title = fillText('{business} loyalty card for {name}', {
+      business: businessName,
+      name: customerName,
+    });
+    await shareGeneratedFile({ uri, fileName: `card-${customerName}`, mimeType: 'image/png', title });
+    return undefined;
+  });
+  const mail = attempt('mail', 'Email could not be prepared', async () => {
+    if (!email) throw new UserActionError('Add an email address to this customer profile first.');
+    const lines = [
+      `Hi ${customerName},`,
+      '',
+      'Here is your premium loyalty card. Track points or claim rewards here:',
+      url,
+      '',
+      'Powered by Zandoro',
+    ];
+    const subject = encodeURIComponent(`${businessName} premium loyalty card`);
+    const link = `mailto:${encodeURIComponent(email)}?subject=${subject}&body=${encodeURIComponent(lines.join('\n'))}`;
+    if (!(await openLink(link))) throw new UserActionError('No email app is configured on this device.');
+    return fillText('Email composer opened for {email}.', { email });
+  });
+  const copy = attempt('copy', 'The link was not copied', async () => {
+    await copyText(url ?? '');
+    return 'Link copied';
+  });
+  const replace = attempt('replace', 'Pass not synced', async () => {
+    const isSure = await confirm({
+      title: 'Give this customer a new link?',
+      message: 'The old one and every card that was printed or sent with it stop working.',
+      confirmLabel: 'New link',
+      destructive: true,
+    });
+    if (!isSure) return undefined;
+    await loyaltyPublicService.replacePass(branch, id);
+    return 'The card has a new link. Send it again.';
+  });
+  const offer = (name: string, label: string, onPress: () => void, isFirst = false) => (
+    <KitButton
+      compact
+      tone={isFirst ? 'primary' : 'secondary'}
+      label={label}
+      busy={action === name}
+      disabled={action !== null}
+      onPress={onPress}
+    />
+  );
+
+  return (
+    <View style={atoms.gapMd}>
+      <LazyViewShot ref={view} options={{ format: 'png', quality: 1 }} style={styles.shot}>
+        <PremiumLoyaltyCard
+          vertical={vertical}
+          businessName={businessName}
+          customerName={customerName}
+          cardNumber={pass ? loyaltyPublicService.cardNumber(pass.publicToken) : 'ZDR-PASS-PENDING'}
+          qrValue={url ?? undefined}
+          points={points}
+          programs={cards.map(faceOf)}
+        />
+      </LazyViewShot>
+      <AppText muted variant="caption" aria-live="polite" style={atoms.centered}>
+        {caption ??
+          (published.value === false
+            ? 'Connect to generate this branch-specific QR pass. The card details remain available offline.'
+            : 'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.')}
+      </AppText>
+      {url ? (
+        <View style={[atoms.wrap, styles.acts]}>
+          {offer('share', 'Share Card Image', share, true)}
+          {email ? offer('mail', 'Email Card', mail) : null}
+          {offer('copy', 'Copy link', copy)}
+          {mayReplace ? offer('replace', 'New link', replace) : null}
+        </View>
+      ) : null}
+      <CardAdjustments branch={branch} customer={customer} cards={cards} onDone={setCaption} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  shot: { width: '100%', maxWidth: 524, alignSelf: 'center', paddingHorizontal: 2, paddingVertical: 6 },
+  acts: { justifyContent: 'center', gap: spacing.sm },
+});

@@ -1,0 +1,171 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { Customer, CustomerAddress } from '@/apps/korvel/offline/customers/records';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
+import { isPhoneNumber } from '@/platform/values/phoneNumbers';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { useAction } from '@/ui/useAction';
+
+const KINDS = [
+  { key: 'phone', label: 'Phone' },
+  { key: 'email', label: 'Email' },
+];
+const PLACES = [
+  { key: 'home', label: 'Home' },
+  { key: 'delivery', label: 'Delivery' },
+  { key: 'work', label: 'Work' },
+  { key: 'other', label: 'Other' },
+];
+
+const lineOf = ({ addressLine, city, province, postalCode }: CustomerAddress) =>
+  [addressLine, city, province, postalCode].filter(Boolean).join(', ');
+
+export interface ReachedByProps {
+  customer: Customer;
+  userId?: string;
+}
+
+/** More numbers and places of a customer: a daughter's phone, where the rice is delivered. */
+export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, userId }: ReachedByProps) {
+  const [open, setOpen] = useState<'contact' | 'address'>();
+  const { action, act } = useAction<string>(sayFailure('This was not saved.'));
+  const remove = (itemId: string, name: string, work: () => Promise<unknown>) => (
+    <KitButton
+      compact
+      tone="quiet"
+      label="Remove"
+      accessibilityLabel={fillText('Remove {tag}', { tag: name })}
+      busy={action === itemId}
+      onPress={() =>
+        act(itemId, async () => {
+          const title = fillText('Remove {tag}?', { tag: name });
+          if (await confirm({ title, confirmLabel: 'Remove', destructive: true })) await work();
+        })
+      }
+    />
+  );
+  const close = () => setOpen(undefined);
+  return (
+    <View style={atoms.gapSm}>
+      {contacts.map(({ id: contactId, label, type, value }) => (
+        <KitListRow
+          key={contactId}
+          translate={false}
+          title={value}
+          subtitle={label}
+          rightSub={remove(contactId, value, () => customerService.archiveContact(id, contactId, userId))}
+          icon={undefined}
+          meta={type === 'email' ? 'Email' : undefined}
+        />
+      ))}
+      {addresses.map((address) => (
+        <KitListRow
+          key={address.id}
+          translate={false}
+          title={lineOf(address)}
+          subtitle={address.label}
+          rightSub={remove(address.id, lineOf(address), () =>
+            customerService.archiveAddress(id, address.id, userId),
+          )}
+        />
+      ))}
+      <View style={atoms.wrap}>
+        <KitButton compact tone="secondary" label="Add a number" onPress={() => setOpen('contact')} />
+        <KitButton compact tone="secondary" label="Add an address" onPress={() => setOpen('address')} />
+      </View>
+      {open === 'contact' ? <ContactForm customerId={id} userId={userId} onClose={close} /> : null}
+      {open === 'address' ? <AddressForm customerId={id} userId={userId} onClose={close} /> : null}
+    </View>
+  );
+}
+
+interface MoreFormProps {
+  customerId: string;
+  userId?: string;
+  onClose: () => void;
+}
+
+function ContactForm({ customerId, userId, onClose }: MoreFormProps) {
+  const form = useForm({
+    start: { type: 'phone', value: '', label: '' },
+    check: ({ type, value }) => ({
+      value:
+        type === 'phone'
+          ? isPhoneNumber(value)
+            ? undefined
+            : 'Enter a phone number of at least seven digits.'
+          : isEmailAddress(value.trim())
+            ? undefined
+            : 'Enter a valid email address.',
+    }),
+    save: ({ type, value, label }) =>
+      customerService.addContact(
+        customerId,
+        { type: type as 'phone' | 'email', value: value.trim(), label: label.trim() || undefined },
+        userId,
+      ),
+    onSaved: onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      title="Another contact"
+      onClose={onClose}
+      alwaysFloating
+      preferredHeight={400}
+      saveLabel="Save"
+    >
+      <AdaptiveOptionSelector
+        accessibilityLabel="Kind of contact"
+        options={KINDS}
+        {...form.selection('type')}
+      />
+      <TextField
+        label={form.values.type === 'phone' ? 'Phone' : 'Email'}
+        inputMode={form.values.type === 'phone' ? 'tel' : 'email'}
+        autoCapitalize="none"
+        autoFocus
+        {...form.text('value')}
+      />
+      <TextField label="Whose is it? (optional)" placeholder="e.g. Daughter" {...form.text('label')} />
+    </FormDialog>
+  );
+}
+
+function AddressForm({ customerId, userId, onClose }: MoreFormProps) {
+  const form = useForm({
+    start: { type: 'delivery', addressLine: '', city: '', province: '', postalCode: '', label: '' },
+    check: ({ addressLine }) => ({
+      addressLine: addressLine.trim() ? undefined : 'Enter the street and house.',
+    }),
+    save: (values) => {
+      const typed = Object.entries(values).map(([name, text]) => [name, text.trim() || undefined]);
+      return customerService.addAddress(customerId, Object.fromEntries(typed), userId);
+    },
+    onSaved: onClose,
+  });
+  return (
+    <FormDialog form={form} title="Another address" onClose={onClose} saveLabel="Save">
+      <AdaptiveOptionSelector
+        accessibilityLabel="Kind of address"
+        options={PLACES}
+        {...form.selection('type')}
+      />
+      <TextField label="Street and house" autoFocus {...form.text('addressLine')} />
+      <TextField label="City or town" {...form.text('city')} />
+      <TextField label="Province" {...form.text('province')} />
+      <TextField label="Postal code" inputMode="numeric" {...form.text('postalCode')} />
+      <TextField label="What is there? (optional)" placeholder="e.g. Market stall" {...form.text('label')} />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,76 @@
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type CustomerCard,
+  rewardProgramService,
+} from '@/apps/korvel/services/customers/rewardProgramService';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+function paymentOf({ paymentMethod, paymentReference }: CustomerCard): string {
+  if (paymentMethod !== 'qr_payment') return 'Pay at counter';
+  return paymentReference
+    ? fillText('QR payment · Reference {reference}', { reference: paymentReference })
+    : 'QR payment · Reference not supplied';
+}
+
+/** Who has asked for a membership, or for another plan: it begins once somebody has seen the money. */
+export function PendingMemberships({ branch }: { branch: BranchScope }) {
+  const { action, act } = useAction<string>(sayFailure('Membership review was not saved.'));
+  const { value: waiting = [] } = useLoaded({
+    of: branch,
+    domains: ['loyalty', 'customers'],
+    load: () => rewardProgramService.listPendingMemberships(branch),
+  });
+  if (waiting.length === 0) return null;
+  const review = (id: string, approved: boolean) =>
+    act(`${id} ${approved}`, async () => {
+      await rewardProgramService.reviewMembership(id, approved);
+    });
+  return (
+    <KitSectionCard title="Membership requests awaiting approval">
+      {waiting.map((card) => {
+        const { id, customerName, requestedPlan, plan, program } = card;
+        const asked = requestedPlan ?? plan;
+        return (
+          <View key={id}>
+            <KitListRow
+              translate={false}
+              title={customerName}
+              subtitle={asked?.label}
+              right={formatPeso(asked?.price ?? program.configuration.feeAmount ?? 0)}
+              last
+            />
+            <KitListRow title={paymentOf(card)} last />
+            <View style={styles.acts}>
+              <KitButton
+                label="Decline"
+                tone="secondary"
+                compact
+                busy={action === `${id} false`}
+                onPress={() => review(id, false)}
+              />
+              <KitButton
+                label="Approve"
+                compact
+                busy={action === `${id} true`}
+                onPress={() => review(id, true)}
+              />
+            </View>
+          </View>
+        );
+      })}
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  acts: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm, paddingBottom: spacing.sm },
+});

@@ -1,0 +1,116 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import {
+  anyHolder,
+  countHolders,
+  type HolderCounts,
+  holderOfCard,
+  holdersByTag,
+  kindsHeldBy,
+} from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import type { SqlValue } from '@/platform/storage/sqlite';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
+
+// Who is looked for, and how many there are.
+
+export interface CustomerQuery {
+  businessId: string;
+  /** Absent: the customers of every branch. */
+  branchId?: string;
+  query?: string;
+  tag?: string;
+  includeArchived?: boolean;
+  /** Narrower than all who are active: those with a card, or those who were put away. */
+  show?: 'members' | 'inactive';
+  /** Also asks the cloud for newer ones: the list hears of them when they are here. */
+  refreshRemote?: boolean;
+  limit?: number;
+}
+
+export interface CustomerWithCards extends StoredCustomer {
+  cards: readonly ProgramKind[];
+}
+
+export interface CustomerSummary extends HolderCounts {
+  active: number;
+  inactive: number;
+}
+
+const isNumber = /^[\d\s()+.-]+$/;
+
+export function conditionOf({ businessId, branchId, query = '', tag, includeArchived, show }: CustomerQuery) {
+  const status = show === 'inactive' ? "status = 'archived'" : "status = 'active'";
+  const conditions = [includeArchived ? "status IN ('active', 'archived')" : status];
+  const params: SqlValue[] = [];
+  if (branchId !== undefined) {
+    conditions.push("branch_id IN ('', ?)");
+    params.push(branchId);
+  }
+  const add = ({ where = '1', params: given = [] }: Pick<RecordQuery, 'where' | 'params'>) => {
+    conditions.push(where);
+    params.push(...given);
+  };
+  const wanted = searchForm(tag);
+  if (wanted) {
+    // Each tag is a line of its own.
+    const tagged = { where: 'instr(char(10) || search || char(10), ?) > 0', params: [`\n${wanted}\n`] };
+    const { where, params: more = [] } = holdersByTag(businessId, wanted) ?? {};
+    add(where ? { where: `(${tagged.where} OR ${where})`, params: [...tagged.params, ...more] } : tagged);
+  }
+  if (show === 'members') add(anyHolder(businessId));
+  const text = searchForm(query);
+  const typed = (isNumber.test(text) && phoneDigits(text)) || text;
+  add(holderOfCard(businessId, query) ?? (typed ? { where: 'instr(search, ?) > 0', params: [typed] } : {}));
+  return { where: conditions.join(' AND '), params };
+}
+
+interface Page {
+  after: string | null;
+  limit: number;
+}
+
+type SortedQuery = CustomerQuery & { sort?: 'name' | 'newest' };
+
+/** Those who match, by name. */
+export async function listCustomers(query: CustomerQuery): Promise<Customer[]> {
+  if (query.refreshRemote) requestOperationalSync('customer');
+  const { businessId, limit, includeArchived } = query;
+  // With one status they stand in the index in the order of their names.
+  const order = includeArchived ? 'name, id' : 'status, name';
+  return customers.find({ businessId }, { ...conditionOf(query), order, limit });
+}
+
+export const pageCustomers = (
+  { sort = 'name', ...query }: SortedQuery,
+  page: Page,
+): Promise<RecordPage<StoredCustomer>> =>
+  customers.page(query, {
+    ...conditionOf(query),
+    ...page,
+    ...(sort === 'name' ? { by: 'name' } : { by: 'created_at', descending: true }),
+  });
+
+/** Each with the cards that they hold. */
+export async function pageHolders(query: SortedQuery, page: Page): Promise<RecordPage<CustomerWithCards>> {
+  const { records, next } = await pageCustomers(query, page);
+  const ids = records.map(({ id }) => id);
+  const held = await kindsHeldBy(query.businessId, ids);
+  return { next, records: records.map((customer) => ({ ...customer, cards: held.get(customer.id) ?? [] })) };
+}
+
+export const countCustomers = ({ businessId, ...query }: CustomerQuery): Promise<number> =>
+  customers.count({ businessId }, conditionOf({ businessId, ...query }));
+
+export async function summary(branch: BranchScope): Promise<CustomerSummary> {
+  const [active, inactive, cards] = await Promise.all([
+    countCustomers(branch),
+    countCustomers({ ...branch, show: 'inactive' }),
+    countHolders(branch),
+  ]);
+  return { active, inactive, ...cards };
+}

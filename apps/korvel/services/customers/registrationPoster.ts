@@ -1,0 +1,44 @@
+import { encode } from 'uqr';
+import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+
+export interface PosterContent {
+  businessName: string;
+  url: string;
+  /** What customers can join: "Points card". */
+  cards: readonly string[];
+  /** Of the shop's trade. */
+  from: string;
+  to: string;
+}
+
+const qrSvg = (value: string) => {
+  const { data, size } = encode(value, { border: 0 });
+  const dark = data.flatMap((row, y) => row.flatMap((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : [])));
+  return `<svg viewBox="0 0 ${size} ${size}" shape-rendering="crispEdges"><path d="${dark.join('')}" fill="#17241F"/></svg>`;
+};
+
+/** One sheet for the counter: read from two metres, scanned from one. */
+export const registrationPosterHtml = ({ businessName, url, cards, from, to }: PosterContent): string =>
+  `<!doctype html><html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escapeDocumentText(businessName)}</title><style>
+@page { size: A4; margin: 12mm }
+* { box-sizing: border-box; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+body { margin: 0; font-family: Helvetica, Arial, sans-serif; color: #17241F; text-align: center }
+.sheet { height: 270mm; display: flex; flex-direction: column; border-radius: 10mm; overflow: hidden; border: 0.4mm solid ${to} }
+.band { padding: 12mm 10mm; color: #fff; background: linear-gradient(135deg, ${from}, ${to}) }
+.band small { font-size: 15pt; letter-spacing: 0.18em; font-weight: 700 }
+.band h1 { margin: 3mm 0 0; font-size: 40pt; line-height: 1.1; overflow-wrap: anywhere;
+  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow: hidden }
+main { flex: 1; display: flex; flex-direction: column; align-items: center; justify-content: space-evenly; padding: 6mm 12mm }
+h2 { margin: 0; font-size: 36pt; letter-spacing: 0.03em }
+p { margin: 0; font-size: 17pt }
+.code { padding: 7mm; border-radius: 6mm; border: 1mm solid ${to} }
+.code svg { display: block; width: 92mm; height: 92mm }
+.cards span { display: inline-block; margin: 1mm; padding: 2.5mm 6mm; border-radius: 99mm; font-size: 14pt; font-weight: 700; color: ${to}; border: 0.5mm solid ${to} }
+.link { font-size: 9pt; overflow-wrap: anywhere; color: #5D756B }
+</style></head><body><div class="sheet"><div class="band"><small>${say('CUSTOMER REWARDS')}</small>
+<h1>${escapeDocumentText(businessName)}</h1></div><main><div><h2>${say('SCAN TO JOIN')}</h2>
+<p>${say('Register for the rewards cards you want')}</p></div><div class="code">${qrSvg(url)}</div>
+<div class="cards">${cards.map((card) => `<span>${escapeDocumentText(card)}</span>`).join('')}</div>
+<p class="link">${escapeDocumentText(url)}<br>Powered by Zandoro</p></main></div></body></html>`;
