@@ -149,3 +149,14 @@ export async function largestOf(
   );
   return rows.map((row) => ({ part: row.part.slice(family.length), ...toSum(row) }));
 }
+
+/** A whole family as one sum: everything that was sold, say. */
+export async function totalOf(
+  branch: BranchScope,
+  period: Period,
+  family: string,
+  together?: Together,
+): Promise<Sum | undefined> {
+  const [row] = await read(branch, spansOf(period), [family], 'f.place', together);
+  return row && toSum(row);
+}

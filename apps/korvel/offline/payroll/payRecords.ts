@@ -55,6 +55,8 @@ export const payRecords = declareRecords<PayRecord>({
     'branch_id, status, at, net',
     'branch_id, at',
   ],
+  // Each time money was handed out. Whoever may only see reports is told nothing of it: see `payFigures`.
+  adds: (record) => payStateOf(record).payments.map(({ at: on, amount }) => ({ on, part: 'wages', amount })),
   domains: ['payroll', 'reports'],
   access: {
     ...readers.wages,

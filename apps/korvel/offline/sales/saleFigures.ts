@@ -1,6 +1,7 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { Addition } from '@/apps/korvel/offline/store/additions';
 import { philippineMinute } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 import { collectedPaymentAmount } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
 import { isCharge } from './transactionTotals';
@@ -38,6 +39,22 @@ function soldItems(sale: SaleTransaction): Addition[] {
   return [...sold.values()];
 }
 
+/** What a store asks that sells to dealers and delivers: most sales add none of it. */
+function otherParts(sale: SaleTransaction): Addition[] {
+  const { createdAt: on, items, orderType, total } = sale;
+  const goods = goodsOf(sale);
+  const sumOf = (amounts: readonly number[]) => roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+  const totalOf = (lines: readonly TransactionItem[]) => sumOf(lines.map(({ lineTotal }) => lineTotal));
+  const parts = {
+    dealer: totalOf(goods.filter(({ customerPriceTier }) => customerPriceTier === 'dealer')),
+    fees: totalOf(items.filter(isCharge)),
+    // What is charged for the cutting is hidden in the price of the sheet.
+    addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
+    deliveries: orderType === 'delivery' ? total : 0,
+  };
+  return Object.entries(parts).flatMap(([part, amount]) => (amount === 0 ? [] : { on, part, amount }));
+}
+
 /** What a sale adds to its day. A voided one is counted as such alone; a handed-out reward is none. */
 export function additionsOfSale(sale: SaleTransaction): Addition[] {
   const { createdAt: on, total, status, payments, transactionKind } = sale;
@@ -56,6 +73,7 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
     ...(sale.discountTotal ? [{ on, part: 'discounts', amount: sale.discountTotal }] : []),
     ...(sale.serviceChargeTotal ? [{ on, part: 'charges', amount: sale.serviceChargeTotal }] : []),
     ...soldItems(sale),
+    ...otherParts(sale),
   ];
 }
 

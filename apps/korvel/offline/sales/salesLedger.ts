@@ -69,6 +69,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
+  addsVersion: 2,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',

@@ -1,11 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, see what each day brought in, and how it was paid, under Sales.',
-  label: 'Go to the sales',
-  route: '/korvel/transactions',
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { ReportsScreen } from '@/apps/korvel/screens/reports/ReportsScreen';
 
 export default function KorvelReportsRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  return <ReportsScreen role={useKorvelRole()} />;
 }

@@ -6,6 +6,7 @@ import {
   type Period,
   type Sum,
   sumsOf,
+  totalOf,
 } from '@/apps/korvel/offline/figures/figures';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -26,21 +27,40 @@ export interface Figures {
   isPartial?: true;
 }
 
-/** Parts of which a shop has thousands: the hundred largest are told. */
+/** Parts of which a shop has thousands: the hundred largest by money and by number are told, and under the family's own name what all come to. */
 const WIDE = ['item:', 'returned:'];
-const PARTS = ['sales', 'voids', 'refunds', 'discounts', 'charges', 'hour:', 'paid:', 'owed:', 'back:'];
+const PARTS = [
+  'sales',
+  'voids',
+  'refunds',
+  'discounts',
+  'charges',
+  'hour:',
+  'paid:',
+  'owed:',
+  'back:',
+  'dealer',
+  'fees',
+  'addons',
+  'deliveries',
+];
 const DAYS = ['sales', 'refunds'];
 
 async function ownFigures(branch: BranchScope, period: Period): Promise<Figures> {
   const [sums, days, ...wide] = await Promise.all([
     sumsOf(branch, period, PARTS),
     dailySumsOf(branch, period, DAYS),
-    ...WIDE.map(async (family) =>
-      (await largestOf(branch, period, family)).map(({ part, ...sum }): [string, Sum] => [
-        family + part,
-        sum,
-      ]),
-    ),
+    ...WIDE.map(async (family): Promise<Array<[string, Sum]>> => {
+      const [all, ...largest] = await Promise.all([
+        totalOf(branch, period, family),
+        largestOf(branch, period, family),
+        largestOf(branch, period, family, { by: 'quantity' }),
+      ]);
+      return [
+        ...(all ? [[family, all] as [string, Sum]] : []),
+        ...largest.flat().map(({ part, ...sum }): [string, Sum] => [family + part, sum]),
+      ];
+    }),
   ]);
   return {
     sums: new Map([...sums, ...wide.flat()]),

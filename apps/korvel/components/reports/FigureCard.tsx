@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { cardSurface } from '@/ui/cardSurface';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface Figure {
+  label: string;
+  /** Already written out: "₱1,250.00". Absent: it could not be read, which is no zero. */
+  value: string | undefined;
+  hint?: string;
+  /** False for a hint that says a name or a date. */
+  isHintTranslated?: boolean;
+  /** Something that needs looking at. */
+  tone?: 'danger' | 'warning' | 'success';
+  /** Opens what it is made of. */
+  onPress?: () => void;
+}
+
+const TONES = {
+  danger: { backgroundColor: '#FEF0F2', color: '#B91C1C' },
+  warning: { backgroundColor: '#FFF3E4', color: '#9A5200' },
+  success: { backgroundColor: '#E6FBF3', color: '#0B7A43' },
+} as const;
+
+function FigureCard({ label, value = '—', hint, isHintTranslated = true, tone, onPress }: Figure) {
+  const look = tone && TONES[tone];
+  return (
+    <Tappable
+      disabled={!onPress}
+      onPress={onPress}
+      hoveredStyle={atoms.softer}
+      style={[styles.card, look && { backgroundColor: look.backgroundColor, borderColor: 'transparent' }]}
+    >
+      <AppText numberOfLines={2} style={[styles.label, look && { color: look.color }]}>
+        {label}
+      </AppText>
+      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+        {value}
+      </AppText>
+      {hint ? (
+        <AppText translate={isHintTranslated} numberOfLines={2} style={styles.hint}>
+          {hint}
+        </AppText>
+      ) : null}
+    </Tappable>
+  );
+}
+
+/** Figures side by side, as many in a row as have the room to be read. */
+export function FigureCards({ figures, children }: { figures: readonly Figure[]; children?: ReactNode }) {
+  return (
+    <View style={styles.cards}>
+      {figures.map((figure) => (
+        <View key={figure.label} style={styles.place}>
+          <FigureCard {...figure} />
+        </View>
+      ))}
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cards: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  place: { flexGrow: 1, flexBasis: 148 },
+  card: { flex: 1, gap: 2, minHeight: 84, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
+  label: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+  value: {
+    color: colors.text,
+    fontSize: 20,
+    lineHeight: 27,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  hint: { color: colors.neutralText, fontSize: 12, lineHeight: 16 },
+});

@@ -1,0 +1,128 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CompareBars } from '@/apps/korvel/components/charts/CompareBars';
+import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
+import type { LiveReports } from '@/apps/korvel/services/reports/liveReports';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
+import { breakpoints, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
+
+interface Comparison {
+  title: string;
+  parts: ReadonlyArray<{ label: string; value: number; color: string }>;
+  /** What follows from it, in words. */
+  result: string;
+  isBad?: boolean;
+}
+
+const GREEN = '#0B7A43';
+const { primary } = moduleColors.reports;
+const OTHER = '#A17BE8';
+
+const percent = (part: number, whole: number) => Math.round((part / whole) * 100);
+
+function change(now: number, before: number): Pick<Comparison, 'result' | 'isBad'> {
+  const difference = roundMoney(now - before);
+  if (difference === 0) return { result: 'As much as before' };
+  const amount = formatPeso(Math.abs(difference));
+  return difference > 0
+    ? { result: fillText('{amount} more', { amount }) }
+    : { result: fillText('{amount} less', { amount }), isBad: true };
+}
+
+function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
+  const { netSales, cost, profit } = sales;
+  const list: Comparison[] = [];
+  if (cost !== undefined && profit !== undefined) {
+    list.push({
+      title: 'Sales vs Cost',
+      parts: [
+        { label: 'Sales', value: netSales, color: primary },
+        { label: 'Capital', value: cost, color: OTHER },
+      ],
+      result: fillText('Profit: {amount} · {percent}%', {
+        amount: formatPeso(profit),
+        percent: netSales > 0 ? percent(profit, netSales) : 0,
+      }),
+      isBad: profit < 0,
+    });
+    if (spent) {
+      // What goods were bought for is in their cost already.
+      const goods = spent.byCategory[expenseService.purchases.id]?.total ?? 0;
+      const expenses = roundMoney(spent.total - goods);
+      const left = roundMoney(profit - expenses);
+      list.push({
+        title: 'Profit vs Expenses',
+        parts: [
+          { label: 'Profit', value: profit, color: GREEN },
+          { label: 'Expenses besides goods', value: expenses, color: OTHER },
+        ],
+        result: fillText('Left: {amount}', { amount: formatPeso(left) }),
+        isBad: left < 0,
+      });
+    }
+  }
+  list.push({
+    title: 'Month vs Sales',
+    parts: [
+      { label: 'These days', value: netSales, color: primary },
+      { label: 'As many days before', value: before.netSales, color: OTHER },
+    ],
+    ...change(netSales, before.netSales),
+  });
+  if (profit !== undefined && cost !== undefined) {
+    list.push({
+      title: 'Profit vs Capital',
+      parts: [
+        { label: 'Profit', value: profit, color: GREEN },
+        { label: 'Capital', value: cost, color: OTHER },
+      ],
+      result: fillText('{amount} for each ₱100 of capital', {
+        amount: formatPeso(cost > 0 ? (profit / cost) * 100 : 0),
+      }),
+      isBad: profit < 0,
+    });
+    list.push({
+      title: 'Profit vs Month',
+      parts: [
+        { label: 'These days', value: profit, color: GREEN },
+        { label: 'As many days before', value: before.profit ?? 0, color: OTHER },
+      ],
+      ...change(profit, before.profit ?? 0),
+    });
+  }
+  return list;
+}
+
+/** Two amounts a card, and what follows. On a phone they scroll sideways. */
+export function Comparisons({ report }: { report: LiveReports }) {
+  const isNarrow = useWindowDimensions().width < breakpoints.tablet;
+  const cards = comparisonsOf(report).map(({ title, parts, result, isBad }) => (
+    <View key={title} style={[styles.card, isNarrow ? styles.narrow : styles.wide]}>
+      <AppText role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </AppText>
+      <CompareBars parts={parts} />
+      <AppText numberOfLines={2} style={[styles.result, isBad && styles.bad]}>
+        {result}
+      </AppText>
+    </View>
+  ));
+  return isNarrow ? (
+    <SidewaysScroller contentContainerStyle={styles.row}>{cards}</SidewaysScroller>
+  ) : (
+    <View style={styles.row}>{cards}</View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.md, paddingVertical: 2 },
+  card: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
+  narrow: { width: 216 },
+  wide: { flex: 1, minWidth: 0 },
+  title: { fontSize: 13.5, lineHeight: 18, fontWeight: fontWeight.bold },
+  result: { color: GREEN, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.bold },
+  bad: { color: '#B91C1C' },
+});

@@ -1,0 +1,124 @@
+import { StyleSheet, View } from 'react-native';
+import { Bars } from '@/apps/korvel/components/charts/Bars';
+import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
+import { receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { moduleColors, spacing } from '@/ui/tokens';
+import { Comparisons } from './Comparisons';
+import { HardwareFigures } from './HardwareFigures';
+import { MethodShares } from './MethodShares';
+import type { ReportTabProps } from './reportTabs';
+import { SoldShares } from './SoldShares';
+import { TopProducts } from './TopProducts';
+
+const { primary } = moduleColors.reports;
+
+const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'am' : 'pm'}`;
+
+/** What was sold, when, and what of it came back. */
+export function SalesTab(props: ReportTabProps) {
+  const { branch, period, report, onOpen } = props;
+  const { sales } = report;
+  const openProduct = ({ productId, name }: { productId: string; name: string }) =>
+    onOpen(soldItemsTable(branch, period, name, `item:${productId}`));
+  const open = (title: string, part: string) => () => onOpen(receiptsTable(branch, period, title, part));
+  if (sales.transactionCount + sales.voidCount + sales.refundCount === 0) {
+    return (
+      <KitSectionCard title="No Sales In This Period">
+        <AppText muted>Choose more days, or complete a sale from the POS.</AppText>
+      </KitSectionCard>
+    );
+  }
+  return (
+    <>
+      <FigureCards
+        figures={[
+          {
+            label: 'Gross sales',
+            value: formatPeso(sales.grossSales),
+            onPress: open('Gross sales', 'sales'),
+          },
+          {
+            label: 'Refunds',
+            value: formatPeso(sales.refundAmount),
+            tone: sales.refundAmount > 0 ? 'warning' : undefined,
+            onPress: open('Refunds', 'refunds'),
+          },
+          { label: 'Net sales', value: formatPeso(sales.netSales) },
+          { label: 'Transactions', value: String(sales.transactionCount) },
+          { label: 'Avg. sale', value: formatPeso(sales.averageTransactionValue) },
+          {
+            label: 'Discounts',
+            value: formatPeso(sales.discountTotal),
+            onPress: open('Discounts', 'discounts'),
+          },
+          {
+            label: 'Service charge',
+            value: formatPeso(sales.serviceChargeTotal),
+            onPress: open('Service charge', 'charges'),
+          },
+          {
+            label: 'Voided',
+            value: String(sales.voidCount),
+            tone: sales.voidCount > 0 ? 'danger' : undefined,
+            onPress: open('Voided', 'voids'),
+          },
+        ]}
+      />
+      <HardwareFigures {...props} />
+      <View style={styles.columns}>
+        <View style={styles.column}>
+          <KitSectionCard title="Top 10 products — quantity share">
+            <SoldShares branch={branch} period={period} report={report} onOpen={openProduct} />
+          </KitSectionCard>
+        </View>
+        <View style={styles.column}>
+          <KitSectionCard title="Top Selling Products">
+            <TopProducts products={report.topBySales} by="grossSales" onOpen={openProduct} />
+          </KitSectionCard>
+        </View>
+      </View>
+      <View style={styles.columns}>
+        <View style={styles.column}>
+          <KitSectionCard title="Sales by Payment Method">
+            <MethodShares {...props} />
+          </KitSectionCard>
+        </View>
+        <View style={styles.column}>
+          <KitSectionCard title="Busiest hours">
+            <Bars
+              name="Busiest hours"
+              bars={hoursOpen(sales.hours).map(({ hour, count }) => ({
+                key: String(hour),
+                label: hourText(hour),
+                value: count,
+              }))}
+              color="#A17BE8"
+              strongColor={primary}
+              format={String}
+              formatLine={(value) => String(Math.round(value))}
+            />
+          </KitSectionCard>
+        </View>
+      </View>
+      <Comparisons report={report} />
+    </>
+  );
+}
+
+/** From the first to the last in which anything was sold. */
+function hoursOpen(hours: ReportTabProps['report']['sales']['hours']) {
+  const first = hours[0]?.hour ?? 0;
+  const last = hours.at(-1)?.hour ?? -1;
+  return Array.from({ length: last - first + 1 }, (_, index) => ({
+    hour: first + index,
+    count: hours.find(({ hour }) => hour === first + index)?.count ?? 0,
+  }));
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  column: { flexGrow: 1, flexBasis: 320, minWidth: 0 },
+});

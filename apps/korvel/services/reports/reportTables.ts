@@ -1,0 +1,355 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { loyaltyEntries, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { LoyaltyEntry } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import type { Period } from '@/apps/korvel/offline/figures/figures';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { calculateStatus, type Membership } from '@/apps/korvel/services/customers/membershipService';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
+import { historyColumns } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import {
+  type ListedRemittance,
+  remittanceService,
+} from '@/apps/korvel/services/remittance/remittanceService';
+import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+
+/** What a figure of the reports is made of: read as far as somebody scrolls, and whole for a file. */
+export interface ReportTable<R extends { id: string } = { id: string }> {
+  title: string;
+  columns: ReadonlyArray<TableColumn<R>>;
+  page(after: string | null, limit: number): Promise<RecordPage<R>>;
+  /** The receipt that a row belongs to. */
+  receiptOf?: (row: R) => string;
+}
+
+const sumOf = <R>(rows: readonly R[], value: (row: R) => number | undefined): number =>
+  roundMoney(rows.reduce((sum, row) => sum + (value(row) ?? 0), 0));
+
+export const moneyColumn = <R>(title: string, value: (row: R) => number | undefined): TableColumn<R> => ({
+  title,
+  value,
+  text(row) {
+    const amount = value(row);
+    return amount === undefined ? '—' : formatPeso(amount);
+  },
+  sum: (rows) => formatPeso(sumOf(rows, value)),
+  isNumber: true,
+});
+
+/** Prices of several things add up to nothing. */
+const priceColumn = <R>(title: string, value: (row: R) => number | undefined): TableColumn<R> => ({
+  ...moneyColumn(title, value),
+  sum: undefined,
+});
+
+/** Of a list that is at hand already. */
+export function tableOf<R extends { id: string }>(
+  title: string,
+  columns: ReadonlyArray<TableColumn<R>>,
+  rows: readonly R[],
+): ReportTable<R> {
+  return { title, columns, page: async () => ({ records: [...rows], next: null }) };
+}
+
+const timeColumn = <R>(value: (row: R) => string): TableColumn<R> => ({
+  title: 'Date / Time',
+  value: (row) => philippineMinute(value(row)),
+});
+
+/** The records of these days whose own additions name the part. */
+const within = ({ from, until }: Period, part: string) => ({
+  by: 'created_at',
+  descending: true,
+  where: 'created_at >= ? AND created_at < ? AND instr(adds, ?) > 0',
+  params: [
+    startOfBusinessDay(from),
+    startOfBusinessDay(until, 1),
+    part.endsWith(':') ? `"${part}` : `"${part}"`,
+  ],
+});
+
+const isPart = (part: string, wanted: string) =>
+  wanted.endsWith(':') ? part.startsWith(wanted) : part === wanted;
+
+export interface SoldItemRow {
+  id: string;
+  at: string;
+  receiptNumber: string;
+  name: string;
+  quantity: number;
+  amount: number;
+  cost?: number;
+  method: string;
+  customer?: string;
+}
+
+/** As the figures count them: the goods of a receipt, each once. */
+function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
+  const names = new Map(
+    [...sale.items, ...(sale.advanceOrderItems ?? [])].map((line) => [
+      line.variantId || line.productId,
+      line.name,
+    ]),
+  );
+  return additionsOfSale(sale).flatMap(({ part, quantity = 0, amount = 0, cost }) => {
+    if (!isPart(part, item)) return [];
+    const id = part.slice('item:'.length);
+    return {
+      id: `${sale.id} ${id}`,
+      at: sale.createdAt,
+      receiptNumber: sale.receiptNumber,
+      name: names.get(id) ?? id,
+      quantity,
+      amount,
+      cost: cost || undefined,
+      method: [...new Set(sale.payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
+      customer: sale.customerName,
+    };
+  });
+}
+
+/** Everything that was sold, or all of one item: "item:<id>". */
+export const soldItemsTable = (
+  branch: BranchScope,
+  period: Period,
+  title = 'Sales — Sold Item Details',
+  item = 'item:',
+): ReportTable<SoldItemRow> => ({
+  title,
+  columns: [
+    timeColumn(({ at }) => at),
+    { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
+    { title: 'Item', value: ({ name }) => name },
+    { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
+    priceColumn('Price', ({ amount, quantity }) => (quantity ? roundMoney(amount / quantity) : undefined)),
+    moneyColumn('Sales', ({ amount }) => amount),
+    moneyColumn('Cost', ({ cost }) => cost),
+    moneyColumn('Profit', ({ amount, cost }) => (cost === undefined ? undefined : roundMoney(amount - cost))),
+    { title: 'Payment', value: ({ method }) => method },
+    { title: 'Customer', value: ({ customer }) => customer },
+  ],
+  async page(after, limit) {
+    const { records, next } = await salesLedger.page(branch, { ...within(period, item), after, limit });
+    return { records: records.flatMap((sale) => soldRowsOf(sale, item)), next };
+  },
+  receiptOf: ({ receiptNumber }) => receiptNumber,
+});
+
+export interface ReceiptRow {
+  id: string;
+  at: string;
+  receiptNumber: string;
+  /** What it adds to the number that was opened. */
+  amount: number;
+  details?: string;
+}
+
+/** The receipts behind a number: what they add to it comes to the number itself. */
+export const receiptsTable = (
+  branch: BranchScope,
+  period: Period,
+  title: string,
+  part: string,
+): ReportTable<ReceiptRow> => ({
+  title,
+  columns: [
+    timeColumn(({ at }) => at),
+    { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
+    { title: 'Details', value: ({ details }) => details },
+    moneyColumn('Amount', ({ amount }) => amount),
+  ],
+  async page(after, limit) {
+    const query = { ...within(period, part), after, limit };
+    const amountIn = (additions: ReturnType<typeof additionsOfSale>) =>
+      sumOf(additions, (addition) => (isPart(addition.part, part) ? addition.amount : 0));
+    if (part === 'refunds' || part.startsWith('back:')) {
+      const { records, next } = await refundsLedger.page(branch, query);
+      const sales = await salesLedger.getMany(
+        branch,
+        records.map(({ transactionId }) => transactionId),
+      );
+      const numbers = new Map(sales.map(({ id, receiptNumber }) => [id, receiptNumber]));
+      const rowOf = (refund: TransactionRefund): ReceiptRow => ({
+        id: refund.id,
+        at: refund.createdAt,
+        receiptNumber: numbers.get(refund.transactionId) ?? '',
+        amount: amountIn(additionsOfRefund(refund)),
+        details: refund.reason,
+      });
+      return { records: records.map(rowOf), next };
+    }
+    const { records, next } = await salesLedger.page(branch, query);
+    const rowOf = (sale: SaleTransaction): ReceiptRow => ({
+      id: sale.id,
+      at: sale.createdAt,
+      receiptNumber: sale.receiptNumber,
+      amount: amountIn(additionsOfSale(sale)),
+      details: sale.voidReason ?? sale.customerName ?? sale.items.map(({ name }) => name).join(', '),
+    });
+    return { records: records.map(rowOf), next };
+  },
+  receiptOf: ({ receiptNumber }) => receiptNumber,
+});
+
+const STOCK_WORDS = {
+  normal: 'In stock',
+  low_stock: 'Low stock',
+  out_of_stock: 'Out of stock',
+  expiring: 'Expiring',
+  expired: 'Expired',
+} as const;
+
+export const inventoryTable = (
+  branch: BranchScope,
+  title = 'Complete Inventory',
+  inventoryStatus?: 'low_stock' | 'out_of_stock' | 'expiring',
+): ReportTable<InventoryRow> => ({
+  title,
+  columns: [
+    { title: 'Item', value: ({ name }) => name },
+    { title: 'Category', value: ({ categoryName }) => categoryName },
+    { title: 'SKU', value: ({ sku }) => sku },
+    { title: 'Barcode', value: ({ barcode }) => barcode },
+    { title: 'Stock', value: ({ currentStock }) => currentStock, isNumber: true },
+    { title: 'Unit', value: ({ unit }) => unit },
+    priceColumn('Cost', ({ costPrice }) => costPrice),
+    priceColumn('Selling price', ({ sellingPrice }) => sellingPrice),
+    moneyColumn('Value at cost', ({ costPrice = 0, currentStock }) =>
+      roundMoney(costPrice * Math.max(0, currentStock)),
+    ),
+    { title: 'Low-stock level', value: ({ lowStockThreshold }) => lowStockThreshold, isNumber: true },
+    { title: 'Status', value: ({ status }) => STOCK_WORDS[status] },
+  ],
+  page: (after, limit) => inventoryRepository.page({ ...branch, inventoryStatus }, { after, limit }),
+});
+
+export const customersTable = ({ businessId, branchId }: BranchScope): ReportTable<StoredCustomer> => ({
+  title: 'Customer Details',
+  columns: [
+    { title: 'Name', value: ({ customerName }) => customerName },
+    { title: 'Phone', value: ({ phone }) => phone },
+    { title: 'Email', value: ({ email }) => email },
+    { title: 'Status', value: ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived') },
+    {
+      title: 'Customer since',
+      value: ({ createdAt }) => createdAt && philippineMinute(createdAt).slice(0, 10),
+    },
+  ],
+  page: (after, limit) =>
+    customers.page(
+      { businessId },
+      { by: 'name', where: "branch_id IN ('', ?)", params: [branchId], after, limit },
+    ),
+});
+
+type LoyaltyRow = LoyaltyEntry & { customer?: string };
+
+const LOYALTY_WORDS = { earned: 'Earned', redeemed: 'Redeemed', reversed: 'Reversed' } as const;
+
+export const loyaltyTable = (branch: BranchScope, { from, until }: Period): ReportTable<LoyaltyRow> => ({
+  title: 'Loyalty Activity Details',
+  columns: [
+    timeColumn(({ createdAt }) => createdAt),
+    { title: 'Customer', value: ({ customer }) => customer },
+    { title: 'Activity', value: ({ action }) => LOYALTY_WORDS[action] },
+    { title: 'Points', value: ({ pointsDelta }) => pointsDelta, isNumber: true },
+    { title: 'Reason', value: ({ reason }) => reason },
+  ],
+  async page(after, limit) {
+    const { records, next } = await loyaltyEntries.page(branch, {
+      by: 'created_at',
+      descending: true,
+      where: "created_at >= ? AND created_at < ? AND instr(account, ' ') = 0",
+      params: [startOfBusinessDay(from), startOfBusinessDay(until, 1)],
+      after,
+      limit,
+    });
+    const people = await customers.getMany(
+      branch,
+      records.map(({ customerId }) => customerId),
+    );
+    const names = new Map(people.map(({ id, customerName }) => [id, customerName]));
+    return { records: records.map((entry) => ({ ...entry, customer: names.get(entry.customerId) })), next };
+  },
+});
+
+const MEMBER_WORDS = {
+  active: 'Active',
+  expiring_soon: 'Expiring soon',
+  expired: 'Expired',
+  cancelled: 'Cancelled',
+} as const;
+
+export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportTable<Membership> => ({
+  title: 'Membership Details',
+  columns: [
+    { title: 'Member', value: ({ benefits }) => benefits.customerName },
+    { title: 'Card', value: ({ memberCode }) => memberCode },
+    { title: 'Status', value: ({ status }) => MEMBER_WORDS[status] },
+    { title: 'Since', value: ({ startsAt }) => startsAt.slice(0, 10) },
+    { title: 'Until', value: ({ expiresAt }) => expiresAt?.slice(0, 10) },
+    moneyColumn('Fee', ({ benefits }) => benefits.feeAmount),
+  ],
+  async page(after, limit) {
+    const query = { by: 'name', where: "branch_id IN ('', ?)", params: [branchId], after, limit };
+    const { records, next } = await memberships.page({ businessId }, query);
+    return { records: records.map((record) => ({ ...record, status: calculateStatus(record) })), next };
+  },
+});
+
+const statusWords = (status: string) => status.charAt(0).toUpperCase() + status.slice(1).replaceAll('_', ' ');
+
+export const employeesTable = ({ businessId, branchId }: BranchScope): ReportTable<StaffRecord> => ({
+  title: 'Employee Details',
+  columns: [
+    { title: 'Name', value: ({ fullName }) => fullName },
+    { title: 'Number', value: ({ employeeNumber }) => employeeNumber },
+    { title: 'Position', value: ({ position }) => position },
+    { title: 'Status', value: ({ status }) => statusWords(status) },
+    { title: 'Phone', value: ({ phone }) => phone },
+    { title: 'Hired', value: ({ hireDate }) => hireDate?.slice(0, 10) },
+  ],
+  page: (after, limit) =>
+    staffRecords.page(
+      { businessId },
+      { by: 'name', where: 'is_gone = 0 AND instr(places, ?) > 0', params: [`|${branchId}|`], after, limit },
+    ),
+});
+
+export const remittancesTable = (
+  { businessId, branchId }: BranchScope,
+  { from, until }: Period,
+): ReportTable<ListedRemittance> => ({
+  title: 'Remittance Details',
+  columns: historyColumns,
+  page: (after, limit) =>
+    remittanceService.page({ businessId, branchIds: [branchId] }, { from, to: until }, { after, limit }),
+});
+
+export const expensesTable = (
+  branch: BranchScope,
+  { from, until }: Period,
+  { title = 'Expenses', categoryId }: { title?: string; categoryId?: string } = {},
+): ReportTable<Expense> => ({
+  title,
+  columns: [
+    { title: 'Date', value: ({ date }) => date, text: ({ date }) => dayText(date) },
+    { title: 'Description', value: ({ description, categoryName }) => description || categoryName },
+    { title: 'Category', value: ({ categoryName }) => categoryName },
+    { title: 'Payment Method', value: ({ paymentMethod }) => paymentMethodLabel(paymentMethod) },
+    moneyColumn('Amount', ({ amount }) => amount),
+  ],
+  page: (after, limit) => expenseService.page(branch, { from, to: until, categoryId }, { after, limit }),
+});
