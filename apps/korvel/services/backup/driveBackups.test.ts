@@ -1,0 +1,60 @@
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { sale } from '@/journeys/storagePage/growth';
+import { applyRestore, openBackupOfDrive } from './applyRestore';
+import { getBackupReadiness } from './backupRegistry';
+import { createBackup, retryAllFailedSyncs } from './createBackup';
+import { openDeviceFolder } from './deviceFolder';
+import { listDriveBackups } from './driveStore';
+import { openTestGoogleDrive } from './testing/googleDrive';
+
+jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
+jest.mock('@/apps/korvel/services/printing/google/googleAccount', () => ({
+  getValidAccessToken: async () => 'token',
+}));
+
+const shop = { businessId: 'b1', branchId: 'main' };
+let drive: ReturnType<typeof openTestGoogleDrive>;
+
+beforeEach(async () => {
+  jest.mocked(getKorvelSession).mockResolvedValue({ userId: 'nena', ...shop, role: 'owner' });
+  drive = openTestGoogleDrive();
+  jest.spyOn(globalThis, 'fetch').mockImplementation((url, init) => drive.answer(String(url), init));
+  await salesLedger.save(Array.from({ length: 1200 }, (_, index) => sale(index)));
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('the owner’s drive gets each piece once, and gives back a shop whose device is lost', async () => {
+  expect(await createBackup()).toMatchObject({ status: 'drive_synced' });
+  const first = drive.uploads();
+  await salesLedger.save([sale(5000)]);
+  expect(await createBackup()).toMatchObject({ status: 'drive_synced' });
+  // The last pieces of the sales and of what waits, the settings' time, and the index.
+  expect(drive.uploads() - first).toBeLessThan(first);
+  expect(await getBackupReadiness()).toMatchObject({ status: 'safe', pendingCount: 0 });
+
+  await (await openDeviceFolder()).removeAllBut(new Set());
+  await salesLedger.remove(
+    shop,
+    Array.from({ length: 1200 }, (_, index) => sale(index).id),
+  );
+  const [newest] = await listDriveBackups();
+  if (newest) await applyRestore(await openBackupOfDrive(newest), { deviceMode: 'replace_pos' });
+  expect(await salesLedger.count(shop)).toBe(1201);
+});
+
+test('a line that breaks loses nothing: the backup stays here, and goes on from what has arrived', async () => {
+  drive.failAfter(2);
+  expect(await createBackup()).toMatchObject({
+    status: 'drive_sync_failed',
+    offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
+  });
+  expect(await listDriveBackups()).toEqual([]);
+  expect(await getBackupReadiness()).toMatchObject({ status: 'offline_safe', failedCount: 1 });
+  drive.failAfter();
+  const arrived = drive.files.map(({ name }) => name);
+  expect(await retryAllFailedSyncs()).toEqual({ synced: 1, failed: 0 });
+  const names = drive.files.map(({ name }) => name);
+  expect(names.filter((name) => arrived.includes(name))).toHaveLength(arrived.length);
+  expect(await getBackupReadiness()).toMatchObject({ status: 'safe', pendingCount: 0 });
+});
