@@ -1,34 +1,42 @@
 import { useRef, useState } from 'react';
-import { type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { PremiumLoyaltyCard } from '@/apps/korvel/components/customers/cards/PremiumLoyaltyCard';
+import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { DurationType } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { DurationType, MembershipEvent } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { qrPayloadOf } from '@/apps/korvel/offline/customers/membershipCode';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type Membership,
+  type MembershipQrVerification,
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
-import { notify } from '@/platform/device/dialogs';
-import { dayText } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { readAmount, writeAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+import { radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const CHIPS: Record<MembershipStatus, KitStatusChipProps> = {
@@ -43,6 +51,13 @@ const TERMS: ReadonlyArray<{ key: DurationType; label: string }> = [
   { key: 'yearly', label: 'One year' },
   { key: 'lifetime', label: 'For life' },
 ];
+
+const DONE: Readonly<Record<MembershipEvent['action'], string>> = {
+  created: 'Became a member',
+  renewed: 'Renewed',
+  cancelled: 'Cancelled',
+  qr_verified: 'Shown at the counter',
+};
 
 const columns: ReadonlyArray<RecordColumn<Membership>> = [
   { title: 'Member', value: ({ benefits }) => benefits.customerName, share: 3 },
@@ -69,41 +84,70 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
   const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
   const [open, setOpen] = useState<Membership | 'new'>();
-  const found = useLoaded({
+  const [filters, setFilters] = useState({ query: '' });
+  const [verified, setVerified] = useState<MembershipQrVerification>();
+  const found = useRecordPages<Membership>({
     of: branch,
+    by: filters,
     domains: ['loyalty'],
-    load: () => membershipService.listMemberships(businessId, branchId),
+    page: (after, limit) => membershipService.pageMemberships(branch, filters.query, { after, limit }),
   });
-  async function verify() {
-    if (!code.trim()) return field.current?.focus();
-    const { membership, message } = await membershipService.verifyQr(businessId, code);
-    await notify(message, membership?.benefits.customerName);
-  }
+  const { act } = useAction<'verify'>(sayFailure('The code was not looked up'));
+  const verify = (text: string) =>
+    act('verify', async () => {
+      if (!text.trim()) return field.current?.focus();
+      setVerified(await membershipService.verifyQr(businessId, text));
+    });
   return (
     <KorvelShell role={role} subtitle="Members and their terms" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}
         onOpen={setOpen}
-        empty={{ title: 'There are no members yet.' }}
+        empty={{ title: filters.query ? 'No customer matches your search.' : 'There are no members yet.' }}
         exported={{ fileName: 'members', title: 'Members' }}
         header={
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <TextField
-                ref={field}
-                aria-label="Member code"
-                placeholder="Member code"
-                autoCapitalize="none"
-                autoCorrect={false}
-                value={code}
-                onChangeText={setCode}
-                onSubmitEditing={verify}
-              />
+          <View style={atoms.gapSm}>
+            <View style={atoms.row}>
+              <View style={atoms.fill}>
+                <TextField
+                  ref={field}
+                  aria-label="Member code"
+                  placeholder="Member code"
+                  autoCapitalize="none"
+                  autoCorrect={false}
+                  value={code}
+                  onChangeText={setCode}
+                  onSubmitEditing={() => verify(code)}
+                />
+              </View>
+              <ScanButton tone="secondary" onCode={verify} />
+              <KitButton label="Look up" tone="secondary" onPress={() => verify(code)} />
             </View>
-            <KitButton label="Look up" tone="secondary" onPress={verify} />
+            {verified ? (
+              <View
+                role="status"
+                style={[
+                  styles.verified,
+                  { backgroundColor: verified.benefitsAllowed ? '#E8FBEF' : '#FEF6E0' },
+                ]}
+              >
+                <AppText style={atoms.bold}>{verified.message}</AppText>
+                {verified.membership ? (
+                  <>
+                    <AppText translate={false}>{verified.membership.benefits.customerName}</AppText>
+                    <KitStatusChip {...CHIPS[verified.membership.status]} />
+                  </>
+                ) : null}
+              </View>
+            ) : null}
           </View>
         }
+        filters={{
+          fields: [{ name: 'query', label: 'Name or code', kind: 'text' }],
+          values: filters,
+          onChange: setFilters,
+        }}
         acts={[{ label: 'New member', onPress: () => setOpen('new') }]}
       />
       {open ? (
@@ -128,6 +172,11 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
   const createdBy = useVerifiedKorvelSession()?.userId;
   const [customer, setCustomer] = useState<Customer>();
   const [reason, setReason] = useState('');
+  const { value: history = [] } = useLoaded({
+    of: membership?.id,
+    domains: ['loyalty'],
+    load: async () => (membership ? membershipService.listHistory(membership) : []),
+  });
   const { action, act } = useAction<'cancel'>(sayFailure('The membership was not cancelled'));
   const form = useForm({
     start: {
@@ -171,6 +220,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
       }
     >
       <View style={atoms.gapMd}>
+        {membership ? <MemberCard membership={membership} /> : null}
         {membership ? null : (
           <CustomerPickerSection
             {...branch}
@@ -202,7 +252,42 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
             />
           </View>
         ) : null}
+        {history.length > 0 ? (
+          <KitSectionCard title="History">
+            {history.map(({ id, action: done, reason: why, expiresAt, createdAt }) => (
+              <KitListRow
+                key={id}
+                title={DONE[done]}
+                subtitle={dayText(philippineBusinessDate(createdAt))}
+                meta={why}
+                right={done === 'qr_verified' || !expiresAt ? undefined : dayText(expiresAt)}
+              />
+            ))}
+          </KitSectionCard>
+        ) : null}
       </View>
     </KeyboardSafeFormModal>
   );
 }
+
+/** What the member shows at the counter: its code is read here, without a network. */
+function MemberCard({ membership }: { membership: Membership }) {
+  const { businessName, vertical } = useBusinessWorkspace();
+  const { benefits, memberCode, status, expiresAt } = membership;
+  return (
+    <PremiumLoyaltyCard
+      vertical={vertical}
+      businessName={businessName}
+      customerName={benefits.customerName}
+      cardNumber={memberCode}
+      kind="membership"
+      statusLabel={status.replace('_', ' ').toUpperCase()}
+      expiresLabel={expiresAt ? dayText(expiresAt).toUpperCase() : 'LIFETIME'}
+      qrValue={qrPayloadOf(membership)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  verified: { gap: spacing.xs, padding: spacing.md, alignItems: 'flex-start', borderRadius: radii.md },
+});

@@ -6,6 +6,8 @@ import type {
   MembershipRecord,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -133,6 +135,25 @@ export const membershipService = {
     const params = [branchId, customerId].filter((value) => value !== undefined);
     const query = { where: conditions.join(' AND ') || '1', params, order: 'name, id' };
     return (await memberships.find({ businessId }, query)).map((record) => asOfToday(record));
+  },
+
+  /** The same, as many as a list shows; found by name or code. */
+  async pageMemberships(
+    { businessId, branchId }: BranchScope,
+    query: string,
+    page: { after: string | null; limit: number },
+  ): Promise<RecordPage<Membership>> {
+    const text = query.trim().toLowerCase();
+    const { records, next } = await memberships.page(
+      { businessId },
+      {
+        where: "branch_id IN ('', ?) AND (instr(name, ?) > 0 OR instr(lower(code), ?) > 0)",
+        params: [branchId, text, text],
+        by: 'name',
+        ...page,
+      },
+    );
+    return { next, records: records.map((record) => asOfToday(record)) };
   },
 
   async createMembership(input: NewMembership): Promise<Membership> {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -118,8 +119,8 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
     >
       {error ? <UserFacingErrorCard {...error} onDismiss={() => setError(undefined)} /> : null}
       <TextField
-        label="Reward code"
-        placeholder="VAL-…"
+        label="Reward code or customer card"
+        placeholder="Scan QR or enter customer pass link"
         autoCapitalize="characters"
         autoCorrect={false}
         value={typed}
@@ -143,7 +144,13 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
         </View>
       ) : (
         <>
+          <ScanButton tone="secondary" onCode={check} />
           <AppText muted>The claim is checked first and is not used up until you press Claim.</AppText>
+          {customerId ? null : (
+            <AppText muted>
+              Scan the customer's 3-in-1 card QR to check Points, Punch, and Membership rewards.
+            </AppText>
+          )}
           {customerId ? (
             <EarnedRewards
               scope={place}

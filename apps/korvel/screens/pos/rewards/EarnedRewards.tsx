@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { faultOfReward } from '@/apps/korvel/services/customers/programDraft';
 import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/rewards/earnedRewards';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -17,8 +18,8 @@ interface EarnedRewardsProps {
   onClaim: (reward: EarnedReward) => void;
 }
 
-function standingOf({ card, item, missing }: EarnedReward): string {
-  if (card.kind === 'membership') return 'For members';
+function standingOf({ card, item, missing, isLongEnough }: EarnedReward): string {
+  if (card.kind === 'membership') return isLongEnough ? 'For members' : 'For members with a longer plan';
   const values = { value: card.currentValue, needed: item.requirement, missing };
   if (card.kind === 'punch') {
     return fillText(
@@ -46,18 +47,29 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
         <AppText muted>This customer has no active Points, Punch, or Membership card.</AppText>
       ) : null}
       {rewards.map((reward) => {
-        const { card, item, missing } = reward;
+        const { card, item, missing, isLongEnough } = reward;
+        const isReady = faultOfReward(item) === undefined;
         return (
           <View key={`${card.id}:${item.id}`} style={styles.reward}>
             <View style={atoms.fill}>
               <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
                 {item.name}
               </AppText>
+              {item.description ? (
+                <AppText translate={false} muted variant="caption" numberOfLines={2}>
+                  {item.description}
+                </AppText>
+              ) : null}
               <AppText muted variant="caption">
                 {standingOf(reward)}
               </AppText>
+              {isReady ? null : (
+                <AppText variant="caption" style={atoms.danger}>
+                  Finish the POS value/item mapping in Catalogue setup.
+                </AppText>
+              )}
             </View>
-            {missing > 0 ? null : (
+            {missing > 0 || !isReady || !isLongEnough ? null : (
               <KitButton
                 compact
                 tone="secondary"

@@ -7,6 +7,10 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
+import {
+  type CustomerValueProgram,
+  canClaimCustomerProgramReward,
+} from '@/apps/korvel/services/customers/valuePrograms';
 import { passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type CounterClaim, withMember } from './counterClaim';
@@ -18,9 +22,22 @@ export interface EarnedReward {
   item: RewardCatalogItem;
   /** Points or stamps that are still missing. */
   missing: number;
+  /** Some perks are for members of a longer plan. */
+  isLongEnough: boolean;
 }
 
 const KINDS: readonly ProgramKind[] = ['points', 'punch', 'membership'];
+
+/** Twelve months that were paid for are a year. */
+function memberOf(card: CustomerCard): CustomerValueProgram {
+  const months = card.plan?.durationMonths;
+  const isYears = months !== undefined && months % 12 === 0;
+  return {
+    ...card,
+    membershipDurationValue: isYears ? months / 12 : months,
+    membershipDurationUnit: isYears ? 'years' : 'months',
+  };
+}
 
 /** What the cards of a customer give at this branch, as far as this device knows. */
 export async function listEarnedRewards(branch: BranchScope, customerId: string): Promise<EarnedReward[]> {
@@ -34,6 +51,9 @@ export async function listEarnedRewards(branch: BranchScope, customerId: string)
           card,
           item,
           missing: card.kind === 'membership' ? 0 : Math.max(0, item.requirement - card.currentValue),
+          isLongEnough:
+            card.kind !== 'membership' ||
+            canClaimCustomerProgramReward(memberOf(card), 0, item.membershipDurationRequirement),
         })),
     );
 }
@@ -52,6 +72,9 @@ export async function memberOfPass({ businessId }: BranchScope, scanned: string)
   const query = { where: 'token = ?', params: [passTokenOf(scanned) ?? ''], limit: 1 };
   const [pass] = await customerPasses.find({ businessId }, query);
   const customer = pass && (await customerService.getCustomer(pass.customerId));
-  if (!customer) throw new UserActionError('This customer card is not known here.');
+  if (!customer)
+    throw new UserActionError(
+      'This customer card could not be found. Confirm that it belongs to this branch.',
+    );
   return customer;
 }
