@@ -77,6 +77,8 @@ test('nobody sees what another role saw on the same device', async () => {
   await openHome('cashier');
   expect(await screen.findByText('₱100.00 · Cash · OR-a').catch(() => null)).toBeNull();
   expect(screen.getByText('Sales today')).toBeTruthy();
-  const own = homeSnapshots.of(branch.businessId, branch.branchId, 'cashier:sales+cash+clockedIn+orders');
+  // How much there should be in a drawer is not for whoever counts it.
+  expect(screen.queryByText('Actual Cashbox')).toBeNull();
+  const own = homeSnapshots.of(branch.businessId, branch.branchId, 'cashier:sales+clockedIn+orders');
   expect(await own.latest()).toMatchObject({ sales: { total: 100 }, activity: undefined });
 });

@@ -47,12 +47,15 @@ export interface HomeFigures {
 /** Which rights show which part; any one is enough. */
 export const partRights = {
   sales: ['pos.use', 'transactions.view', 'reports.view'],
-  cash: ['cash.manage', 'cash.view_actual', 'remittance.submit', 'remittance.approve'],
+  cash: ['cash.view_actual'],
   stock: ['inventory.manage', 'stock_count.manage'],
   clockedIn: ['attendance.view'],
   orders: ['pos.use'],
   activity: ['reports.view'],
 } satisfies Partial<Record<keyof HomeFigures, readonly PermissionKey[]>>;
+
+export const maySee = (part: keyof typeof partRights, rights: readonly string[]): boolean =>
+  partRights[part].some((right) => rights.includes(right));
 
 /** The first frame of the next opening. A role never sees that of another. */
 export const homeSnapshots = createJsonStoreFamily<HomeFigures | null>({

@@ -2,7 +2,6 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
@@ -15,7 +14,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { type HomeFigures, type PersonHere, partRights, type TodaySales } from './homeFigures';
+import { type HomeFigures, maySee, type PersonHere, type partRights, type TodaySales } from './homeFigures';
 
 /** Whoever counts a drawer blind is told nothing that they could count towards. */
 async function countsBlind({ businessId }: BranchScope, rights: readonly string[]): Promise<boolean> {
@@ -78,9 +77,8 @@ async function ordersToCome(branch: BranchScope) {
 /** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */
 export async function readHome(branch: BranchScope, rights: readonly string[]): Promise<HomeFigures> {
   const day = philippineBusinessDate();
-  const mayAny = (wanted: readonly PermissionKey[]) => wanted.some((right) => rights.includes(right));
   const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
-    mayAny(partRights[part]) ? work().catch(() => undefined) : Promise.resolve(undefined);
+    maySee(part, rights) ? work().catch(() => undefined) : Promise.resolve(undefined);
   const [sales, sold, cash, stock, clockedIn, orders, activity, reminders, unread] = await Promise.all([
     read('sales', () => salesToday(branch, day, rights)),
     read('sales', () => hasSold(branch)),
