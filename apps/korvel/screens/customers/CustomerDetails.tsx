@@ -158,6 +158,25 @@ export function CustomerDetails(props: CustomerDetailsProps) {
         ) : null}
         <FactList facts={facts} />
         <ReachedBy customer={customer} userId={userId} />
+        <View style={atoms.wrap}>
+          {(['Print statement', 'Share statement'] as const).map((label) => (
+            <KitButton
+              key={label}
+              label={label}
+              tone="secondary"
+              compact
+              busy={action === label}
+              onPress={() =>
+                attempt(label, 'Statement unavailable', async () => {
+                  const statement = await fullStatementOf(branch, customer);
+                  await (label === 'Print statement'
+                    ? previewCustomerStatement(statement)
+                    : shareCustomerStatement(statement));
+                })
+              }
+            />
+          ))}
+        </View>
         <CustomerCards customer={customer} branch={branch} />
         <Tags customer={customer} userId={userId} />
         <Notes customer={customer} userId={userId} />
@@ -172,22 +191,6 @@ export function CustomerDetails(props: CustomerDetailsProps) {
           ))}
         </Part>
         <View style={atoms.lineWrap}>
-          {(['Print statement', 'Share statement'] as const).map((label) => (
-            <KitButton
-              key={label}
-              label={label}
-              tone="quiet"
-              busy={action === label}
-              onPress={() =>
-                attempt(label, 'Statement unavailable', async () => {
-                  const statement = await fullStatementOf(branch, customer);
-                  await (label === 'Print statement'
-                    ? previewCustomerStatement(statement)
-                    : shareCustomerStatement(statement));
-                })
-              }
-            />
-          ))}
           {customer.status === 'archived' ? (
             <KitButton
               label="Take back"

@@ -7,12 +7,13 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { customerTabsForVertical } from '@/apps/korvel/services/customers/customerTabs';
+
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { sizing, spacing } from '@/ui/tokens';
 import { CustomerList } from './CustomerList';
 import { CustomerCardholdersPanel } from './cards/CustomerCardholdersPanel';
 import { RewardProgramSetupPanel } from './cards/RewardProgramSetupPanel';
+import { customerTabsForVertical } from './customerTabs';
 import { peopleWordsOf } from './peopleWords';
 
 const CARDS: Readonly<Record<string, ProgramKind>> = {

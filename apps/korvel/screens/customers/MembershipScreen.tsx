@@ -234,8 +234,8 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
         <MoneyField label="Fee in pesos" {...form.text('fee')} />
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
+          <View style={atoms.wrap}>
+            <View style={styles.reason}>
               <TextField
                 aria-label="Why is it cancelled?"
                 placeholder="Why is it cancelled?"
@@ -289,5 +289,6 @@ function MemberCard({ membership }: { membership: Membership }) {
 }
 
 const styles = StyleSheet.create({
+  reason: { flexGrow: 1, flexBasis: 200 },
   verified: { gap: spacing.xs, padding: spacing.md, alignItems: 'flex-start', borderRadius: radii.md },
 });

@@ -37,9 +37,11 @@ const MOST_STAMPS = 20;
 
 function Stamps({ collected, target, isSmall }: { collected: number; target: number; isSmall: boolean }) {
   const drawn = Math.min(MOST_STAMPS, Math.max(2, target));
-  const size = isSmall || drawn > 10 ? 14 : 19;
+  const size = drawn > 10 ? (isSmall ? 11 : 14) : isSmall ? 15 : 19;
+  // Two rows are read at a glance.
+  const maxWidth = Math.ceil(drawn / 2) * (size + 3);
   return (
-    <View style={styles.stamps}>
+    <View style={[styles.stamps, { maxWidth }]}>
       {Array.from({ length: drawn }, (_, index) => index + 1).map((number) => (
         <View
           key={number}
@@ -122,7 +124,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
   value: { fontSize: 19, lineHeight: 23, letterSpacing: 0 },
   largeValue: { fontSize: 25, lineHeight: 29 },
-  stamps: { flexDirection: 'row', flexWrap: 'wrap', gap: 3, maxWidth: 190, paddingVertical: 2 },
+  stamps: { flexDirection: 'row', flexWrap: 'wrap', gap: 3, paddingVertical: 2 },
   stamp: {
     alignItems: 'center',
     justifyContent: 'center',

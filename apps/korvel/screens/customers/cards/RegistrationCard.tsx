@@ -127,7 +127,7 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
           Customers scan the code and get their card by themselves. A membership waits until you have seen its
           payment.
         </AppText>
-        {status ? <AppText aria-live="polite">{status}</AppText> : null}
+        {status && published.value !== false ? <AppText aria-live="polite">{status}</AppText> : null}
         {url ? (
           <>
             {published.value === false ? (

@@ -6,14 +6,9 @@ import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 /** What hangs at the counter, as a picture to send. */
-export const RegistrationPoster = ({ businessName, url, cards, from, to }: PosterContent) => (
+export const RegistrationPoster = ({ businessName, url, cards, to }: PosterContent) => (
   <View style={[styles.sheet, { borderColor: to }]}>
-    <View
-      style={[
-        styles.band,
-        { experimental_backgroundImage: `linear-gradient(135deg, ${from}, ${to})`, backgroundColor: to },
-      ]}
-    >
+    <View style={[styles.band, { backgroundColor: to }]}>
       <AppText style={styles.kicker}>CUSTOMER REWARDS</AppText>
       <AppText translate={false} numberOfLines={2} style={styles.business}>
         {businessName}
