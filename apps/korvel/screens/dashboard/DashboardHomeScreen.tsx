@@ -101,7 +101,10 @@ export function DashboardHomeScreen() {
   const { stock, orders = [], clockedIn, activity = [], reminders = [], unread } = figures ?? {};
 
   const cash = maySee('cash', permissions) ? <CashCard cash={figures?.cash} isSmall={isFirstDay} /> : null;
-  const attendance = clockedIn ? <AttendanceCard branch={branch} people={clockedIn} /> : null;
+  const attendance =
+    clockedIn && (!isFirstDay || clockedIn.length > 0) ? (
+      <AttendanceCard branch={branch} people={clockedIn} />
+    ) : null;
   const counts = [
     stock && stock.out > 0 && (
       <CountTile

@@ -18,7 +18,7 @@ export interface FirstSaleCardProps {
 export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
   return (
     <View style={[styles.card, { borderColor: accent, backgroundColor: soft }]}>
-      <View style={atoms.lineMd}>
+      <View style={[atoms.lineMd, styles.words]}>
         <Image source={menuPictures.pos} resizeMode="contain" aria-hidden style={styles.picture} />
         <View style={atoms.words}>
           <AppText role="heading" style={styles.title}>
@@ -31,13 +31,25 @@ export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
         label="Sell"
         icon={<ShellIcPOS color={colors.textOnBrand} size={20} />}
         onPress={() => pushRoute('/korvel/pos')}
+        style={styles.button}
       />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: spacing.md, padding: spacing.lg, borderRadius: radii.xl, borderWidth: 1.5 },
+  card: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.xl,
+    borderWidth: 1.5,
+  },
+  // Side by side where both have room, else the button below, as wide as the card.
+  words: { flexGrow: 3, flexShrink: 1, flexBasis: 260 },
+  button: { flexGrow: 1, flexBasis: 240 },
   picture: { width: 72, height: 72 },
   title: { color: colors.text, fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
 });
