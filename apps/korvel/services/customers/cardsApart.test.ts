@@ -1,0 +1,84 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./customerService') as typeof import('./customerService')),
+  ...(require('./creditService') as typeof import('./creditService')),
+  ...(require('./creditPaymentRequests') as typeof import('./creditPaymentRequests')),
+  ...(require('./loyaltyService') as typeof import('./loyaltyService')),
+  ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
+  ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
+  ...(require('./overdrawnReminders') as typeof import('./overdrawnReminders')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('what two tills decide about one customer holds once, and what they give out twice is noticed', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, openTill } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const [a, b] = [await openTill(), await openTill()];
+  const tills = [a, b];
+  for (const { own } of tills) await own.enterWorkplace(session);
+
+  const reward = {
+    name: 'Coffee',
+    icon: 'drink',
+    rewardType: 'benefit',
+    usage: 'once',
+    active: true,
+  } as const;
+  const program = await a.own.rewardProgramService.saveProgram({
+    ...{ ...branch, kind: 'points', name: 'Points', enabled: true, publicRegistrationEnabled: true },
+    configuration: { catalog: [{ ...reward, id: 'coffee', requirement: 20 }] },
+  });
+  const input = { ...branch, customerName: 'Luz Cruz', phone: '0917 555 0123' };
+  const { id: customerId } = await a.own.rewardProgramService.addCustomer(input, [
+    { program, currentValue: 30 },
+  ]);
+  const pointsOf = async ({ own }: typeof a) =>
+    (await own.loyaltyService.getBalance(branch.businessId, customerId)).balance;
+  await until(async () => (await pointsOf(b)) === 30);
+
+  // An answer that got lost: asked again, it is the same code, and 30 points were enough for it.
+  const [card] = await b.own.rewardProgramService.cardsOfCustomer(branch, customerId);
+  const claim = () => b.own.rewardProgramService.redeemProgramRewardAtPos(card?.id ?? '', 'coffee');
+  const { claimCode } = await claim();
+  expect((await claim()).claimCode).toBe(claimCode);
+
+  // A number that was taken away is gone everywhere.
+  await a.own.customerService.updateCustomer(customerId, { phone: undefined });
+  await until(async () => (await b.own.customerService.getCustomer(customerId))?.phone === undefined);
+
+  // A payment that was accepted stays paid, whoever declines it later.
+  const account = await a.own.creditService.openAccount({ ...branch, customerId, customerName: 'Luz Cruz' });
+  await a.own.creditService.charge(account.id, 100, 'Rice');
+  const { publicToken } = await a.own.loyaltyPublicService.ensurePass(branch, customerId);
+  const page = () => a.own.loyaltyPublicService.lookup(publicToken);
+  await until(async () => (await page())?.credit?.account.balance === 100);
+  await a.own.loyaltyPublicService.submitCreditPayment({
+    publicToken,
+    amount: 40,
+    paymentMethod: 'counter_cash',
+  });
+  const [request] = await b.own.listPaymentRequests(branch);
+  const review = (till: typeof a, decision: 'approved' | 'rejected') =>
+    till.own.reviewPaymentRequest(branch, request?.id ?? '', decision);
+  await review(a, 'approved');
+  await expect(review(b, 'rejected')).rejects.toThrow('accepted already');
+
+  // A link in wrong hands is replaced.
+  const next = await a.own.loyaltyPublicService.replacePass(branch, customerId);
+  await until(async () => (await a.own.loyaltyPublicService.lookup(next.publicToken)) !== null);
+  expect(await page()).toBeNull();
+
+  // Both give out the same points, and neither can know.
+  for (const till of tills) till.setOnline(false);
+  for (const { own } of tills) await own.loyaltyService.redeemPoints({ ...branch, customerId, points: 30 });
+  for (const till of tills) till.setOnline(true);
+  for (const { own } of tills) {
+    const noticed = async () => (await own.overdrawnReminders.list(branch))[0]?.title;
+    await until(async () => (await noticed()) !== undefined);
+    expect(await noticed()).toBe('Luz Cruz got rewards for more than was on the card');
+  }
+  await business.end();
+}, 120_000);
