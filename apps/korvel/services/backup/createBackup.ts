@@ -1,4 +1,5 @@
 import { getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -154,14 +155,15 @@ export const makeBackup = ({
     const { backupId, createdAt, size, recordCounts } = record;
     const made = { backupId, createdAt, size, recordCounts };
     if (!token) {
-      const message = localOnly
+      const staysHere = localOnly || !isGDriveConfigured();
+      const message = staysHere
         ? 'Backup saved safely on this device.'
         : 'Backup saved on this device and queued for Drive sync.';
       tell('complete', 100, message, [1, 1]);
       return {
         ...made,
         status: 'local_pending_drive_sync',
-        offlineMessage: localOnly
+        offlineMessage: staysHere
           ? 'Backup saved on this device.'
           : 'Backup saved offline. It will sync to Google Drive when connected.',
       };

@@ -4,6 +4,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { backUpNow, readableSyncError, type SyncPillOutcome } from '@/apps/korvel/services/backup/backupNow';
 import { type BackupProgress, createBackup } from '@/apps/korvel/services/backup/createBackup';
+import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -45,7 +46,9 @@ export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
     <KeyboardSafeFormModal
       visible
       alwaysFloating
+      centered
       maxWidth={480}
+      preferredHeight={outcome?.kind === 'success' ? 560 : 260}
       title="Sync and backup"
       onClose={onClose}
       footer={
@@ -76,23 +79,25 @@ export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
       ) : outcome ? (
         <Outcome outcome={outcome} />
       ) : (
-        <Waiting />
+        <Waiting isInCloud={isCloudKorvelSession(session)} />
       )}
     </KeyboardSafeFormModal>
   );
 }
 
-function Waiting() {
+function Waiting({ isInCloud }: { isInCloud: boolean }) {
   const { pending } = operationalSyncCoordinator.getState();
   return (
     <View style={atoms.gapSm}>
-      <AppText style={atoms.semibold}>
-        {pending === 0
-          ? 'Nothing waits for the cloud.'
-          : fillText('{count} updates wait for the cloud. They are saved on this device.', {
-              count: pending,
-            })}
-      </AppText>
+      {isInCloud ? (
+        <AppText style={atoms.semibold}>
+          {pending === 0
+            ? 'Nothing waits for the cloud.'
+            : fillText('{count} updates wait for the cloud. They are saved on this device.', {
+                count: pending,
+              })}
+        </AppText>
+      ) : null}
       <AppText muted>A backup keeps everything of your business as it is now.</AppText>
     </View>
   );
