@@ -8,13 +8,21 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { LargeFile } from '@/platform/storage/largeFiles';
 import { fillText } from '@/platform/values/filledText';
-import { type BackupIndex, countsOf, type PiecePlace, piecesOf, readPieceBytes } from './backupForm';
+import {
+  type BackupIndex,
+  countsOf,
+  INVALID_FORMAT,
+  type PiecePlace,
+  piecesOf,
+  readPieceBytes,
+} from './backupForm';
 import { loadPayload } from './backupRegistry';
 import { backupSession, isInCloud } from './backupSession';
 import { whileNobodyCopies } from './copyBusiness';
 import { copyToDevice } from './createBackup';
 import { openDeviceFolder } from './deviceFolder';
 import { type DriveBackupFile, openDriveBackup } from './driveStore';
+import { asEarlier, fromEarlierForm } from './earlierForm';
 import { restorePictures, withPictures } from './pictures';
 import { openPlainFile } from './plainFile';
 import { recordRestoreAudit } from './restoreAuditLog';
@@ -42,10 +50,29 @@ export const openBackupOfDrive = async (file: DriveBackupFile): Promise<OpenedBa
   isRemote: true,
 });
 
-export const openBackupOfFile = async (file: LargeFile): Promise<OpenedBackup> => ({
-  ...(await openPlainFile(file)),
-  name: file.name,
-});
+/** Earlier versions wrote one text. */
+const MOST_TEXT_BYTES = 256 * 1024 * 1024;
+
+async function openEarlierFile(file: LargeFile): Promise<Pick<OpenedBackup, 'index' | 'place'>> {
+  if (file.size > MOST_TEXT_BYTES) throw new Error(INVALID_FORMAT);
+  let told: unknown;
+  try {
+    told = JSON.parse(new TextDecoder().decode(await file.read(0, file.size)));
+  } catch {
+    throw new Error(INVALID_FORMAT);
+  }
+  const place = await openDeviceFolder();
+  return {
+    index: await fromEarlierForm(asEarlier(told), await isInCloud(await backupSession()), place),
+    place,
+  };
+}
+
+export async function openBackupOfFile(file: LargeFile): Promise<OpenedBackup> {
+  const [first] = await file.read(0, 1);
+  const isText = first === '{'.charCodeAt(0);
+  return { ...(await (isText ? openEarlierFile(file) : openPlainFile(file))), name: file.name };
+}
 
 /** "new_pos" keeps this installation apart from the till of the backup; "owner_monitor" is one that only watches. */
 export type RestoreDeviceMode = 'replace_pos' | 'new_pos' | 'owner_monitor';

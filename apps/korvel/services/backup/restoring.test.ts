@@ -9,6 +9,7 @@ import { sale } from '@/journeys/storagePage/growth';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { LargeFile } from '@/platform/storage/largeFiles';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { sha256Hex } from '@/platform/values/crypto';
 import { applyRestore, type OpenedBackup, openBackupOfFile, openDeviceBackup } from './applyRestore';
 import { type BackupIndex, keepPiece } from './backupForm';
 import { loadPayload } from './backupRegistry';
@@ -119,6 +120,21 @@ test.each<[string, (file: Uint8Array) => Promise<OpenedBackup>]>([
   expect(await contents()).toEqual(now);
   await salesLedger.save([sale(4)]);
   expect(await salesLedger.count(shop)).toBe(4);
+});
+
+test('a backup of an earlier version brings its records, and only what its list vouches for', async () => {
+  const transactions = [sale(1), sale(7), { id: 'no sale' }];
+  const data = { 'korvel.transactions.v1': { transactions }, 'korvel.voidPin.v2:b1:main': 'planted' };
+  const checksum = await sha256Hex(JSON.stringify(data['korvel.transactions.v1']));
+  const datasets = [{ key: 'korvel.transactions.v1', checksum, included: true }];
+  const earlier = { version: 3, product: 'korvel', exportedAt: '2026-01-02T00:00:00.000Z', businessId: 'b1' };
+  const textOf = (manifest: object) =>
+    fileOf(new TextEncoder().encode(JSON.stringify({ ...earlier, data, manifest })));
+  const altered = { backupId: 'old', datasets: [{ ...datasets[0], checksum: 'other' }] };
+  await expect(openBackupOfFile(textOf(altered))).rejects.toThrow('BACKUP_CHECKSUM_MISMATCH');
+  await applyRestore(await openBackupOfFile(textOf({ backupId: 'old', datasets })), all);
+  expect((await salesLedger.find(shop)).map(({ id }) => id).sort()).toEqual(['tx-1', 'tx-7']);
+  expect(Object.values(testKeyValueStore.contents()).join()).not.toContain('planted');
 });
 
 test('an edited file plants neither a PIN, nor a sign-in, nor anything in another business', async () => {
