@@ -1,4 +1,4 @@
-import { markTill } from '@/apps/korvel/offline/devices/tillKeys';
+import { markTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { DeviceSeatType } from './seatTypes';
 import { askAsTill } from './tillCalls';
@@ -27,7 +27,9 @@ export interface RelayKeys {
 export async function fetchRelayKeys(branch: BranchScope): Promise<RelayKeys | null | undefined> {
   const ask = () => askAsTill<RelayKeys>(branch, { action: 'relayKeys' });
   const answer = (await ask()) ?? ((await connectTill(branch)) ? await ask() : undefined);
-  if (!answer || answer.error === 'till_unknown') return undefined;
+  // It may have heard of its end before.
+  if (!answer) return (await tillKeyOf(branch))?.isDisconnected ? null : undefined;
+  if (answer.error === 'till_unknown') return undefined;
   if (answer.error === 'till_disconnected') {
     await markTill(branch, true);
     return null;
