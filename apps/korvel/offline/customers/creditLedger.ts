@@ -168,10 +168,10 @@ export async function readAccounts(
   const { where, params } = conditionOf(query, today);
   const rows = await readRows<{ value: string; customer: string | null; sum: number; last_at?: string }>(
     `SELECT a.value, c.value AS customer, found.sum, found.last_at FROM (
-       SELECT account, who, sum, last_at, ${IS_OVERDUE} AS is_overdue, id FROM ${ACCOUNTS} WHERE ${where}
+       SELECT account, sum, last_at, ${IS_OVERDUE} AS is_overdue, id FROM ${ACCOUNTS} WHERE ${where}
        ORDER BY is_overdue DESC, sum DESC, id LIMIT ? OFFSET ?) found
      JOIN credit_accounts a ON a.rowid = found.account
-     LEFT JOIN customers c ON c.rowid = found.who
+     LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer
      ORDER BY is_overdue DESC, found.sum DESC, found.id`,
     [today, ...params, query.limit ?? -1, query.offset ?? 0],
     together,

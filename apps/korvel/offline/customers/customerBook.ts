@@ -32,7 +32,7 @@ export const customers = declareRecords<StoredCustomer>({
   },
   adds: ({ createdAt }) => (createdAt ? [{ on: createdAt, part: 'customers' }] : []),
   // A search reads the index alone, in the order of the names.
-  indexes: ['status, name, id, branch_id, search', 'created_at'],
+  indexes: ['status, name, id, branch_id, search', 'status, created_at'],
   domains: ['customers'],
   access: {
     ...readers.customers,

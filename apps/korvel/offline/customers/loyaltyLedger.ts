@@ -392,9 +392,10 @@ const CARDS = `${programEnrollments.name} card
   JOIN ${rewardPrograms.name} program ON program.business_id = card.business_id AND program.id = card.program`;
 const IS_HELD = "card.status IN ('active', 'pending_payment')";
 
-/** For a list of those who hold any card. */
+/** For a list of those who hold any card: one look each, so that a page costs a page. */
 export const anyHolder = (businessId: string): Pick<RecordQuery, 'where' | 'params'> => ({
-  where: `id IN (SELECT card.customer FROM ${programEnrollments.name} card WHERE card.business_id = ? AND ${IS_HELD})`,
+  where: `EXISTS (SELECT 1 FROM ${programEnrollments.name} card
+    WHERE card.business_id = ? AND card.customer = customers.id AND ${IS_HELD})`,
   params: [businessId],
 });
 

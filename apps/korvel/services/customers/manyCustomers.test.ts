@@ -1,4 +1,5 @@
 import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
+import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { customerService } from './customerService';
 import { loyaltyPublicService } from './loyaltyPublicService';
@@ -74,5 +75,28 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   expect(save.mock.calls.every(([records]) => records.length === 1)).toBe(true);
   expect(await customers.count(branch)).toBe(COUNT);
   expect(await customerEvents.count(branch)).toBe(9);
+
+  // Each with a card: a page of them costs a page.
+  for (let from = 0; from < COUNT; from += 2000) {
+    const joinedAt = new Date(from).toISOString();
+    const held = { ...branch, programId: program.id, cardNumber: '', status: 'active' as const, joinedAt };
+    await programEnrollments.save(
+      Array.from({ length: 2000 }, (_, index) => {
+        const id = `customer-${from + index}`;
+        return { ...held, id, customerId: id, updatedAt: '' };
+      }),
+    );
+  }
+  const page = { after: null, limit: 50 };
+  const lists = {
+    'those with a card': () => customerService.pageHolders({ ...branch, show: 'members' }, page),
+    'the newest': () => customerService.pageHolders({ ...branch, sort: 'newest' }, page),
+    'holders of one card': () => rewardProgramService.pageEnrollments(branch, { kind: 'punch' }, page),
+  };
+  for (const [name, list] of Object.entries(lists)) {
+    expect([name, (await list()).records.length]).toEqual([name, 50]);
+    took[name] = await fastestOf(list);
+    expect([name, took[name] < 20]).toEqual([name, true]);
+  }
   for (const [name, ms] of Object.entries(took)) expect([name, ms < 60]).toEqual([name, true]);
 }, 60_000);

@@ -155,7 +155,7 @@ function holding(
   const people = conditionOf({ businessId, branchId, query });
   const conditions = [
     'program = ?',
-    `customer IN (SELECT id FROM ${customers.name} WHERE business_id = ? AND ${people.where})`,
+    `EXISTS (SELECT 1 FROM customers WHERE business_id = ? AND id = ${programEnrollments.name}.customer AND ${people.where})`,
   ];
   const params: SqlValue[] = [programId, businessId, ...people.params];
   const ended = "coalesce(json_extract(value, '$.expiresAt'), '9999') < ?";

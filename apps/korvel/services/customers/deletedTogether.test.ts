@@ -1,0 +1,20 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { creditService } from './creditService';
+import { customerService } from './customerService';
+
+test('of several who are deleted, whoever owes stays and is named, and the others do not come back', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const add = async (customerName: string) =>
+    (await customerService.createCustomer({ ...branch, customerName })).id;
+  const [ana, ben, luz] = [await add('Ana'), await add('Ben'), await add('Luz')];
+  const account = await creditService.openAccount({ ...branch, customerId: ben, customerName: 'Ben' });
+  await creditService.charge(account.id, 50, 'Rice');
+
+  const { deleted, kept } = await customerService.deleteCustomers([ana, ben, luz]);
+  expect(deleted).toEqual([ana, luz]);
+  expect(kept).toEqual([expect.stringContaining('Ben still has an utang balance of ₱50.00')]);
+  expect((await customerService.listCustomers(branch)).map(({ customerName }) => customerName)).toEqual([
+    'Ben',
+  ]);
+});
