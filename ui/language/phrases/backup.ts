@@ -38,7 +38,15 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Frees space on this device. No record is removed.': 'Luluwag ang device. Walang record na mawawala.',
   '{count} rebuildable data items cleared. Sales, inventory, customers, payroll and unsynced work were kept.':
     '{count} ang nalinis. Nandito pa ang benta, stock, customer, payroll at mga hindi pa naipadala.',
-  'Send {count} that wait': 'Ipadala ang {count} na naghihintay',
+  'Retry Sync': 'Ipadala ulit',
+  '1 backup pending Drive sync': '1 backup ang hindi pa nasa Drive',
+  '{count} backups pending Drive sync': '{count} backup ang hindi pa nasa Drive',
+  'Backups are saved on this device first, then synced to your Google Drive. Your Google Drive storage is used — Korvel does not store or charge for your backups.':
+    'Dito muna naka-save ang backup, saka sa Google Drive mo. Espasyo ng Google Drive mo ang gamit; walang bayad sa Korvel.',
+  'Choose a backup to restore. You will see a full preview before confirming.':
+    'Pumili ng backup. Makikita mo muna ang laman bago ituloy.',
+  'Could not retrieve backup files from Google Drive. Check your connection.':
+    'Hindi makuha ang mga backup sa Google Drive. Tingnan ang koneksiyon.',
   '{count} backups are in Google Drive now.': '{count} backup ang nasa Google Drive na.',
   '{synced} synced, {failed} still failed. Check your connection and try again.':
     '{synced} ang naipadala, {failed} ang hindi pa. Tingnan ang koneksiyon at subukan ulit.',

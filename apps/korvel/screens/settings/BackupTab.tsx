@@ -197,17 +197,28 @@ function Overview({ known, onChanged, onRestore }: OverviewProps) {
       {known.drive === 'connected' ? (
         <KitSectionCard title="Google Drive">
           <View style={atoms.gapMd}>
-            <AppText muted>
+            <AppText style={atoms.semibold}>
               {known.email
                 ? fillText('Connected as {email}', { email: known.email })
                 : 'Connected to Google Drive'}
             </AppText>
+            <AppText muted>
+              Backups are saved on this device first, then synced to your Google Drive. Your Google Drive
+              storage is used — Korvel does not store or charge for your backups.
+            </AppText>
+            {waiting > 0 ? (
+              <AppText style={{ color: '#9A5200' }}>
+                {waiting === 1
+                  ? '1 backup pending Drive sync'
+                  : fillText('{count} backups pending Drive sync', { count: waiting })}
+              </AppText>
+            ) : null}
             <View style={atoms.wrap}>
               {waiting > 0 ? (
                 <KitButton
                   compact
                   tone="secondary"
-                  label={fillText('Send {count} that wait', { count: waiting })}
+                  label="Retry Sync"
                   busy={action === 'retry'}
                   disabled={busy}
                   onPress={() => start('retry')}

@@ -6,6 +6,7 @@ import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { sale } from '@/journeys/storagePage/growth';
+import { info, readBytes, remove, writeBytes } from '@/platform/storage/files';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { LargeFile } from '@/platform/storage/largeFiles';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
@@ -15,6 +16,7 @@ import { type BackupIndex, keepPiece } from './backupForm';
 import { loadPayload } from './backupRegistry';
 import { createBackup } from './createBackup';
 import { openDeviceFolder } from './deviceFolder';
+import { withPictures } from './pictures';
 import { toPlainFile } from './plainFile';
 import { listRestoreAudit } from './restoreAuditLog';
 
@@ -42,7 +44,8 @@ async function contents() {
 
 async function asFile(index: BackupIndex): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
-  for await (const part of toPlainFile(index, await openDeviceFolder())) parts.push(part);
+  for await (const part of toPlainFile(index, withPictures(await openDeviceFolder(), index.pictures)))
+    parts.push(part);
   return new Uint8Array(Buffer.concat(parts));
 }
 const fileOf = (bytes: Uint8Array): LargeFile => ({
@@ -135,6 +138,19 @@ test('a backup of an earlier version brings its records, and only what its list 
   await applyRestore(await openBackupOfFile(textOf({ backupId: 'old', datasets })), all);
   expect((await salesLedger.find(shop)).map(({ id }) => id).sort()).toEqual(['tx-1', 'tx-7']);
   expect(Object.values(testKeyValueStore.contents()).join()).not.toContain('planted');
+});
+
+test('the pictures that records name go along, and come back after them', async () => {
+  const uri = 'file:///documents/pictures/rice-1.jpg';
+  await writeBytes(uri, new Uint8Array([1, 2, 3]));
+  await customers.save([customer('c3', 'Cora', { photoMetadata: { uri } })]);
+  const { backupId } = await createBackup({ localOnly: true });
+  const file = await asFile((await loadPayload(backupId)) as BackupIndex);
+  await remove(uri);
+  await applyRestore(await openBackupOfFile(fileOf(file)), all);
+  while (!(await info(uri)).exists) await new Promise(setImmediate);
+  expect([...(await readBytes(uri))]).toEqual([1, 2, 3]);
+  expect(await customers.get(shop, 'c3')).toMatchObject({ photoMetadata: { uri } });
 });
 
 test('an edited file plants neither a PIN, nor a sign-in, nor anything in another business', async () => {

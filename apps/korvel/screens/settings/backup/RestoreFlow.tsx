@@ -37,6 +37,8 @@ type Step =
   | { name: 'restoring'; percent: number }
   | { name: 'failed'; reason: string };
 
+const NO_LIST = 'Could not retrieve backup files from Google Drive. Check your connection.';
+
 export interface RestoreFlowProps {
   known: KnownBackups;
   onClose: () => void;
@@ -115,7 +117,7 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
   const kept = known.records.filter(isOnDevice);
   return (
     <>
-      <AppText muted>You see what it holds first.</AppText>
+      <AppText muted>Choose a backup to restore. You will see a full preview before confirming.</AppText>
       <RowCard>
         <ActionRow
           icon={FileUp}
@@ -133,7 +135,11 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
             }
             disabled={busy}
             onPress={() =>
-              void act('drive', async () => setStep({ name: 'choose', files: await listDriveBackups() }))
+              void act('drive', async () => {
+                const files = await listDriveBackups().catch(() => null);
+                if (files) setStep({ name: 'choose', files });
+                else setStep({ name: 'failed', reason: NO_LIST });
+              })
             }
           />
         ) : null}
