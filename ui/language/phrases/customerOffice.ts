@@ -8,7 +8,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Has a phone': 'May numero',
   'Has an email': 'May email',
   'Phone or email missing': 'Kulang ang numero o email',
-  'Remind several': 'Magpaalala',
+  Remind: 'Magpaalala',
   'Utang Entries': 'Mga utang',
   'Recent Payments': 'Mga bayad',
   'Reminder Setup': 'Ayos ng paalala',
@@ -53,6 +53,15 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'These are filled in: {names}': 'Kusang napupunan: {names}',
   'This is what they read': 'Ganito ang mababasa nila',
   'Subject of the email': 'Subject ng email',
+
+  'Utang payment received for review': 'May nagbayad ng utang: tingnan',
+  '{count} customers · {amount}': '{count} customer · {amount}',
+  '{name} · {amount}': '{name} · {amount}',
+  'Open Utang': 'Buksan ang utang',
+  'Save QR': 'I-save ang QR',
+  'The QR image could not be saved.': 'Hindi na-save ang QR.',
+  '{business} registration QR': 'QR ng {business}',
+  'QR image is ready to save or share. The link remains saved in this screen.': 'Handa na ang QR.',
 
   // The hub
   'Card Programs': 'Mga card',

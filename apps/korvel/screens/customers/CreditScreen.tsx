@@ -159,7 +159,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
                     <KitButton
                       compact
                       tone="secondary"
-                      label="Add"
+                      label="Utang"
                       icon={<Plus size={18} color={colors.brand} />}
                       accessibilityLabel="Add utang"
                       onPress={() => setOpened({ account, as: 'charge' })}
@@ -182,7 +182,10 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
               actions={<ReminderActions branch={branch} selection={selection} />}
               empty={
                 search || contact !== 'any'
-                  ? { title: 'Nobody by that name or number owes here.' }
+                  ? {
+                      title: 'Nobody by that name or number owes here.',
+                      action: { label: 'New account', onPress: () => setOpen('account') },
+                    }
                   : {
                       title: 'Nobody owes you anything.',
                       subtitle: 'Sales on utang are listed here by themselves.',
@@ -222,6 +225,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
         <OpenUtangDialog
           branch={branch}
           userId={userId}
+          name={/\d/.test(search) ? '' : search}
           onClose={() => setOpen(undefined)}
           onOpened={({ id }) => {
             setOpen(undefined);

@@ -139,6 +139,25 @@ export function CustomerDetails(props: CustomerDetailsProps) {
             {maySeeUtang && value.account ? (
               <KitButton label="Utang" onPress={() => setOpen('utang')} style={atoms.fill} />
             ) : null}
+            {maySeeUtang && !value.account && customer.status !== 'archived' ? (
+              <KitButton
+                label="Open Utang"
+                tone="secondary"
+                busy={action === 'open'}
+                onPress={() =>
+                  attempt('open', 'The account was not opened', async () => {
+                    await creditService.openAccount({
+                      ...branch,
+                      customerId,
+                      customerName,
+                      createdBy: userId,
+                    });
+                    setOpen('utang');
+                  })
+                }
+                style={atoms.fill}
+              />
+            ) : null}
           </View>
         }
       >

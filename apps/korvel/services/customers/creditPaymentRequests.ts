@@ -1,9 +1,11 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
 import { askCloud } from './customerCloud';
 
 /** A payment that a customer has reported on their own page, with a picture that proves it. */
@@ -47,6 +49,29 @@ export async function listPaymentRequests({
     proofDataUrl: row.proof_data_url ?? undefined,
     createdAt: row.created_at,
   }));
+}
+
+const ANSWER_MS = 4000;
+
+/** Who has reported a payment that nobody has looked at: without the pictures, for whoever only wants to know. */
+export async function reportedPayments({
+  businessId,
+  branchId,
+}: BranchScope): Promise<Array<Pick<CreditPaymentRequest, 'id' | 'customerId' | 'amount'>>> {
+  const isAsked = isCloudWorkspaceScope(businessId, branchId) && peekDeviceOnline() !== false;
+  const cloud = isAsked ? await openCloud() : null;
+  if (!cloud) return [];
+  const asked = cloud
+    .from('korvel_credit_payment_requests')
+    .select('id, customer_id, amount')
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .eq('status', 'pending')
+    .order('created_at')
+    .limit(20)
+    .throwOnError();
+  const { data } = await withinTime(asked, ANSWER_MS, 'late');
+  return data.map((row) => ({ id: row.id, customerId: row.customer_id, amount: Number(row.amount) }));
 }
 
 /** The cloud enters an approved payment with its money, once, whoever approves it: the devices hear of it. */

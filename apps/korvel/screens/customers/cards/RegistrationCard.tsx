@@ -32,6 +32,7 @@ export interface RegistrationCardProps {
 export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
   const { businessName, vertical } = useBusinessWorkspace();
   const poster = useRef<ViewCapture>(null);
+  const code = useRef<ViewCapture>(null);
   const [status, setStatus] = useState<string>();
   const { action, act } = useAction<string>();
   const { value: portal } = useLoaded({
@@ -105,6 +106,13 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
     await shareGeneratedFile({ uri, fileName: `poster-${businessName}`, mimeType: 'image/png', title });
     return 'Registration poster is ready to save, share, or print.';
   });
+  const saveCode = attempt('code', 'The QR image could not be saved.', async () => {
+    const uri = await code.current?.capture?.();
+    if (!uri) throw new UserActionError('The registration poster is not ready yet.');
+    const title = fillText('{business} registration QR', { business: businessName });
+    await shareGeneratedFile({ uri, fileName: `qr-${businessName}`, mimeType: 'image/png', title });
+    return 'QR image is ready to save or share. The link remains saved in this screen.';
+  });
   const print = attempt('print', 'The print dialog could not be opened.', async () => {
     await printHtml(registrationPosterHtml(content));
     return 'Registration poster opened in the print dialog.';
@@ -137,11 +145,12 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
               </AppText>
             ) : null}
             <LazyViewShot ref={poster} options={{ format: 'png', quality: 1 }}>
-              <RegistrationPoster {...content} />
+              <RegistrationPoster {...content} code={code} />
             </LazyViewShot>
             <View style={[atoms.wrap, { justifyContent: 'center' }]}>
               {offer('print', 'Print Poster', print)}
               {offer('save', 'Save Poster', save)}
+              {offer('code', 'Save QR', saveCode)}
               {offer('share', 'Share Link', share)}
             </View>
           </>

@@ -1,12 +1,19 @@
+import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
+import { LazyViewShot, type ViewCapture } from '@/apps/korvel/components/printing/LazyViewShot';
 import type { PosterContent } from '@/apps/korvel/services/customers/registrationPoster';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
+export interface RegistrationPosterProps extends PosterContent {
+  /** Takes a picture of the code alone. */
+  code: Ref<ViewCapture>;
+}
+
 /** What hangs at the counter, as a picture to send. */
-export const RegistrationPoster = ({ businessName, url, cards, to }: PosterContent) => (
+export const RegistrationPoster = ({ businessName, url, cards, to, code }: RegistrationPosterProps) => (
   <View style={[styles.sheet, { borderColor: to }]}>
     <View style={[styles.band, { backgroundColor: to }]}>
       <AppText style={styles.kicker}>CUSTOMER REWARDS</AppText>
@@ -19,9 +26,11 @@ export const RegistrationPoster = ({ businessName, url, cards, to }: PosterConte
       <AppText muted style={atoms.centered}>
         Register for the rewards cards you want
       </AppText>
-      <View style={[styles.frame, { borderColor: to }]}>
-        <QrCode value={url} size={146} name="Link to join" isBare color="#17241F" />
-      </View>
+      <LazyViewShot ref={code} options={{ format: 'png', quality: 1 }}>
+        <View style={[styles.frame, { borderColor: to }]}>
+          <QrCode value={url} size={146} name="Link to join" isBare color="#17241F" />
+        </View>
+      </LazyViewShot>
       <View style={[atoms.wrap, styles.cards]}>
         {cards.map((card) => (
           <AppText key={card} translate={false} style={[styles.card, { color: to, borderColor: to }]}>

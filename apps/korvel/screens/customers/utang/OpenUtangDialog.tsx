@@ -17,12 +17,14 @@ import { UtangDefaults } from './UtangDefaults';
 export interface OpenUtangDialogProps {
   branch: BranchScope;
   userId?: string;
+  /** Somebody who was looked for in vain. */
+  name?: string;
   onOpened: (account: CreditAccount) => void;
   onClose: () => void;
 }
 
 /** Somebody who buys on utang for the first time, or who stood in the old notebook. */
-export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtangDialogProps) {
+export function OpenUtangDialog({ branch, userId, name = '', onOpened, onClose }: OpenUtangDialogProps) {
   const maySetLimit = useCan('credit.edit');
   const personOf = (typed: { customerName: string; customerPhone: string; hasNoPhone: boolean }) => ({
     ...branch,
@@ -30,7 +32,7 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
     phone: typed.hasNoPhone ? undefined : typed.customerPhone,
   });
   const form = useForm({
-    start: { customerName: '', customerPhone: '', hasNoPhone: false, limit: '', customerId: '' },
+    start: { customerName: name, customerPhone: '', hasNoPhone: false, limit: '', customerId: '' },
     check: ({ customerName, customerPhone, hasNoPhone, limit }) => ({
       customerName: customerName.trim() ? undefined : 'Enter the customer name.',
       customerPhone:

@@ -12,7 +12,7 @@ export const VIEWS: Readonly<Record<UtangView, { label: string; lines?: CreditTr
   owing: { label: 'With Balance' },
   overdue: { label: 'Overdue' },
   all: { label: 'All Customers' },
-  remind: { label: 'Remind several' },
+  remind: { label: 'Remind' },
   charges: { label: 'Utang Entries', lines: 'charge' },
   payments: { label: 'Recent Payments', lines: 'payment' },
   returns: { label: 'Cancelled', lines: 'return' },
