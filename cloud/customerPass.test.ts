@@ -114,8 +114,8 @@ test('a reward is given out once, for points that are there', async () => {
   const claim = () =>
     stranger.rpc('korvel_public_claim_loyalty_reward', { p_public_token: public_token, p_reward_id: reward });
   const { data } = await claim().throwOnError();
-  // The first one has reserved them.
-  expect((await claim()).error?.message).toBe('not_enough_points');
+  // The page did not hear the answer: it gets the same code, and the points are put aside once.
+  expect((await claim()).data).toMatchObject({ claim_code: data.claim_code, remaining_points: 40 });
   // Both tills have looked the code up.
   const redeem = ({ device, user }: Shop) =>
     device.rpc('korvel_redeem_customer_program_claim_at_pos', {
@@ -181,19 +181,21 @@ test('a card gives what its points or stamps reach, and no more often than it ma
   const answers = [
     await atPos(points.card, 'cake'),
     await atPos(points.card, 'bread'),
-    // The first one has put the points aside.
+    // The customer's own page shows the same code.
     await stranger.rpc('korvel_public_claim_customer_program_reward', {
       p_public_token: public_token,
       p_program_id: points.program_id,
       p_catalog_item_id: 'bread',
     }),
     await atPos(member.card, 'gift'),
-    await atPos(member.card, 'gift'),
+    await cloud
+      .sql(`update korvel_reward_claims set status = 'redeemed'`)
+      .then(() => atPos(member.card, 'gift')),
   ];
   expect(answers.map(({ data, error }) => error?.message ?? data.reward_name)).toEqual([
     'requirement_not_met',
     'Free bread',
-    'requirement_not_met',
+    'Free bread',
     'Free bread',
     'monthly_benefit_already_used',
   ]);
@@ -230,6 +232,20 @@ test('who joins by the link of a branch gets a card of their own, never the one 
     .select('id')
     .eq('phone', '09178005');
   expect(withNumber).toEqual([{ id: known.customer_id }]);
+  // Staff read whose number it is, on the new card: hers is as it was.
+  const written = await shop.device
+    .from('korvel_customer_events')
+    .select('*')
+    .eq('customer_id', known.customer_id);
+  expect(written.data).toEqual([]);
+  const { data: notes } = await shop.device
+    .from('korvel_customers')
+    .select('notes')
+    .eq('customer_name', 'Jun Santos');
+  expect(notes?.map((row) => row.notes).sort()).toEqual([
+    'Gave the number or e-mail of Maria: 0917-8005',
+    null,
+  ]);
   expect((await join('0917 444 5555', randomUUID())).error?.code).toBe('42501');
 });
 

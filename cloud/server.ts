@@ -5,7 +5,7 @@ import { Mailbox } from '@/cloud/auth/mailbox';
 import { AuthSessions } from '@/cloud/auth/sessions';
 import { Control } from '@/cloud/control';
 import type { Database } from '@/cloud/database';
-import { FunctionRuntime } from '@/cloud/functions/runtime';
+import { FunctionRuntime, isOpenFunction } from '@/cloud/functions/runtime';
 import { type Answer, HttpError, json, type Request, readRequest, send } from '@/cloud/http';
 import { RealtimeSockets } from '@/cloud/realtime/sockets';
 import { BrowserRelay } from '@/cloud/relay';
@@ -18,6 +18,7 @@ import { type Claims, TokenError, TokenSigner } from '@/cloud/tokens';
 const opensWithoutKey = ({ method, path }: Request) =>
   /^\/auth\/v1\/(authorize|consent|settings)$/.test(path) ||
   (method === 'GET' && path === '/auth/v1/verify') ||
+  isOpenFunction(path) ||
   (method !== 'POST' && StorageApi.opensWithoutKey(path));
 
 /** A stranger's page can give its own name the address of this machine, and would then count as one of ours. */

@@ -1,9 +1,15 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import WebSocket from 'ws';
 import { type Answer, HttpError, type Request } from '@/cloud/http';
 
 const functionsFolder = join(__dirname, '..', '..', 'supabase', 'functions');
+
+const settings = readFileSync(join(functionsFolder, '..', 'config.toml'), 'utf8');
+
+/** Those that look at their callers themselves: strangers call them from plain pages. */
+export const isOpenFunction = (path: string): boolean =>
+  settings.includes(`[functions.${path.replace('/functions/v1/', '')}]\nverify_jwt = false`);
 
 type Handler = (request: globalThis.Request) => globalThis.Response | Promise<globalThis.Response>;
 

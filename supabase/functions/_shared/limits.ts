@@ -7,7 +7,7 @@ async function ask(procedure: string, given: Record<string, string>): Promise<bo
 }
 
 /** What the platform says, not what callers can write themselves. As `korvel.caller_address`. */
-const addressOf = ({ headers }: Request): string =>
+export const addressOf = ({ headers }: Request): string =>
   headers.get('cf-connecting-ip') ?? headers.get('x-forwarded-for')?.split(',').at(-1)?.trim() ?? '';
 
 /** Whether somebody who is signed out may have one more code sent to this address today. Counts it. */

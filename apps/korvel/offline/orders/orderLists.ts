@@ -20,12 +20,12 @@ export function orderStatusOf(order: Order): OrderStatus {
 export function orderListOf(order: Order): OrderList | undefined {
   const { isCancelled, isOpen } = readOrder(order);
   const { kind, payments } = order;
-  if (kind !== 'bill' && kind !== 'advance' && kind !== 'catering') return undefined;
+  if (kind !== 'bill' && kind !== 'advance' && kind !== 'catering' && kind !== 'online') return undefined;
   // Voided with its sale, which says why and by whom.
   if (isCancelled) return kind === 'bill' && payments.length > 0 ? undefined : 'voided';
   if (kind === 'catering') return 'catering';
   if (!isOpen) return undefined;
-  return kind === 'bill' ? 'unbilled' : 'advance';
+  return kind === 'advance' ? 'advance' : 'unbilled';
 }
 
 /** When it came into the list that it is in. */

@@ -72,14 +72,14 @@ async function numberFor(branch: Branch, wanted: string | undefined, all: Togeth
  */
 export async function findOpenOrders(branch: Branch): Promise<Order[]> {
   const open = await orders.find(branch, {
-    where: "is_open = 1 AND kind IN ('bill', 'advance')",
+    where: "is_open = 1 AND kind IN ('bill', 'advance', 'online')",
     order: 'created_at DESC',
     limit: 500,
   });
   const own = await getOrCreateDeviceId();
   const isOwn = ({ deviceId }: Order) => Number(deviceId === own);
   return open
-    .filter(({ kind, sends }) => kind === 'bill' || sends.length > 0)
+    .filter(({ kind, sends }) => kind !== 'advance' || sends.length > 0)
     .sort((a, b) => isOwn(b) - isOwn(a));
 }
 

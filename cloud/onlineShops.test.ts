@@ -1,0 +1,287 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+const COST = 31.4159;
+let cloud: TestCloud;
+let shop: Shop;
+let service: SupabaseClient;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  shop = await openShop(cloud, 'Tindahan ni Nena', 'retail');
+  service = cloud.device(await cloud.serviceKey());
+});
+afterAll(() => cloud.stop());
+
+const place = () => ({ business_id: shop.business, branch_id: shop.branch });
+
+/** As a plain page calls it: no key, no sign-in. */
+async function visit(store: 'online' | 'distribution', request: object) {
+  const url = `${cloud.url}/functions/v1/korvel-${store}-storefront`;
+  return (await fetch(url, { method: 'POST', body: JSON.stringify(request) })).json();
+}
+
+async function stock(name: string, quantity: number): Promise<string> {
+  const id = randomUUID();
+  const product = { ...place(), id, name, unit: 'pc', selling_price: 50, cost: COST };
+  await shop.device.from('korvel_products').insert(product).throwOnError();
+  const movement = { id: randomUUID(), businessId: shop.business, branchId: shop.branch, productId: id };
+  const received = { type: 'opening_stock', quantityDelta: quantity, createdAt: new Date().toISOString() };
+  const { data } = await shop.device
+    .rpc('korvel_record_stock', { p_movements: [{ ...movement, ...received }] })
+    .throwOnError();
+  expect(data.failures).toEqual([]);
+  return id;
+}
+
+async function openStore(slug: string, settings = {}) {
+  await shop.device
+    .from('korvel_online_stores')
+    .upsert(
+      { ...place(), slug, display_name: 'Nena Online', status: 'published', settings },
+      { onConflict: 'business_id,branch_id' },
+    )
+    .throwOnError();
+}
+
+async function publish(name: string, quantity: number, more = {}) {
+  const product_id = await stock(name, quantity);
+  const listing = { ...place(), product_id, title: name, price: 60, published: true, ...more };
+  const { data } = await shop.device
+    .from('korvel_online_publications')
+    .insert(listing)
+    .select('id')
+    .single()
+    .throwOnError();
+  return { product_id, listing: data.id as string };
+}
+
+const orderOf = (slug: string, publicationId: string, more = {}) => ({
+  ...{ action: 'submit_order', slug, lines: [{ publicationId, quantity: 1 }] },
+  ...{ idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` },
+  ...{
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    fulfilmentMethod: 'pickup',
+    paymentMethod: 'cod',
+  },
+  ...more,
+});
+
+const left = async (slug: string, listing: string) =>
+  (await visit('online', { action: 'catalog', slug })).store.publications.find(
+    ({ id }: { id: string }) => id === listing,
+  )?.availableToOrder;
+
+test('200 customers order the last 5 pieces at once: 5 get one, and the others are told', async () => {
+  await openStore('last-pieces');
+  const { listing } = await publish('Bigas', 5);
+  const answers = await Promise.all(
+    Array.from({ length: 200 }, async (_, index) => {
+      const given = { p_request: orderOf('last-pieces', listing), p_sender: `10.0.${index}.1` };
+      return (await service.rpc('korvel_online_storefront', given).throwOnError()).data;
+    }),
+  );
+  expect(answers.filter(({ order }) => order)).toHaveLength(5);
+  const told = { error: expect.stringMatching('just been sold'), short: [{ availableToOrder: 0 }] };
+  expect(answers.filter(({ order }) => !order)).toHaveLength(195);
+  expect(answers.find(({ order }) => !order)).toMatchObject(told);
+  expect(await left('last-pieces', listing)).toBe(0);
+});
+
+test('an order whose answer got lost is sent again and stands once; its token alone opens it', async () => {
+  await openStore('once', { delivery_fee: 40 });
+  const { listing } = await publish('Kape', 9);
+  const request = orderOf('once', listing, {
+    fulfilmentMethod: 'store_delivery',
+    deliveryAddress: '12 Mabini Street',
+  });
+  const [first, second] = [await visit('online', request), await visit('online', request)];
+  expect(second).toEqual(first);
+  expect(first.order).toMatchObject({ subtotal: 60, deliveryFee: 40, total: 100 });
+  expect(await left('once', listing)).toBe(8);
+  const { accessToken, idempotencyKey } = request;
+  const status = (more: object) => visit('online', { action: 'order_status', ...more });
+  // A page that was closed before the answer came knows its key alone.
+  for (const known of [{ orderId: first.order.id }, { idempotencyKey }]) {
+    expect(await status({ ...known, accessToken })).toEqual(first);
+    expect(await status({ ...known, accessToken: `${randomUUID()}-${randomUUID()}` })).toEqual({
+      order: null,
+    });
+    expect(await status(known)).toEqual({ order: null });
+  }
+  // Whoever saw the key but not the token.
+  expect((await visit('online', { ...request, accessToken: 'x'.repeat(40) })).order).toBeUndefined();
+});
+
+test.each<[string, { quantity?: number; [field: string]: unknown }, string]>([
+  ['a price of their own', { total: 1 }, 'The prices have changed'],
+  ['more than there is', { quantity: 4 }, 'just been sold'],
+  ['half a piece', { quantity: 0.5 }, 'Choose what you want'],
+  ['less than nothing', { quantity: -2 }, 'Choose what you want'],
+  [
+    'a way that is closed',
+    { fulfilmentMethod: 'courier', deliveryAddress: '12 Mabini St' },
+    'fulfilment method',
+  ],
+  ['a wallet that the shop has not', { paymentMethod: 'qrph' }, 'how you will pay'],
+  [
+    'no address',
+    { fulfilmentMethod: 'store_delivery', deliveryAddress: 'here' },
+    'complete delivery address',
+  ],
+])('nobody orders with %s', async (_, { quantity = 1, ...more }, reason) => {
+  await openStore('rules');
+  const { listing } = await publish('Tinapay', 3);
+  const lines = [{ publicationId: listing, quantity }];
+  const { error } = await visit('online', orderOf('rules', listing, { lines, ...more }));
+  expect(error).toMatch(reason);
+  expect(await left('rules', listing)).toBe(3);
+});
+
+test('a stranger sees what is published, and neither cost nor anything else of the shop', async () => {
+  await openStore('open-shop');
+  await publish('For sale', 3, { image_url: `data:image/png;base64,${'A'.repeat(400)}` });
+  await publish('Not yet', 3, { published: false });
+  const told = JSON.stringify(await visit('online', { action: 'catalog', slug: 'open-shop' }));
+  expect(told).toContain('For sale');
+  for (const secret of ['Not yet', String(COST), shop.business, shop.branch, shop.user, 'AAAA']) {
+    expect(told).not.toContain(secret);
+  }
+  const stranger = cloud.device();
+  for (const table of ['stores', 'publications', 'orders', 'order_lines']) {
+    expect((await stranger.from(`korvel_online_${table}`).select('*')).data ?? []).toEqual([]);
+  }
+  for (const name of ['korvel_online_storefront', 'korvel_distribution_storefront']) {
+    const call = await stranger.rpc(name, { p_request: { action: 'catalog' }, p_sender: 'me' });
+    expect(call.error?.code).toBe('42501');
+  }
+  await shop.device
+    .from('korvel_online_stores')
+    .update({ status: 'draft' })
+    .eq('slug', 'open-shop')
+    .throwOnError();
+  expect(await visit('online', { action: 'catalog', slug: 'open-shop' })).toEqual({
+    error: 'store_not_found',
+  });
+});
+
+test('whoever sends junk orders keeps nobody else from the shop', async () => {
+  await openStore('busy');
+  const { listing } = await publish('Itlog', 20_000);
+  const send = async (p_sender: string) => {
+    const given = { p_request: orderOf('busy', listing), p_sender };
+    return (await service.rpc('korvel_online_storefront', given).throwOnError()).data;
+  };
+  let taken = 0;
+  for (let round = 0; round < 10; round += 1) {
+    // One line, which has as many addresses as somebody likes.
+    const all = await Promise.all(
+      Array.from({ length: 100 }, (_, index) => send(`2001:db8:0:7::${round}:${index}`)),
+    );
+    taken += all.filter(({ order }) => order).length;
+  }
+  expect(taken).toBe(20);
+  const before = Date.now();
+  expect((await send('203.0.113.9')).order).toBeTruthy();
+  expect(Date.now() - before).toBeLessThan(1000);
+});
+
+test('a confirmed order is one like the others, and keeps its goods until a till has taken them', async () => {
+  await openStore('confirmed');
+  const { listing, product_id } = await publish('Sabon', 3);
+  const request = orderOf('confirmed', listing, { lines: [{ publicationId: listing, quantity: 2 }] });
+  const { order } = await visit('online', request);
+  const decide = async (action: string, status?: string) =>
+    (
+      await shop.device.functions.invoke('korvel-online-order-action', {
+        body: { businessId: shop.business, branchId: shop.branch, orderId: order.id, action, status },
+      })
+    ).data;
+  expect((await decide('approve')).order.status).toBe('confirmed');
+  expect((await decide('reject')).error).toMatch('already decided');
+  const { data } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
+  const record = data?.record;
+  expect(record).toMatchObject({
+    ...{ kind: 'online', number: order.orderNumber },
+    lines: [{ productId: product_id, name: 'Sabon', quantity: 2, unitPrice: 60 }],
+  });
+  expect(await left('confirmed', listing)).toBe(1);
+
+  const line = record.lines[0].id;
+  const turns = [{ id: `${line}:1`, lineId: line, seq: 2, at: record.createdAt, deviceId: 'till' }];
+  const change = { record: { ...record, turns } };
+  await shop.device.from('korvel_orders').update(change).eq('id', order.id).throwOnError();
+  // The till's own movement of the stock is what counts from now on.
+  expect(await left('confirmed', listing)).toBe(3);
+  expect((await decide('status', 'ready_for_pickup')).order.status).toBe('ready_for_pickup');
+  expect((await decide('status', 'picking')).error).toMatch('only moves forward');
+});
+
+test('a store owner orders by the case, and gets a card of their own whoever has that number', async () => {
+  const { data: store } = await shop.device
+    .from('korvel_distribution_stores')
+    .insert({ ...place(), slug: 'pakyawan', display_name: 'Pakyawan', status: 'published' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const wholesale = async (title: string, quantity: number, more = {}) => {
+    const product_id = await stock(title, quantity);
+    const item = {
+      ...place(),
+      store_id: store.id,
+      product_id,
+      title,
+      wholesale_price: 45,
+      internal_cost: 31,
+    };
+    const caps = { available_to_order: 999999, minimum_quantity: 5, published: true };
+    const { data } = await shop.device
+      .from('korvel_distribution_publications')
+      .insert({ ...item, ...caps, ...more })
+      .select('id')
+      .single()
+      .throwOnError();
+    return data.id as string;
+  };
+  const [rice, later] = [await wholesale('Rice', 12), await wholesale('Later', 0, { allow_preorder: true })];
+  const { store: shown } = await visit('distribution', { action: 'catalog', slug: 'pakyawan' });
+  expect(shown.products).toMatchObject([
+    { title: 'Later', stockOnHand: 0, availableToOrder: 999999 },
+    { title: 'Rice', stockOnHand: 12, availableToOrder: 12 },
+  ]);
+  expect(JSON.stringify(shown)).not.toContain(String(COST));
+  const known = { ...place(), id: randomUUID(), customer_name: 'Maria', phone: '09171234567' };
+  await shop.device.from('korvel_customers').insert(known).throwOnError();
+  const request = orderOf('pakyawan', rice, {
+    ...{ businessName: 'Sari-Sari ni Ana', deliveryAddress: '12 Mabini Street' },
+    lines: [
+      { publicationId: rice, quantity: 10 },
+      { publicationId: later, quantity: 500 },
+    ],
+  });
+  const [{ order }, again] = [await visit('distribution', request), await visit('distribution', request)];
+  expect(again).toEqual({ order });
+  expect(order).toMatchObject({ status: 'submitted', requestedSubtotal: 510 * 45 });
+  const more = orderOf('pakyawan', rice, {
+    ...request,
+    idempotencyKey: 'other',
+    accessToken: 'y'.repeat(40),
+  });
+  expect((await visit('distribution', more)).short).toEqual([{ publicationId: rice, availableToOrder: 2 }]);
+
+  const join = { action: 'register_store_owner', orderId: order.id };
+  expect(await visit('distribution', { ...join, accessToken: 'z'.repeat(40) })).toHaveProperty('error');
+  const [card, same] = await Promise.all(
+    [0, 1].map(() => visit('distribution', { ...join, accessToken: request.accessToken })),
+  );
+  expect(same).toEqual(card);
+  expect(card.customerId).not.toBe(known.id);
+  const { data: access } = await cloud
+    .device()
+    .rpc('korvel_public_distribution_access_lookup', { p_public_token: card.publicPassToken });
+  expect(access).toMatchObject({ slug: 'pakyawan', businessName: 'Sari-Sari ni Ana' });
+});

@@ -1,0 +1,3 @@
+import { serveStorefront } from '../_shared/storefront.ts';
+
+serveStorefront('korvel_online_storefront');
