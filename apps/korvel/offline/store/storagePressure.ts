@@ -16,8 +16,8 @@ const SNAPSHOT_PREFIXES = [
 const SEQUENCE_KEY = /^korvel\.txSeq\.(\d{4})(\d{2})(\d{2})$/;
 const SEQUENCE_KEPT_MS = 45 * 24 * 60 * 60 * 1000;
 
-const BACKUP_REGISTRY_KEY = 'korvel.backup.registry.v1';
-const BACKUP_PAYLOAD_PREFIX = 'korvel.backup.payload.';
+export const BACKUP_REGISTRY_KEY = 'korvel.backup.registry.v1';
+export const BACKUP_PAYLOAD_PREFIX = 'korvel.backup.payload.';
 
 const PRODUCT_CACHE_KEY = 'korvel.products.cache';
 const PRODUCT_CHUNK_KEY = /^korvel\.products\.cache\.chunk\.(\d+)$/;

@@ -1,5 +1,9 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { retryAfterStoragePressure } from '@/apps/korvel/offline/store/storagePressure';
+import {
+  BACKUP_PAYLOAD_PREFIX,
+  BACKUP_REGISTRY_KEY,
+  retryAfterStoragePressure,
+} from '@/apps/korvel/offline/store/storagePressure';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { allPiecesOf, asIndex, type BackupIndex } from './backupForm';
 import type { DeviceFolder } from './deviceFolder';
@@ -42,7 +46,7 @@ const MOST_KEPT = 30;
 const MOST_KNOWN = 200;
 
 const registry = createJsonStore<BackupRegistry>({
-  key: 'korvel.backup.registry.v1',
+  key: BACKUP_REGISTRY_KEY,
   defaults: () => ({ records: [], lastUpdatedAt: '' }),
   normalize: (stored) => {
     const { records, lastUpdatedAt = '' } = (stored ?? {}) as Partial<BackupRegistry>;
@@ -65,7 +69,7 @@ export const upsertRecord = (record: BackupRegistryRecord): Promise<BackupRegist
     return { records: next.slice(0, MOST_KNOWN), lastUpdatedAt: new Date().toISOString() };
   });
 
-export const payloadKey = (backupId: string): string => `korvel.backup.payload.${backupId}`;
+export const payloadKey = (backupId: string): string => BACKUP_PAYLOAD_PREFIX + backupId;
 
 export const savePayload = (index: BackupIndex): Promise<void> =>
   retryAfterStoragePressure(() => keyValueStore.setItem(payloadKey(index.backupId), JSON.stringify(index)));

@@ -1,4 +1,5 @@
-import { documentDirectory, list, readBytes, remove, writeBytes } from '@/platform/storage/files';
+import { backupFolder } from '@/apps/korvel/offline/settings/keptBackups';
+import { list, readBytes, remove, writeBytes } from '@/platform/storage/files';
 import type { PiecePlace } from './backupForm';
 
 /** The device's own folder of pieces. */
@@ -9,7 +10,7 @@ export interface DeviceFolder extends PiecePlace {
 const ENDING = '.gz';
 
 export async function openDeviceFolder(): Promise<DeviceFolder> {
-  const folder = `${await documentDirectory()}backup/`;
+  const folder = await backupFolder();
   const uriOf = (hash: string) => folder + hash + ENDING;
   const hashIn = (uri: string) => uri.slice(uri.lastIndexOf('/') + 1, -ENDING.length);
   const present = new Set((await list(folder)).map(hashIn));

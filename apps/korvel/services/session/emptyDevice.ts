@@ -1,6 +1,7 @@
 import '@/apps/korvel/offline/everyRecordKind';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { removeKeptBackups } from '@/apps/korvel/offline/settings/keptBackups';
 import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
@@ -18,6 +19,7 @@ export async function emptyDevice(session: KorvelSession): Promise<void> {
   await whileNobodyPulls({ businessId, branchId }, async () => {
     const staff = await employeesOf(businessId, branchId);
     for (const holder of [branchId, ...staff.map(({ id }) => id)]) await forgetPinHash(holder);
+    await removeKeptBackups();
     for (const kind of recordKinds()) {
       const { access } = kind.options;
       if (!access) continue;
