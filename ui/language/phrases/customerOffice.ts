@@ -82,6 +82,8 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   '{count} customers permanently deleted.': 'Nabura na ang {count} customer.',
   'Tag (optional)': 'Tag (opsyonal)',
   'e.g. Suki': 'hal. Suki',
+  '+ Phone': '+ Numero',
+  '+ Address': '+ Tirahan',
   'Add a number': 'Dagdag na numero',
   'Add an address': 'Dagdag na tirahan',
   'Another contact': 'Isa pang contact',
@@ -99,8 +101,6 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'e.g. Market stall': 'hal. Puwesto sa palengke',
   'Remove {tag}?': 'Alisin ang {tag}?',
   'Enter a phone number of at least seven digits.': 'Maglagay ng numerong may pitong digit man lang.',
-  'Print statement': 'I-print ang statement',
-  'Share statement': 'I-share ang statement',
   'Customer changes were not saved': 'Hindi na-save ang pagbabago',
   'This payment was accepted already: the utang is lower by it.':
     'Tinanggap na ang bayad na ito: nabawas na sa utang.',

@@ -15,6 +15,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import {
   fullStatementOf,
   previewCustomerStatement,
+  printStatement58mm,
   shareCustomerStatement,
 } from '@/apps/korvel/services/reports/statements/customerStatement';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -36,6 +37,12 @@ import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CustomerForm } from './CustomerForm';
 import { ReachedBy } from './ReachedBy';
+
+const STATEMENTS = [
+  ['Print', previewCustomerStatement],
+  ['Print 58mm', printStatement58mm],
+  ['Share', shareCustomerStatement],
+] as const;
 
 const dayOf = (instant: string) => dayText(philippineBusinessDate(instant));
 
@@ -177,26 +184,25 @@ export function CustomerDetails(props: CustomerDetailsProps) {
         ) : null}
         <FactList facts={facts} />
         <ReachedBy customer={customer} userId={userId} />
-        <View style={atoms.wrap}>
-          {(['Print statement', 'Share statement'] as const).map((label) => (
-            <KitButton
-              key={label}
-              label={label}
-              tone="secondary"
-              compact
-              busy={action === label}
-              onPress={() =>
-                attempt(label, 'Statement unavailable', async () => {
-                  const statement = await fullStatementOf(branch, customer);
-                  await (label === 'Print statement'
-                    ? previewCustomerStatement(statement)
-                    : shareCustomerStatement(statement));
-                })
-              }
-            />
-          ))}
-        </View>
         <CustomerCards customer={customer} branch={branch} />
+        <Part title="Statement of Account">
+          <View style={atoms.wrap}>
+            {STATEMENTS.map(([label, give]) => (
+              <KitButton
+                key={label}
+                label={label}
+                tone="secondary"
+                compact
+                busy={action === label}
+                onPress={() =>
+                  attempt(label, 'Statement unavailable', async () =>
+                    give(await fullStatementOf(branch, customer)),
+                  )
+                }
+              />
+            ))}
+          </View>
+        </Part>
         <Tags customer={customer} userId={userId} />
         <Notes customer={customer} userId={userId} />
         <Part title="What happened">

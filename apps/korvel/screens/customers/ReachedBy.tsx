@@ -64,7 +64,6 @@ export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, use
           title={value}
           subtitle={label}
           rightSub={remove(contactId, value, () => customerService.archiveContact(id, contactId, userId))}
-          icon={undefined}
           meta={type === 'email' ? 'Email' : undefined}
         />
       ))}
@@ -80,8 +79,20 @@ export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, use
         />
       ))}
       <View style={atoms.wrap}>
-        <KitButton compact tone="secondary" label="Add a number" onPress={() => setOpen('contact')} />
-        <KitButton compact tone="secondary" label="Add an address" onPress={() => setOpen('address')} />
+        <KitButton
+          compact
+          tone="secondary"
+          label="+ Phone"
+          accessibilityLabel="Add a number"
+          onPress={() => setOpen('contact')}
+        />
+        <KitButton
+          compact
+          tone="secondary"
+          label="+ Address"
+          accessibilityLabel="Add an address"
+          onPress={() => setOpen('address')}
+        />
       </View>
       {open === 'contact' ? <ContactForm customerId={id} userId={userId} onClose={close} /> : null}
       {open === 'address' ? <AddressForm customerId={id} userId={userId} onClose={close} /> : null}
