@@ -1,11 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, sales, refunds and voids are under Sales, and each change of stock is in its product’s history.',
-  label: 'Go to the sales',
-  route: '/korvel/transactions',
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { TimelineAuditScreen } from '@/apps/korvel/screens/timeline/TimelineAuditScreen';
 
 export default function KorvelTimelineRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  return <TimelineAuditScreen role={useKorvelRole()} />;
 }

@@ -1,5 +1,6 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { ActivityEvent } from './activityEvent';
+import type { ActivityCategory, ActivityEvent } from './activityEvent';
 import { activitySources } from './activitySources';
 
 /** The change bus calls by these whatever the feed tells of. */
@@ -14,25 +15,43 @@ interface Place {
   shown: readonly string[];
 }
 
-const NOW = '9999';
+/** Later than any. */
+const NOW = '9999-12-31T00:00:00.000Z';
+
+export interface ActivityQuery {
+  /** Of the page before. */
+  after?: string | null;
+  limit?: number;
+  /** The earliest and the latest time that is wanted. */
+  from?: string;
+  until?: string;
+  /** Absent: all of them. */
+  categories?: readonly ActivityCategory[];
+  search?: string;
+  /** Also what other devices have told the cloud. */
+  hasOthers?: boolean;
+}
 
 /**
- * What happened in a branch, newest first, a page at a time and as far back as the device knows. `from` is the earliest time that
- * is wanted. A source that can't be read leaves the others alone.
+ * What happened in a branch, newest first, a page at a time and as far back as the device knows. A source that can't be read
+ * leaves the others alone.
  */
 export async function pageActivities(
   branch: BranchScope,
-  { after, limit = 50, from = '' }: { after?: string | null; limit?: number; from?: string } = {},
+  { after, limit = 50, from = '', until = NOW, categories, search = '', hasOthers }: ActivityQuery = {},
 ): Promise<{ events: ActivityEvent[]; next: string | null }> {
-  const place: Place = after ? JSON.parse(after) : { at: NOW, shown: [] };
+  const place: Place = after ? JSON.parse(after) : { at: until, shown: [] };
   const shown = new Set(place.shown);
   // One more than asked for tells whether there is another page.
-  const page = { until: place.at, limit: limit + shown.size + 1 };
-  const found = await Promise.all(activitySources.map((read) => read(branch, page).catch(() => [])));
-  const left = found
-    .flat()
-    .filter(({ id, createdAt }) => !shown.has(id) && createdAt >= from)
-    .sort(newestFirst);
+  const page = {
+    ...{ from, until: place.at, limit: limit + shown.size + 1 },
+    ...{ categories, search: searchForm(search), hasOthers },
+  };
+  const asked = activitySources.filter(({ tells }) => !tells || !categories || categories.includes(tells));
+  const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));
+  // What this device did, the cloud tells of as well.
+  const known = new Map(found.flat().map((event) => [event.id, event]));
+  const left = [...known.values()].filter(({ id }) => !shown.has(id)).sort(newestFirst);
   const events = left.slice(0, limit);
   const last = events.at(-1);
   if (!last || left.length <= limit) return { events, next: null };

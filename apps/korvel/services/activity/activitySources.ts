@@ -1,31 +1,72 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { pageCloudAuditEvents } from '@/apps/korvel/services/audit/auditCloud';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { formatPeso } from '@/platform/values/money';
 import { type ActivityCategory, type ActivityEvent, activityColors, joined } from './activityEvent';
 
 // Each source is read by the index of its times, newest first: a page of the feed costs the same after years.
 
 export interface ActivityPage {
-  /** Nothing later. */
+  /** Nothing earlier, and nothing later. */
+  from: string;
   until: string;
   limit: number;
+  /** In the form that searches are compared in. */
+  search: string;
+  categories?: readonly ActivityCategory[];
+  /** Also what other devices have told the cloud. */
+  hasOthers?: boolean;
 }
 
-export type ActivitySource = (branch: BranchScope, page: ActivityPage) => Promise<ActivityEvent[]>;
+export interface ActivitySource {
+  /** Absent: of any category. */
+  tells?: ActivityCategory;
+  read(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]>;
+}
 
-const newest = ({ until, limit }: ActivityPage, where = '1') => ({
-  where: `created_at <= ? AND ${where}`,
-  params: [until],
+const newest = ({ from, until, limit }: ActivityPage, where = '1', params: readonly string[] = []) => ({
+  where: `created_at <= ? AND created_at >= ? AND ${where}`,
+  params: [until, from, ...params],
   order: 'created_at DESC, id DESC',
   limit,
 });
+
+/** Sales and refunds have words that they are found by. */
+const newestFound = (page: ActivityPage) =>
+  page.search ? newest(page, 'instr(search, ?) > 0', [page.search]) : newest(page);
+
+const AT_ONCE = 200;
+
+const isFound = (
+  { title, description, sourceId, category }: ActivityEvent,
+  { search, categories }: ActivityPage,
+) =>
+  (!categories || categories.includes(category)) &&
+  (!search || searchForm(title, description, sourceId).includes(search));
+
+/** Of what has no words of its own, so many entries are read until enough of them are wanted. */
+async function findAmong(
+  page: ActivityPage,
+  read: (limit: number, offset: number) => Promise<ActivityEvent[]>,
+): Promise<ActivityEvent[]> {
+  if (!page.search && !page.categories) return read(page.limit, 0);
+  const found: ActivityEvent[] = [];
+  for (let offset = 0; found.length < page.limit; offset += AT_ONCE) {
+    const events = await read(AT_ONCE, offset);
+    found.push(...events.filter((event) => isFound(event, page)));
+    if (events.length < AT_ONCE) break;
+  }
+  return found.slice(0, page.limit);
+}
 
 const paidBy = (tenders: ReadonlyArray<{ method: string }>) =>
   [...new Set(tenders.map(({ method }) => paymentMethodLabel(method)))].join('/');
@@ -83,8 +124,12 @@ const WITH_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'in
 
 const signed = (amount: number) => `${amount > 0 ? '+' : ''}${amount}`;
 
-async function movementsOf(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
-  const movements = await stockMovements.find(branch, newest(page, WITH_SALES));
+async function movementsOf(
+  branch: BranchScope,
+  page: ActivityPage,
+  offset: number,
+): Promise<ActivityEvent[]> {
+  const movements = await stockMovements.find(branch, { ...newest(page, WITH_SALES), offset });
   const idOf = ({ productId, variantId }: InventoryMovement) => variantId || productId;
   const rows = await inventoryRepository.getMany(branch, movements.map(idOf)).catch(() => []);
   const names = new Map(rows.map((row) => [row.variantId || row.productId, row.name]));
@@ -142,11 +187,39 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
 
 /** The trail also tells of refunds and stock, which have entries of their own. */
 const TOLD_ELSEWHERE = `NOT (id BETWEEN 'refund:' AND 'refund:~' OR id BETWEEN 'inventory:' AND 'inventory:~')`;
+const isToldElsewhere = (id: string) => id.startsWith('refund:') || id.startsWith('inventory:');
+
+/** What was done at the branch's other devices: they tell the cloud of it. */
+async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const { businessId, branchId } = branch;
+  // A phone that only watches has no sales and no stock of its own, and the trail is all that it knows.
+  const holdsLedgers = (await getKorvelSession())?.role !== 'owner_monitor';
+  return findAmong(page, async (limit, offset) => {
+    const events = await pageCloudAuditEvents(businessId, branchId, { ...page, limit, offset });
+    return events.filter(({ id }) => !holdsLedgers || !isToldElsewhere(id)).map(mutationActivity);
+  });
+}
 
 export const activitySources: readonly ActivitySource[] = [
-  async (branch, page) => (await salesLedger.find(branch, newest(page))).map(activityOfSale),
-  async (branch, page) => (await refundsLedger.find(branch, newest(page))).map(activityOfRefund),
-  movementsOf,
-  async (branch, page) =>
-    (await auditEvents.find(branch, newest(page, TOLD_ELSEWHERE))).map(mutationActivity),
+  {
+    tells: 'sales',
+    read: async (branch, page) => (await salesLedger.find(branch, newestFound(page))).map(activityOfSale),
+  },
+  {
+    tells: 'sales',
+    read: async (branch, page) => (await refundsLedger.find(branch, newestFound(page))).map(activityOfRefund),
+  },
+  {
+    tells: 'inventory',
+    read: (branch, page) =>
+      findAmong(page, (limit, offset) => movementsOf(branch, { ...page, limit }, offset)),
+  },
+  {
+    read: (branch, page) =>
+      findAmong(page, async (limit, offset) => {
+        const query = { ...newest({ ...page, limit }, TOLD_ELSEWHERE), offset };
+        return (await auditEvents.find(branch, query)).map(mutationActivity);
+      }),
+  },
+  { read: async (branch, page) => (page.hasOthers ? trailOfOthers(branch, page) : []) },
 ];

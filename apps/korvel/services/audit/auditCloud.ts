@@ -117,6 +117,28 @@ export async function readCloudAuditEvents(
   return events;
 }
 
+/** Some of a branch's events between two times, newest first. Without a network there are none. */
+export async function pageCloudAuditEvents(
+  businessId: string,
+  branchId: string,
+  { from, until, limit, offset }: { from: string; until: string; limit: number; offset: number },
+): Promise<AuditEvent[]> {
+  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  if (!cloud) return [];
+  const { data, error } = await cloud
+    .from(TABLE)
+    .select(COLUMNS)
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .gte('created_at', from || new Date(0).toISOString())
+    .lte('created_at', until)
+    .order('created_at', { ascending: false })
+    .order('id', { ascending: false })
+    .range(offset, offset + limit - 1)
+    .abortSignal(AbortSignal.timeout(8000));
+  return error ? [] : (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+}
+
 export async function deleteCloudAuditEvents(
   businessId: string,
   branchId: string,

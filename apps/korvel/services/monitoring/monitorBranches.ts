@@ -1,0 +1,168 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { type Figures, figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
+import { type SalesReport, salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+
+export interface OpenDrawer {
+  id: string;
+  cashierName?: string;
+  expectedCash: number;
+  transactionCount: number;
+  updatedAt?: string;
+}
+
+/** Today, at one branch. */
+export interface BranchToday {
+  id: string;
+  name: string;
+  sales: SalesReport;
+  /** Of tills that are open. */
+  drawers: readonly OpenDrawer[];
+  expectedCash: number;
+  stock: { low: number; out: number };
+  /** Hand-overs that wait for the owner. */
+  waitingRemittances: number;
+}
+
+export interface BranchesToday {
+  /** The business day that it is of. */
+  day: string;
+  asOf: string;
+  branches: readonly BranchToday[];
+}
+
+type Standing = Omit<BranchToday, 'id' | 'name' | 'sales' | 'expectedCash'>;
+
+const lastSeen = createJsonStoreFamily<BranchesToday | null>({
+  prefix: 'korvel.monitor.today.v1:',
+  keyOf: (businessId: string, userId: string) => `korvel.monitor.today.v1:${businessId}:${userId}`,
+  defaults: () => null,
+  rebuildable: true,
+});
+
+async function ownStanding(businessId: string, branchId: string): Promise<Standing> {
+  const branch = { businessId, branchId };
+  const [drawers, stock, waitingRemittances] = await Promise.all([
+    cashDrawerService.listBranchDrawers(businessId, branchId),
+    inventoryRepository.summary(branch),
+    remittances.count(branch, { where: "status IN ('pending_owner_approval', 'needs_review')" }),
+  ]);
+  return {
+    drawers: drawers.map(({ shiftId = '', cashierName, expectedCash, transactionCount, openedAt }) => ({
+      ...{ id: shiftId, cashierName, expectedCash, transactionCount },
+      updatedAt: openedAt,
+    })),
+    stock: { low: stock.lowStockCount, out: stock.outOfStockCount },
+    waitingRemittances,
+  };
+}
+
+async function askCloud(businessId: string, branchIds: readonly string[]) {
+  const cloud = await openCloud();
+  const answer = await cloud
+    ?.rpc('korvel_monitor_branches', { p_business_id: businessId, p_branches: branchIds })
+    .abortSignal(AbortSignal.timeout(15_000));
+  if (!answer?.data) throw new Error(answer?.error?.message ?? 'Network request failed');
+  return answer.data as { asOf: string; branches: Readonly<Record<string, Standing>> };
+}
+
+export interface Watcher {
+  businessId: string;
+  userId: string;
+  /** The branch whose records are on this device, where there is one. */
+  ownBranchId?: string;
+}
+
+const toToday = (
+  { id, branchName }: Pick<BranchRecord, 'id' | 'branchName'>,
+  figures: Figures,
+  standing: Standing,
+  day: string,
+): BranchToday => ({
+  ...standing,
+  id,
+  name: branchName,
+  sales: salesReportOf(figures, { from: day, until: day }),
+  expectedCash: roundMoney(standing.drawers.reduce((sum, { expectedCash }) => sum + (expectedCash ?? 0), 0)),
+});
+
+/**
+ * How all branches are doing today: the own one from this device, the others in one question to the cloud, which adds up and sends
+ * no receipts. A branch that can't be reached is missing, and nothing of another stands in its place.
+ */
+export async function readBranchesToday(
+  { businessId, userId, ownBranchId }: Watcher,
+  listed: ReadonlyArray<Pick<BranchRecord, 'id' | 'branchName'>>,
+): Promise<BranchesToday> {
+  const day = philippineBusinessDate();
+  const others = listed.filter(({ id }) => id !== ownBranchId && isCloudWorkspaceScope(businessId, id));
+  const ids = others.map(({ id }) => id);
+  const own = listed.find(({ id }) => id === ownBranchId);
+  const readOwn = async () =>
+    own && [
+      toToday(
+        own,
+        await figuresOf({ businessId, branchId: own.id }, { from: day, until: day }),
+        await ownStanding(businessId, own.id),
+        day,
+      ),
+    ];
+  const readOthers = async () => {
+    if (ids.length === 0) return undefined;
+    const [figures, standing] = await Promise.all([
+      figuresOfBranches(businessId, ids, { from: day, until: day }),
+      askCloud(businessId, ids),
+    ]);
+    return {
+      asOf: standing.asOf,
+      branches: others.flatMap((branch) => {
+        const [sums, stands] = [figures.get(branch.id), standing.branches[branch.id]];
+        return sums && stands ? toToday(branch, sums, stands, day) : [];
+      }),
+    };
+  };
+  const [here, there] = await Promise.all([readOwn(), readOthers().catch((error: Error) => error)]);
+  if (there instanceof Error && !here) throw there;
+  const told = there instanceof Error ? undefined : there;
+  const order = new Map(listed.map(({ id }, index) => [id, index]));
+  const today: BranchesToday = {
+    day,
+    asOf: told?.asOf ?? new Date().toISOString(),
+    branches: [...(here ?? []), ...(told?.branches ?? [])].sort(
+      (a, b) => (order.get(a.id) ?? 0) - (order.get(b.id) ?? 0),
+    ),
+  };
+  void lastSeen
+    .of(businessId, userId)
+    .save(today)
+    .catch(() => undefined);
+  return today;
+}
+
+/** As it was seen last, with its age. Yesterday's figures are none of today's. */
+export async function lastBranchesToday({ businessId, userId }: Watcher): Promise<BranchesToday | null> {
+  const seen = await lastSeen
+    .of(businessId, userId)
+    .load()
+    .catch(() => null);
+  return seen?.day === philippineBusinessDate() ? seen : null;
+}
+
+/** Where most is sold today. Of those that are alike, the one that is looked at stays. */
+export function busiestBranch(branches: readonly BranchToday[], current: string): string {
+  const weightOf = ({ sales, expectedCash }: BranchToday) => sales.transactionCount + Math.abs(expectedCash);
+  const [first] = [...branches].sort(
+    (a, b) =>
+      b.sales.transactionCount - a.sales.transactionCount ||
+      Math.abs(b.expectedCash) - Math.abs(a.expectedCash),
+  );
+  const shown = branches.find(({ id }) => id === current);
+  return first && weightOf(first) > (shown ? weightOf(shown) : 0) ? first.id : current;
+}

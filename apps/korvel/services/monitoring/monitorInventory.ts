@@ -1,0 +1,128 @@
+import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/cloud/openCloud';
+
+export type MonitorStockStatus = 'all' | 'in_stock' | 'low_stock' | 'out_of_stock' | 'expired';
+
+export interface MonitorInventoryRecord {
+  id: string;
+  productId: string;
+  variantId?: string;
+  name: string;
+  categoryName: string;
+  sku?: string;
+  barcode?: string;
+  quantity: number;
+  unit: string;
+  lowStockThreshold: number;
+  status: string;
+  lastMovementAt?: string;
+}
+
+export interface MonitorInventoryPage {
+  kpis: { inStock: number; lowStock: number; outOfStock: number; expired: number; total: number };
+  records: MonitorInventoryRecord[];
+  /** That match, over all pages. */
+  filteredCount: number;
+  /** Null after the last page. */
+  nextOffset: number | null;
+  /** Empty: nobody has told anything yet. */
+  serverUpdatedAt: string;
+}
+
+export interface MonitorInventoryTransfer {
+  id: string;
+  direction: 'in' | 'out';
+  sourceBranchName: string;
+  targetBranchName: string;
+  itemCount: number;
+  totalQuantity: number;
+  status: string;
+  createdAt: string;
+}
+
+export interface MonitorInventoryQuery {
+  businessId: string;
+  branchId: string;
+  query?: string;
+  status?: MonitorStockStatus;
+  offset?: number;
+  limit?: number;
+}
+
+async function ask<T>(procedure: string, question: object, offline: string): Promise<T> {
+  const cloud = await openCloud();
+  if (!cloud) throw new UserActionError(offline);
+  const { data, error } = await cloud.rpc(procedure, question).abortSignal(AbortSignal.timeout(15_000));
+  if (error) throw new UserActionError(offline);
+  return data as T;
+}
+
+/** The stock of a branch as the cloud has it. The phone that watches keeps none. */
+export const ownerMonitorInventoryService = {
+  getPage: ({
+    businessId,
+    branchId,
+    query = '',
+    status = 'all',
+    offset = 0,
+    limit = 50,
+  }: MonitorInventoryQuery) =>
+    ask<MonitorInventoryPage>(
+      'korvel_monitor_inventory_page',
+      {
+        p_business_id: businessId,
+        p_branch_id: branchId,
+        p_query: query.trim(),
+        p_status: status,
+        p_limit: limit,
+        p_offset: offset,
+      },
+      'Live inventory is unavailable while this monitoring phone is offline.',
+    ),
+
+  getTransfers: (businessId: string, branchId: string, limit = 10) =>
+    ask<MonitorInventoryTransfer[]>(
+      'korvel_monitor_inventory_transfers',
+      { p_business_id: businessId, p_branch_id: branchId, p_limit: limit },
+      'Transfer history is unavailable while this monitoring phone is offline.',
+    ),
+};
+
+const AMOUNT = /^\s*(-?[\d,]*\.?\d+)\s*(.*)$/;
+
+/** "1,250.5 pc": what follows the number is its unit, whatever digits stand in it. */
+function readQuantity(text = ''): { quantity: number; unit: string } {
+  const [, amount = '', unit = ''] = AMOUNT.exec(text) ?? [];
+  return { quantity: Number(amount.replaceAll(',', '')) || 0, unit: unit || 'pc' };
+}
+
+/** What the branch's own devices have told last, for as long as the cloud can't be asked. */
+export function fallbackInventoryPage(feature: FeatureSnapshot | undefined): MonitorInventoryPage {
+  const countOf = (label: string) =>
+    readQuantity(feature?.kpis.find((kpi) => kpi.label.toLowerCase() === label)?.value).quantity;
+  const rows = feature?.rows ?? [];
+  return {
+    kpis: {
+      inStock: countOf('in stock'),
+      lowStock: countOf('low stock'),
+      outOfStock: countOf('out of stock'),
+      expired: countOf('expired'),
+      total: countOf('products'),
+    },
+    records: rows.map(({ id, title, subtitle, value, status }) => {
+      const [productId = id, variantId] = id.split(':');
+      return {
+        ...readQuantity(value),
+        ...{ id, productId, variantId: variantId || undefined },
+        name: title,
+        categoryName: subtitle.split(' · ')[0] || 'Uncategorized',
+        lowStockThreshold: 0,
+        status: status || 'normal',
+      };
+    }),
+    filteredCount: rows.length,
+    nextOffset: null,
+    serverUpdatedAt: feature?.sourceUpdatedAt ?? '',
+  };
+}
