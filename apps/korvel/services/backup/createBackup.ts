@@ -3,6 +3,7 @@ import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googl
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { keepFile } from '@/platform/storage/largeFiles';
 import { type BackupIndex, countsOf, sizeOfBackup } from './backupForm';
 import {
@@ -104,6 +105,9 @@ export async function copyToDevice(kind: BackupRegistryRecord['kind'], tell: Tel
   return { index, record };
 }
 
+/** A slow line may take an hour: nobody waits for it with a copy or a restore. */
+const whileNobodySends = <T>(work: () => Promise<T>) => keyValueStore.withLock('korvel.backup.sending', work);
+
 /** The record says what became of it, whatever that was. */
 async function send(
   token: string,
@@ -129,7 +133,7 @@ async function send(
     );
     const { syncError: _, ...rest } = record;
     await upsertRecord({ ...rest, status: 'drive_synced', filename: name, lastSyncAttempt });
-    await removeSpareBackups(folder);
+    await whileNobodyCopies(async () => removeSpareBackups(await openDeviceFolder()));
     return name;
   } catch (error) {
     const syncError = (error instanceof Error && error.message) || 'Unknown error';
@@ -142,45 +146,44 @@ async function send(
  * Every backup is whole, and complete on the device before anything of it is sent. It is made one at a time: a second press
  * waits for the first, and then has little left to copy.
  */
-export const makeBackup = ({
+export async function makeBackup({
   kind = 'full',
   localOnly = false,
   onProgress,
-}: CreateBackupOptions = {}): Promise<BackupResult> =>
-  whileNobodyCopies(async () => {
-    const tell = teller(onProgress);
-    tell('preparing', 20, 'Checking backup destination…');
-    const token = localOnly ? null : await resolveDriveTokenQuickly();
-    const { index, record } = await copyToDevice(kind, tell);
-    const { backupId, createdAt, size, recordCounts } = record;
-    const made = { backupId, createdAt, size, recordCounts };
-    if (!token) {
-      const staysHere = localOnly || !isGDriveConfigured();
-      const message = staysHere
-        ? 'Backup saved safely on this device.'
-        : 'Backup saved on this device and queued for Drive sync.';
-      tell('complete', 100, message, [1, 1]);
-      return {
-        ...made,
-        status: 'local_pending_drive_sync',
-        offlineMessage: staysHere
-          ? 'Backup saved on this device.'
-          : 'Backup saved offline. It will sync to Google Drive when connected.',
-      };
-    }
-    try {
-      const driveFileName = await send(token, index, record, tell);
-      tell('complete', 100, 'Backup complete and verified in Google Drive.', [1, 1]);
-      return { ...made, status: 'drive_synced', driveFileName };
-    } catch {
-      tell('complete', 100, 'Backup saved on this device. Drive sync will retry later.', [1, 1]);
-      return {
-        ...made,
-        status: 'drive_sync_failed',
-        offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
-      };
-    }
-  });
+}: CreateBackupOptions = {}): Promise<BackupResult> {
+  const tell = teller(onProgress);
+  tell('preparing', 20, 'Checking backup destination…');
+  const token = localOnly ? null : await resolveDriveTokenQuickly();
+  const { index, record } = await whileNobodyCopies(() => copyToDevice(kind, tell));
+  const { backupId, createdAt, size, recordCounts } = record;
+  const made = { backupId, createdAt, size, recordCounts };
+  if (!token) {
+    const staysHere = localOnly || !isGDriveConfigured();
+    const message = staysHere
+      ? 'Backup saved safely on this device.'
+      : 'Backup saved on this device and queued for Drive sync.';
+    tell('complete', 100, message, [1, 1]);
+    return {
+      ...made,
+      status: 'local_pending_drive_sync',
+      offlineMessage: staysHere
+        ? 'Backup saved on this device.'
+        : 'Backup saved offline. It will sync to Google Drive when connected.',
+    };
+  }
+  try {
+    const driveFileName = await whileNobodySends(() => send(token, index, record, tell));
+    tell('complete', 100, 'Backup complete and verified in Google Drive.', [1, 1]);
+    return { ...made, status: 'drive_synced', driveFileName };
+  } catch {
+    tell('complete', 100, 'Backup saved on this device. Drive sync will retry later.', [1, 1]);
+    return {
+      ...made,
+      status: 'drive_sync_failed',
+      offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
+    };
+  }
+}
 
 /** Everything in one file, for a place that its owner chooses. False for somebody who changed their mind. */
 export async function saveBackupFile(onProgress?: CreateBackupOptions['onProgress']): Promise<boolean> {
@@ -205,7 +208,7 @@ export async function createBackup(options?: CreateBackupOptions): Promise<Backu
 
 /** Sends what was kept on this device, the newest first. */
 export const retryAllFailedSyncs = (): Promise<{ synced: number; failed: number }> =>
-  whileNobodyCopies(async () => {
+  whileNobodySends(async () => {
     if (!(await getValidAccessToken())) throw new Error(NOT_CONNECTED);
     let [synced, failed] = [0, 0];
     for (const record of (await loadRegistry()).records.filter(isOnDevice)) {
