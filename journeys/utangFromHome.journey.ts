@@ -49,7 +49,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
 
   await till.goto(`${baseUrl}/korvel/customers`);
   await till.getByText('Luz Reyes').last().click();
-  await till.getByRole('button', { name: 'Their own page' }).click();
+  await till.getByRole('button', { name: 'Show the card' }).click();
   await till.getByRole('button', { name: 'Copy link' }).click();
   const link = await until('the link is copied', () => till.evaluate(() => navigator.clipboard.readText()));
   await until('it works', async () => (await sql('select from korvel_customer_passes')).length === 1);
@@ -68,13 +68,18 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await office.goto(`${baseUrl}/korvel/credit`);
   await office.getByText(/^Counter · /).click();
   await office.getByRole('button', { name: 'Money is here' }).click();
+  await office.getByRole('button', { name: 'OK' }).click();
   for (const page of [office, till]) await page.getByText('₱150.00', { exact: true }).last().waitFor();
   await neighbour.reload();
   await neighbour.getByText('₱150.00', { exact: true }).waitFor();
 
-  // She comes by with the rest: three taps.
-  await till.getByText('Luz Reyes').last().click();
-  await till.getByRole('button', { name: 'Record payment' }).click();
+  // She comes by with fifty pesos: three taps. The rest takes two.
+  const pay = till.getByRole('button', { name: 'Payment of Luz Reyes' });
+  await pay.click();
+  await till.getByRole('button', { name: '₱50.00' }).click();
+  await till.getByRole('button', { name: 'Save payment' }).click();
+  await till.getByText('₱100.00', { exact: true }).last().waitFor();
+  await pay.click();
   await till.getByRole('button', { name: 'Save payment' }).click();
   await office.getByText('Nobody owes you anything.').waitFor();
 }
