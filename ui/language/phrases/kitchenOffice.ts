@@ -117,3 +117,36 @@ export const supplies = {
   'Last week': 'Nakaraang linggo',
   'Last month': 'Nakaraang buwan',
 } satisfies Readonly<Record<string, string>>;
+
+/** What the staff eat, on the house or on their pay. */
+export const staffMeals = {
+  'Staff Food Vouchers': 'Pagkain ng staff',
+  'Employer meal allowances and staff-payable food charges': 'Libre ng negosyo o bawas sa sahod',
+  'Add Staff Meal': 'Ilista ang kinain',
+  'Save Staff Voucher': 'I-save ang kinain',
+  'Voucher not saved': 'Hindi na-save ang kinain',
+  'Choose a staff member.': 'Piliin kung sino ang kumain.',
+  'Enter the meal amount.': 'Ilagay ang halaga ng kinain.',
+  'Choose a staff member and enter the meal amount.': 'Piliin kung sino ang kumain at ilagay ang halaga.',
+  'Who pays': 'Sino ang magbabayad',
+  'Staff voucher accounting': 'Sino ang magbabayad sa kinain',
+  'Employer Allowance': 'Libre ng negosyo',
+  'Staff Payable': 'Babayaran ng staff',
+  'payroll deduction': 'bawas sa sahod',
+  'Meal amount': 'Halaga ng kinain',
+  'Deduct on payroll': 'Ibawas sa sahod',
+  'Creates a one-time deduction linked to this voucher.': 'Isang beses lang ibabawas sa sahod.',
+  'Meal / allocation notes': 'Ano ang kinain',
+  'No staff meals recorded.': 'Wala pang nakalista.',
+  'Not uploaded': 'Hindi na-upload',
+  'Staff PIN': 'PIN ng staff',
+  'To charge this meal to the pay of {name}.': 'Para ibawas ang pagkaing ito sa sahod ni {name}.',
+  '{name}, enter your PIN: this meal goes on your pay.':
+    '{name}, ilagay ang PIN mo: ibabawas ito sa sahod mo.',
+  'Use the manager PIN': 'PIN ng manager ang gamitin',
+  'Use their own PIN': 'Sariling PIN niya ang gamitin',
+  'Ask {name} for their PIN first: the meal goes on their pay.':
+    'Hingin muna ang PIN ni {name}: ibabawas ito sa sahod niya.',
+  'Set a PIN for {name} or for the branch first: nobody else may charge a meal to their pay.':
+    'Lagyan muna ng PIN si {name} o ang branch: iba ang hindi puwedeng maglista sa sahod niya.',
+} satisfies Readonly<Record<string, string>>;

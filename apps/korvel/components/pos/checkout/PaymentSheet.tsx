@@ -358,6 +358,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
         ) : null}
         {staffForMeals ? (
           <StaffMealTile
+            branch={{ businessId: props.businessId, branchId: props.branchId }}
             employees={staffForMeals}
             chosen={staff}
             disabled={busy}

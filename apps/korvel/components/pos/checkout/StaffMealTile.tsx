@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -9,8 +10,10 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useMealPin } from './useMealPin';
 
 interface StaffMealTileProps {
+  branch: BranchScope;
   employees: ReadonlyArray<{ id: string; fullName: string }>;
   chosen?: StaffPayrollSelection;
   disabled: boolean;
@@ -18,8 +21,9 @@ interface StaffMealTileProps {
 }
 
 /** Whoever works here may take a meal on their next wage. */
-export function StaffMealTile({ employees, chosen, disabled, onChoose }: StaffMealTileProps) {
+export function StaffMealTile({ branch, employees, chosen, disabled, onChoose }: StaffMealTileProps) {
   const [isOpen, setOpen] = useState(false);
+  const { agree, prompt } = useMealPin(branch);
   return (
     <>
       <Tappable
@@ -44,13 +48,15 @@ export function StaffMealTile({ employees, chosen, disabled, onChoose }: StaffMe
         choices={employees.map(({ id, fullName }) => ({
           key: id,
           label: fullName,
-          onPress() {
+          async onPress() {
             setOpen(false);
-            onChoose({ employeeId: id, employeeName: fullName });
+            const employee = { employeeId: id, employeeName: fullName };
+            if (await agree(employee)) onChoose(employee);
           },
         }))}
         onClose={() => setOpen(false)}
       />
+      {prompt}
     </>
   );
 }

@@ -3,6 +3,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
+import { requireMealConsent } from './mealConsent';
 
 /** Somebody of the staff who takes a meal on their next wage. */
 export interface StaffPayrollSelection {
@@ -27,6 +28,7 @@ export async function staffOfSale(
   if (!paid) return {};
   const employee = await employeeService.getEmployee(paid.referenceNumber?.slice(PREFIX.length) ?? '');
   if (!employee) throw new UserActionError('This meal cannot be taken off a wage.');
+  await requireMealConsent(employee.id, employee.fullName);
   return {
     staffVoucherKind: 'staff_charge',
     staffEmployeeId: employee.id,

@@ -1,0 +1,15 @@
+import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import { salesLedger } from './salesLedger';
+
+/** Of the sales with which somebody of the staff ate here, whoever pays for it. */
+export const IS_STAFF_MEAL = "json_extract(value, '$.staffVoucherKind') IS NOT NULL";
+
+// They are few among all sales, and their list opens as fast after years.
+declareTable({
+  name: 'staff_meal_sales',
+  prepare: async (sql) => {
+    await sql.run(
+      `CREATE INDEX IF NOT EXISTS staff_meal_sales ON ${salesLedger.name} (business_id, branch_id, created_at, id) WHERE ${IS_STAFF_MEAL}`,
+    );
+  },
+});

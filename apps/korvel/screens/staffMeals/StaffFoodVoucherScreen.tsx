@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { StaffMealForm } from './StaffMealForm';
+
+const kindNames = { employer_allowance: 'Employer allowance', staff_charge: 'Staff payable' };
+
+const columns: ReadonlyArray<RecordColumn<StaffFoodVoucher>> = [
+  { title: 'Employee', value: ({ employeeName }) => employeeName },
+  { title: 'Date', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => shortTimeText(createdAt) },
+  { title: 'Who pays', value: ({ accountingKind }) => kindNames[accountingKind] },
+  { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No') },
+  { title: 'Details', value: ({ details }) => details },
+  { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
+  {
+    title: 'Amount',
+    value: ({ amount }) => amount,
+    text: ({ amount }) => formatPeso(amount),
+    isNumber: true,
+  },
+];
+
+const marks = {
+  pending: { label: 'Not uploaded yet', tone: 'warning' },
+  failed: { label: 'Not uploaded', tone: 'danger' },
+} as const;
+
+/** What the staff ate, on the house or on their pay. */
+export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const scope = { businessId, branchId };
+  const [isAdding, setAdding] = useState(false);
+  const found = useRecordPages({
+    of: scope,
+    domains: ['transactions'],
+    page: (after, limit) => pageStaffVouchers(scope, { after, limit }),
+  });
+  const { value: employees = [] } = useLoaded({
+    of: scope,
+    domains: ['employees'],
+    load: async () =>
+      (await employeeService.listAllEmployees(businessId, branchId)).filter(
+        ({ status }) => status === 'active',
+      ),
+  });
+  return (
+    <KorvelShell
+      role={role}
+      subtitle="Employer meal allowances and staff-payable food charges"
+      fillHeight
+      showHeader
+    >
+      <RecordList
+        found={found}
+        columns={columns}
+        isNeverTable
+        card={(voucher) => <VoucherCard voucher={voucher} />}
+        onOpen={({ receiptNumber }) =>
+          void pushRoute(`/korvel/transactions?receipt=${encodeURIComponent(receiptNumber)}`)
+        }
+        exported={{ fileName: 'staff-meals', title: 'Staff Food Vouchers' }}
+        acts={[{ label: 'Add Staff Meal', onPress: () => setAdding(true) }]}
+        empty={{ title: 'No staff meals recorded.' }}
+      />
+      {isAdding ? (
+        <StaffMealForm
+          scope={scope}
+          vertical={vertical.id}
+          employees={employees}
+          onClose={() => setAdding(false)}
+        />
+      ) : null}
+    </KorvelShell>
+  );
+}
+
+function VoucherCard({ voucher }: { voucher: StaffFoodVoucher }) {
+  const say = useVisibleText();
+  // While there is a network, nothing waits for long.
+  const isLost = useContactLost() !== undefined;
+  const { employeeName, accountingKind, isOnPay, isVoided, createdAt, amount, details, syncStatus } = voucher;
+  const said = [
+    say(kindNames[accountingKind]),
+    isOnPay && say('payroll deduction'),
+    shortTimeText(createdAt),
+  ];
+  const mark =
+    syncStatus === 'failed' || (syncStatus === 'pending' && isLost) ? marks[syncStatus] : undefined;
+  return (
+    <View style={styles.card}>
+      <View style={atoms.words}>
+        <AppText translate={false} style={styles.name}>
+          {employeeName}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {said.filter(Boolean).join(' · ')}
+        </AppText>
+        {details ? (
+          <AppText translate={false} muted variant="caption" numberOfLines={2}>
+            {details}
+          </AppText>
+        ) : null}
+      </View>
+      <View style={styles.end}>
+        <AppText translate={false} style={[styles.name, isVoided && styles.void]}>
+          {formatPeso(amount)}
+        </AppText>
+        {isVoided ? <KitStatusChip label="Voided" tone="danger" /> : null}
+        {mark ? <KitStatusChip {...mark} /> : null}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
+  name: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+  end: { alignItems: 'flex-end', gap: 4 },
+  void: { textDecorationLine: 'line-through' },
+});
