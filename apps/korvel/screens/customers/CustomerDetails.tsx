@@ -38,6 +38,11 @@ import { useAction } from '@/ui/useAction';
 import { CustomerForm } from './CustomerForm';
 import { ReachedBy } from './ReachedBy';
 
+async function sharingOf(customerId: string): Promise<Customer[]> {
+  const customer = await customerService.getCustomer(customerId);
+  return customer ? customerService.sharingNumber(customer) : [];
+}
+
 const STATEMENTS = [
   ['Print', previewCustomerStatement],
   ['Print 58mm', printStatement58mm],
@@ -67,6 +72,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
     domains: ['customers', 'credit'],
     load: async () => ({
       customer: await customerService.getCustomer(customerId),
+      sharing: await sharingOf(customerId),
       timeline: await customerService.listTimeline(customerId),
       account: await creditService.accountOf(branch, customerId),
     }),
@@ -183,6 +189,13 @@ export function CustomerDetails(props: CustomerDetailsProps) {
           <PaymentRequests branch={branch} customerId={customerId} openedId={reviewPayment} />
         ) : null}
         <FactList facts={facts} />
+        {value.sharing.length > 0 ? (
+          <AppText style={{ color: colors.warning }}>
+            {fillText('The same number stands at {names}.', {
+              names: value.sharing.map((other) => other.customerName).join(', '),
+            })}
+          </AppText>
+        ) : null}
         <ReachedBy customer={customer} userId={userId} />
         <CustomerCards customer={customer} branch={branch} />
         <Part title="Statement of Account">

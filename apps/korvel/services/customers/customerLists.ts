@@ -14,7 +14,7 @@ import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/record
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import type { SqlValue } from '@/platform/storage/sqlite';
-import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
 
 // Who is looked for, and how many there are.
 
@@ -113,4 +113,13 @@ export async function summary(branch: BranchScope): Promise<CustomerSummary> {
     countHolders(branch),
   ]);
   return { active, inactive, ...cards };
+}
+
+/** Who else has this number: two cards of one person, or a family with one phone. */
+export async function sharingNumber({ id, phone, ...customer }: Customer): Promise<Customer[]> {
+  const digits = phoneDigits(phone);
+  if (!isPhoneNumber(digits)) return [];
+  const { businessId } = customer;
+  const found = await listCustomers({ businessId, query: digits, limit: 5 });
+  return found.filter((other) => other.id !== id && phoneDigits(other.phone) === digits);
 }

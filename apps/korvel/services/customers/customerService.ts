@@ -34,6 +34,7 @@ import {
   listCustomers,
   pageCustomers,
   pageHolders,
+  sharingNumber,
   summary,
 } from './customerLists';
 import { eventsOf, matchOf, type NewEvent, namesakesOf } from './customerRules';
@@ -144,6 +145,7 @@ export const customerService = {
   pageCustomers,
   pageHolders,
   countCustomers,
+  sharingNumber,
   summary,
 
   async createCustomer(input: CustomerInput, given?: Together): Promise<Customer> {

@@ -2,6 +2,8 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testShare } from '@/platform/testing/share';
 import { findCustomerRecords, type StatementStatus } from './customerRecords';
@@ -93,4 +95,26 @@ test('a neighbour gets a list of what is still owed, and it adds up to the accou
 
   await creditService.recordPayment(id, 290);
   await expect(buildCustomerStatementHtml(statement)).rejects.toThrow('nothing to put on this statement');
+});
+
+test('a party that is paid in part stands on the statement with the rest of it, and a cancelled one does not', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const details = {
+    customerId: 'tess',
+    customerName: 'Tess',
+    eventDate: '2099-01-02',
+    pax: 10,
+    pricePerPax: 100,
+  };
+  const book = () => cateringWorkspaceService.create({ ...branch, vertical: 'resto', details });
+  const [party, { id: cancelled }] = [await book(), await book()];
+  const payment = { payments: [{ method: 'cash', amount: 400 } as const], tendered: 400 };
+  const ref = { ...branch, orderId: party.id };
+  await payPart(ref, { share: 400, key: 'deposit', payment }, { ...branch, businessVertical: 'resto' });
+  await cateringWorkspaceService.voidBooking({ ...branch, orderId: cancelled, reason: 'Umulan' });
+
+  const account = await creditService.openAccount({ ...branch, customerId: 'tess', customerName: 'Tess' });
+  const { transactions, cateringBookings } = await utangStatementOf(account);
+  expect(transactions).toEqual([]);
+  expect(cateringBookings).toMatchObject([{ grandTotal: 1000, balanceDue: 600 }]);
 });
