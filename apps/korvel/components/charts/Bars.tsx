@@ -12,7 +12,7 @@ export interface Bar {
   /** Below the bar, as far as there is room: "10/15". */
   label: string;
   value: number;
-  /** Read out in place of the label: "Thursday, October 15". */
+  /** Read out in place of the label, in the reader's language: "Thursday, October 15". */
   name?: string;
 }
 
@@ -66,7 +66,7 @@ export function Bars(props: BarsProps) {
               role={onPress ? 'button' : 'img'}
               disabled={!onPress}
               onPress={() => onPress?.(bar)}
-              aria-label={`${say(bar.name ?? bar.label)}: ${format(bar.value)}`}
+              aria-label={`${bar.name ?? say(bar.label)}: ${format(bar.value)}`}
               style={styles.place}
             >
               <View
@@ -125,6 +125,8 @@ const styles = StyleSheet.create({
   nameOfBar: { flex: 1, alignItems: 'center', overflow: 'visible' },
   name: {
     width: ROOM_OF_NAME,
+    // It may be wider than its bar.
+    maxWidth: ROOM_OF_NAME,
     color: colors.textMuted,
     fontSize: 12,
     lineHeight: 17,

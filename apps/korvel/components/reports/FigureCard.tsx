@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -50,23 +49,33 @@ function FigureCard({ label, value = '—', hint, isHintTranslated = true, tone,
 }
 
 /** Figures side by side, as many in a row as have the room to be read. */
-export function FigureCards({ figures, children }: { figures: readonly Figure[]; children?: ReactNode }) {
+export function FigureCards({ figures, isSmall }: { figures: readonly Figure[]; isSmall?: boolean }) {
   return (
     <View style={styles.cards}>
       {figures.map((figure) => (
-        <View key={figure.label} style={styles.place}>
+        <View key={figure.label} style={[styles.place, isSmall && styles.smallPlace]}>
           <FigureCard {...figure} />
         </View>
       ))}
-      {children}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   cards: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  place: { flexGrow: 1, flexBasis: 148 },
-  card: { flex: 1, gap: 2, minHeight: 84, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
+  place: { flexGrow: 1, flexBasis: 132, minWidth: 0 },
+  /** Three in a card on a phone. */
+  smallPlace: { flexBasis: 84 },
+  card: {
+    flex: 1,
+    gap: 2,
+    minHeight: 84,
+    padding: 10,
+    borderRadius: radii.lg,
+    ...cardSurface,
+    shadowOpacity: 0,
+    elevation: 0,
+  },
   label: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
   value: {
     color: colors.text,

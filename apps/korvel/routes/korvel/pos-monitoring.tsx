@@ -1,11 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, see each sale as it comes in, and who made it, under Sales.',
-  label: 'Go to the sales',
-  route: '/korvel/transactions',
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { PosMonitoringScreen } from '@/apps/korvel/screens/monitoring/PosMonitoringScreen';
 
 export default function KorvelPosMonitoringRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  return <PosMonitoringScreen role={useKorvelRole()} />;
 }

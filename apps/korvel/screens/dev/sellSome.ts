@@ -26,6 +26,7 @@ export async function sellSome(
       name: item.name,
       price: item.sellingPrice,
       qty: 1 + ((index + line) % 4),
+      unitCost: Math.round(item.sellingPrice * 78) / 100,
       lineTotal: item.sellingPrice * (1 + ((index + line) % 4)),
     }));
     const total = items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);

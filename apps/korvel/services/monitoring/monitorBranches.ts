@@ -3,7 +3,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { type Figures, figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
 import { type SalesReport, salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -38,7 +38,9 @@ export interface BranchesToday {
   branches: readonly BranchToday[];
 }
 
-type Standing = Omit<BranchToday, 'id' | 'name' | 'sales' | 'expectedCash'>;
+/** What lies in closed drawers, only the device knows that holds all of the branch's cash records. */
+type Standing = Omit<BranchToday, 'id' | 'name' | 'sales' | 'expectedCash'> &
+  Partial<Pick<BranchToday, 'expectedCash'>>;
 
 const lastSeen = createJsonStoreFamily<BranchesToday | null>({
   prefix: 'korvel.monitor.today.v1:',
@@ -49,12 +51,14 @@ const lastSeen = createJsonStoreFamily<BranchesToday | null>({
 
 async function ownStanding(businessId: string, branchId: string): Promise<Standing> {
   const branch = { businessId, branchId };
-  const [drawers, stock, waitingRemittances] = await Promise.all([
+  const [drawer, drawers, stock, waitingRemittances] = await Promise.all([
+    readDrawer(branch),
     cashDrawerService.listBranchDrawers(businessId, branchId),
     inventoryRepository.summary(branch),
     remittances.count(branch, { where: "status IN ('pending_owner_approval', 'needs_review')" }),
   ]);
   return {
+    expectedCash: Math.max(0, drawer.expectedCash),
     drawers: drawers.map(({ shiftId = '', cashierName, expectedCash, transactionCount, openedAt }) => ({
       ...{ id: shiftId, cashierName, expectedCash, transactionCount },
       updatedAt: openedAt,
@@ -90,7 +94,9 @@ const toToday = (
   id,
   name: branchName,
   sales: salesReportOf(figures, { from: day, until: day }),
-  expectedCash: roundMoney(standing.drawers.reduce((sum, { expectedCash }) => sum + (expectedCash ?? 0), 0)),
+  expectedCash:
+    standing.expectedCash ??
+    roundMoney(standing.drawers.reduce((sum, { expectedCash }) => sum + (expectedCash ?? 0), 0)),
 });
 
 /**

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { pageMonitoredSales } from '@/apps/korvel/services/monitoring/monitoredSales';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import {
+  type PeriodChoice,
+  type PeriodKey,
+  periodOfChoice,
+} from '@/apps/korvel/services/reports/reportPeriods';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { InlineSelect } from '@/ui/forms/InlineSelect';
+import { spacing } from '@/ui/tokens';
+import { ReceiptDialog } from './ReceiptDialog';
+
+const PERIODS = [
+  { key: 'today', label: 'Today' },
+  { key: '7d', label: '7 Days' },
+  { key: 'month', label: 'This Month' },
+];
+
+/** "7:38 PM", and of an earlier day its date as well. */
+function timeText(time: string): string {
+  const isToday = philippineBusinessDate(time) === philippineBusinessDate();
+  const date = isToday ? {} : ({ month: 'short', day: 'numeric' } as const);
+  const format = { ...date, hour: 'numeric', minute: '2-digit', timeZone: 'Asia/Manila' } as const;
+  return new Intl.DateTimeFormat('en-PH', format).format(new Date(time));
+}
+
+const isVoided = ({ status }: SaleTransaction) => status === 'voided';
+
+const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
+  {
+    title: 'Items',
+    value: ({ items, receiptNumber }) =>
+      items.map(({ name, qty }) => `${name} × ${qty}`).join(', ') || receiptNumber,
+    share: 3,
+  },
+  { title: 'Time', value: ({ createdAt }) => timeText(createdAt), share: 2 },
+  {
+    title: 'Payment',
+    value: ({ payments }) =>
+      [...new Set(payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
+  },
+  { title: 'Cashier', value: ({ cashierName }) => cashierName },
+  {
+    title: 'Total',
+    value: ({ total }) => total,
+    text: (sale) => (isVoided(sale) ? `VOID ${formatPeso(-sale.total)}` : formatPeso(sale.total)),
+    isNumber: true,
+    inCard: 'right',
+  },
+];
+
+export interface MonitoredSalesProps {
+  branch: BranchScope;
+  branchName: string;
+  /** The branch's records are on this device. */
+  isHere: boolean;
+}
+
+/** The receipts of a branch as they come in. */
+export function MonitoredSales({ branch, branchName, isHere }: MonitoredSalesProps) {
+  const [choice, setChoice] = useState<PeriodChoice>({ key: 'today', from: '', until: '' });
+  const [opened, setOpened] = useState<SaleTransaction>();
+  const period = periodOfChoice(choice, useBusinessDay());
+  const found = useRecordPages<SaleTransaction>({
+    of: branch,
+    by: period,
+    domains: ['transactions'],
+    page: (after, limit) => pageMonitoredSales(branch, period, { after, limit, isHere }),
+  });
+  return (
+    <View style={atoms.gapSm}>
+      <View style={styles.head}>
+        <AppText muted style={[atoms.fill, atoms.semibold]}>
+          Transactions
+        </AppText>
+        <InlineSelect
+          options={PERIODS}
+          selectedKey={choice.key}
+          minWidth={120}
+          onSelect={(key) => setChoice({ key: key as PeriodKey, from: '', until: '' })}
+        />
+      </View>
+      <RecordList
+        found={found}
+        columns={COLUMNS}
+        pageSize={10}
+        onOpen={setOpened}
+        empty={{ title: 'No sales in these days.' }}
+      />
+      {opened ? (
+        <ReceiptDialog sale={opened} branchName={branchName} onClose={() => setOpened(undefined)} />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingHorizontal: 4 },
+});

@@ -1,0 +1,55 @@
+import { isComing } from '@/apps/korvel/services/navigation/comingPages';
+import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
+
+export interface MonitorFeature {
+  id: string;
+  label: string;
+  picture: MenuPicture;
+  /** Where the owner works on it. */
+  route: string;
+}
+
+const ALL: readonly MonitorFeature[] = [
+  { id: 'transactions', label: 'Transactions', picture: 'transactions', route: '/korvel/transactions' },
+  { id: 'inventory', label: 'Inventory', picture: 'inventory', route: '/korvel/inventory' },
+  { id: 'cashbox', label: 'Payment / Cashbox', picture: 'cash', route: '/korvel/cash' },
+  { id: 'remittance', label: 'Remittance', picture: 'cash', route: '/korvel/cash?tab=remittance-history' },
+  {
+    id: 'purchase_orders',
+    label: 'Purchase Orders',
+    picture: 'purchase_order',
+    route: '/korvel/purchase-orders',
+  },
+  { id: 'bills', label: 'Bills', picture: 'bills', route: '/korvel/bills' },
+  { id: 'expenses', label: 'Expenses', picture: 'expenses', route: '/korvel/expenses' },
+  { id: 'timeline', label: 'Timeline Audit', picture: 'timeline_audit', route: '/korvel/timeline' },
+  { id: 'pos', label: 'POS Sales', picture: 'pos', route: '/korvel/transactions' },
+  { id: 'customers', label: 'Customers', picture: 'customer', route: '/korvel/customers' },
+  { id: 'credit', label: 'Credit / Utang', picture: 'credit', route: '/korvel/credit' },
+  { id: 'payroll', label: 'Payroll', picture: 'payroll', route: '/korvel/payroll' },
+  { id: 'reports', label: 'Reports', picture: 'reports', route: '/korvel/reports' },
+  { id: 'attendance', label: 'Attendance', picture: 'attendance', route: '/korvel/attendance' },
+  { id: 'accessories', label: 'Accessories', picture: 'accessories', route: '/korvel/accessories' },
+  { id: 'roles', label: 'Roles', picture: 'roles', route: '/korvel/roles' },
+  { id: 'settings', label: 'Settings', picture: 'settings', route: '/korvel/settings' },
+  { id: 'support', label: 'Support Hub', picture: 'learning_hub', route: '/korvel/learning-center' },
+  { id: 'notifications', label: 'Notifications', picture: 'timeline_audit', route: '/korvel/notifications' },
+];
+
+/** Those that there are by now. */
+export const monitorFeatures = (): readonly MonitorFeature[] => ALL.filter(({ route }) => !isComing(route));
+
+export interface OwnerAction {
+  label: string;
+  route: string;
+}
+
+export const OWNER_ACTIONS: readonly OwnerAction[] = [
+  { label: '+ Product', route: '/korvel/products?openAdd=1' },
+  { label: 'Inventory', route: '/korvel/inventory' },
+  { label: '+ PO', route: '/korvel/purchase-orders?add=1' },
+  { label: '+ Customer', route: '/korvel/customers?add=1' },
+  { label: '+ Bill', route: '/korvel/bills?add=1' },
+  { label: '+ Expense', route: '/korvel/expenses?add=1' },
+  { label: '+ Utang', route: '/korvel/credit?add=1' },
+];
