@@ -1,5 +1,7 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { OwnerPhoneConnectScreen } from '@/apps/korvel/screens/session/connect/OwnerPhoneConnectScreen';
 
 export default function BranchConnectRoute() {
-  return <PageNotAvailableYet title="Connecting a branch device" />;
+  const { pair, purpose } = useLocalSearchParams<{ pair?: string; purpose?: string }>();
+  return <OwnerPhoneConnectScreen key={pair} pair={pair} purpose={purpose} />;
 }

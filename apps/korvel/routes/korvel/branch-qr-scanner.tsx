@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { BranchInstallQrScannerScreen } from '@/apps/korvel/screens/session/connect/BranchInstallQrScannerScreen';
 
 export default function BranchQrScannerRoute() {
-  return <PageNotAvailableYet title="The QR scanner" />;
+  return <BranchInstallQrScannerScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { OrderTakerPairingScannerScreen } from '@/apps/korvel/screens/session/connect/OrderTakerPairingScannerScreen';
 
 export default function OrderTakerPairingRoute() {
-  return <PageNotAvailableYet title="Pairing an order taker" />;
+  return <OrderTakerPairingScannerScreen />;
 }

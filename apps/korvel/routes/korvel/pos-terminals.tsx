@@ -1,11 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, the devices on which staff use a quick PIN are under Roles.',
-  label: 'Go to the roles',
-  route: '/korvel/roles',
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { PosTerminalsScreen } from '@/apps/korvel/screens/devices/PosTerminalsScreen';
 
 export default function KorvelPosTerminalsRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  return <PosTerminalsScreen role={useKorvelRole()} />;
 }

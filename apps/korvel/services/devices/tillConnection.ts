@@ -1,5 +1,11 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { forgetTillKeys, inTurnOfTill, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
+import {
+  forgetTillKeys,
+  inTurnOfTill,
+  keepTillKey,
+  markTill,
+  tillKeyOf,
+} from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -18,11 +24,16 @@ import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { deviceName } from '@/platform/device/deviceName';
 import { sha256Hex } from '@/platform/values/crypto';
+import type { DeviceSeatType } from './seatTypes';
 
 export interface ConnectedTill {
   id: string;
   deviceName: string;
   isThisDevice: boolean;
+  /** What it was connected for. */
+  seatType: DeviceSeatType | 'owner_monitor';
+  /** The counter that it is. */
+  posUnitId?: string;
   /** Who entered their PIN last, and when. */
   employeeName?: string;
   lastUsedAt?: string;
@@ -91,6 +102,8 @@ async function connect(): Promise<void> {
 
 /** At once, for what only a connected device can do. False where whoever is signed in here may not connect it. */
 export async function connectTill(branch: BranchScope): Promise<boolean> {
+  const known = await tillKeyOf(branch);
+  if (known && !known.isDisconnected) return true;
   const session = await getKorvelSession();
   const isHere = session?.businessId === branch.businessId && session.branchId === branch.branchId;
   if (!isHere || !isCloudWorkspaceScope(branch.businessId, branch.branchId)) return false;
@@ -116,7 +129,7 @@ export function registerTillConnection(): void {
   });
 }
 
-/** The devices on which staff of this branch can enter with a quick PIN, the latest first. */
+/** The devices of a branch, the latest used first. */
 export async function listTills({ businessId, branchId }: BranchScope): Promise<ConnectedTill[]> {
   if (!isCloudWorkspaceScope(businessId, branchId)) return [];
   const cloud = await openCloud();
@@ -124,7 +137,7 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   const [{ data }, own, { employees }] = await Promise.all([
     cloud
       .from('korvel_tills')
-      .select('id, device_id, device_name, employee_id, last_used_at, paused_at')
+      .select('id, device_id, device_name, employee_id, last_used_at, paused_at, seat_type, pos_unit_id')
       .eq('branch_id', branchId)
       .is('disconnected_at', null)
       .order('last_used_at', { ascending: false, nullsFirst: false })
@@ -136,6 +149,8 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
     id: row.id,
     deviceName: row.device_name,
     isThisDevice: row.device_id === own,
+    seatType: row.seat_type,
+    posUnitId: row.pos_unit_id ?? undefined,
     employeeName: employees.find(({ id }) => id === row.employee_id)?.fullName,
     lastUsedAt: row.last_used_at ?? undefined,
     isPaused: row.paused_at !== null,

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPhoneConnectModal';
 import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
@@ -53,7 +52,6 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const keyboardShown = useKeyboardShown();
   const background = useDisplayBackground();
   const [bannersShown, setBannersShown] = useState(false);
-  const [ownerPhoneOpen, setOwnerPhoneOpen] = useState(false);
   const shell = useShellMenu({
     width,
     path,
@@ -83,7 +81,6 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const barShown = (orderTaking || menu === 'drawer') && items.length > 0 && !keyboardShown;
   const barRoom = barShown ? bottomBarHeight + insets.bottom : 0;
 
-  const ownerSession = role === 'owner' || role === 'super_admin' ? session : undefined;
   const sidebar = {
     role,
     permissions,
@@ -137,9 +134,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             onShown={setBannersShown}
           />
         )}
-        <KorvelShellActionsContext
-          value={{ openSidebar: shell.openSidebar, connectOwnerPhone: () => setOwnerPhoneOpen(true) }}
-        >
+        <KorvelShellActionsContext value={{ openSidebar: shell.openSidebar }}>
           <KorvelDenseLayoutContext value={false}>
             <ShellBody
               fillHeight={fillHeight}
@@ -172,13 +167,6 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         <ShellDrawer open={shell.drawerOpen} onClose={shell.closeMenus}>
           <ShellSidebar {...sidebar} variant="drawer" />
         </ShellDrawer>
-      ) : null}
-      {ownerSession ? (
-        <OwnerPhoneConnectModal
-          visible={ownerPhoneOpen}
-          session={ownerSession}
-          onClose={() => setOwnerPhoneOpen(false)}
-        />
       ) : null}
       <PricingToast bottom={barRoom + 20} />
       <ViewTransitionFade />

@@ -2,13 +2,10 @@ import { createContext, useContext } from 'react';
 
 export interface KorvelShellActions {
   openSidebar(): void;
-  /** Opens the dialog that connects the owner's phone; only an owner's shell has one. */
-  connectOwnerPhone(): void;
 }
 
 export const KorvelShellActionsContext = createContext<KorvelShellActions>({
   openSidebar() {},
-  connectOwnerPhone() {},
 });
 
 /** What content inside the shell may ask of it. */

@@ -1,0 +1,385 @@
+import Check from 'lucide-react-native/icons/check';
+import Store from 'lucide-react-native/icons/store';
+import Tablet from 'lucide-react-native/icons/tablet';
+import Timer from 'lucide-react-native/icons/timer';
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { QrCode } from '@/apps/korvel/components/customers/QrCode';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { timeLeft } from '@/apps/korvel/services/pairing/pairing';
+import { copyText } from '@/platform/device/clipboard';
+import { openLink } from '@/platform/page/links';
+import { shareText } from '@/platform/paper/share';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import type { LineIcon } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { type DeviceKind, deviceKindsFor, showCode } from './pairing/deviceKinds';
+import { PairingSteps } from './pairing/PairingSteps';
+import { usePairing } from './pairing/usePairing';
+
+export interface ConnectDeviceModalProps {
+  visible: boolean;
+  onClose: () => void;
+  /** The counter that the new device will be. */
+  posUnitId?: string;
+  posUnitName?: string;
+  /** Chosen beforehand: its code is made at once. */
+  kind?: DeviceKind['key'];
+}
+
+/** The owner's side: what another device is to be, its code, and whether the one that opened the code may come in. */
+export function ConnectDeviceModal({ visible, ...props }: ConnectDeviceModalProps) {
+  const session = useVerifiedKorvelSession();
+  return visible && session ? <ConnectDevice session={session} {...props} /> : null;
+}
+
+type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'visible'> & { session: KorvelSession };
+
+function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: ConnectDeviceProps) {
+  const kinds = deviceKindsFor(session);
+  const [chosen, setChosen] = useState(
+    () => kinds.find(({ key }) => key === (kind ?? (posUnitId ? 'cashier_pos' : undefined))) ?? kinds[0],
+  );
+  const [branchName, setBranchName] = useState('');
+  const pairing = usePairing({
+    create: 'The pairing QR could not be created.',
+    follow: 'Phone connection status could not be refreshed.',
+    decide: 'The device decision could not be saved.',
+  });
+  const { code, status, isBusy } = pairing;
+  if (!chosen) return null;
+
+  const step = code === undefined ? 0 : status === 'pending' ? 1 : status === 'claimed' ? 3 : 2;
+  const create = () => pairing.create(() => showCode(chosen, session, { posUnitId, branchName }));
+  const needsName = chosen.key === 'branch' && !branchName.trim();
+
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Connect a device"
+      subtitle={posUnitName ? fillText('For {name}', { name: posUnitName }) : undefined}
+      onClose={onClose}
+      maxWidth={650}
+      preferredHeight={690}
+      centered
+      pinnedHeader={<PairingSteps current={step} />}
+      footer={
+        <View style={styles.footer}>
+          {pairing.error ? (
+            <AppText aria-live="polite" style={styles.error}>
+              {pairing.error}
+            </AppText>
+          ) : null}
+          {code === undefined ? (
+            <KitButton
+              label={isBusy ? 'Creating one-time QR…' : 'Create connection QR'}
+              busy={isBusy}
+              disabled={needsName}
+              onPress={create}
+            />
+          ) : status === 'scanned' ? (
+            <>
+              <KitButton
+                label="Approve this device"
+                icon={<Check size={20} color={colors.textOnBrand} strokeWidth={2.5} />}
+                busy={isBusy}
+                onPress={() => pairing.decide('approve')}
+                style={styles.approve}
+              />
+              <KitButton
+                label="Reject"
+                tone="quiet"
+                accent={colors.danger}
+                disabled={isBusy}
+                onPress={() => pairing.decide('reject')}
+              />
+            </>
+          ) : status === 'pending' || status === 'approved' ? (
+            <KitButton label="Choose something else" tone="quiet" onPress={pairing.leave} />
+          ) : status === 'claimed' ? (
+            <KitButton label="Done" onPress={onClose} />
+          ) : (
+            <KitButton label="Create new QR" busy={isBusy} onPress={create} />
+          )}
+        </View>
+      }
+    >
+      {code === undefined ? (
+        <View style={atoms.gapSm} role="radiogroup" aria-label="What the device will be">
+          {kinds.map((one) => (
+            <KindTile key={one.key} kind={one} isChosen={one === chosen} onPress={() => setChosen(one)} />
+          ))}
+          {chosen.key === 'branch' ? (
+            <TextField
+              label="Branch name"
+              placeholder="e.g. Samsung Branch"
+              autoFocus
+              autoCapitalize="words"
+              value={branchName}
+              onChangeText={setBranchName}
+            />
+          ) : null}
+        </View>
+      ) : status === 'pending' ? (
+        <ShownQr link={code.qrValue} left={timeLeft(code.expiresAt, pairing.now)} kind={chosen} />
+      ) : status === 'scanned' || status === 'approved' ? (
+        <FoundDevice
+          kind={chosen}
+          name={pairing.targetDeviceName}
+          isApproved={status === 'approved'}
+          left={timeLeft(pairing.expiresAt ?? code.expiresAt, pairing.now)}
+          branchName={chosen.key === 'branch' ? branchName.trim() : session.branchName}
+        />
+      ) : (
+        <Ended status={status} kind={chosen} name={pairing.targetDeviceName} />
+      )}
+    </KeyboardSafeFormModal>
+  );
+}
+
+function KindTile({ kind, isChosen, onPress }: { kind: DeviceKind; isChosen: boolean; onPress: () => void }) {
+  const { icon: Icon } = kind;
+  return (
+    <Tappable
+      role="radio"
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={[styles.tile, isChosen && atoms.chosen]}
+      hoveredStyle={atoms.softer}
+    >
+      <Icon size={22} color={colors.brand} />
+      <View style={atoms.words}>
+        <AppText style={atoms.bold}>{kind.name}</AppText>
+        <AppText muted variant="caption">
+          {kind.opens}
+        </AppText>
+      </View>
+    </Tappable>
+  );
+}
+
+function ShownQr({ link, left, kind }: { link: string; left: string; kind: DeviceKind }) {
+  const say = useVisibleText();
+  const { width } = useWindowDimensions();
+  const [isCopied, setCopied] = useState(false);
+  const size = Math.min(280, width - 88);
+  const title = say(kind.name);
+  const message = [
+    say('Open this secure one-time link on the destination phone, tablet, or computer:'),
+    link,
+    say('Return to the current device and approve the device shown.'),
+  ].join('\n\n');
+
+  async function copy() {
+    await copyText(link);
+    setCopied(true);
+    setTimeout(() => setCopied(false), 1800);
+  }
+
+  return (
+    <View style={styles.scan}>
+      <QrCode value={link} size={size} name="Connection QR" color="#0E342F" />
+      <AppText role="heading" style={styles.heading}>
+        Scan or send the secure link
+      </AppText>
+      <AppText muted style={atoms.centered}>
+        Scan it with the camera of the other device, or open the link there.
+      </AppText>
+      <AppText style={styles.left}>{fillText('Expires in {time}', { time: left })}</AppText>
+      <View style={styles.ways}>
+        <KitButton
+          compact
+          tone="secondary"
+          label={isCopied ? '✓ Copied' : 'Copy link'}
+          onPress={() => void copy()}
+        />
+        <KitButton
+          compact
+          tone="secondary"
+          label="Email link"
+          onPress={() =>
+            void openLink(`mailto:?subject=${encodeURIComponent(title)}&body=${encodeURIComponent(message)}`)
+          }
+        />
+        <KitButton
+          compact
+          tone="secondary"
+          label="Text / Share"
+          // A browser without a share sheet still has a clipboard.
+          onPress={async () => {
+            if ((await shareText({ title, text: message })) === 'not_available') await copy();
+          }}
+        />
+      </View>
+    </View>
+  );
+}
+
+interface FoundDeviceProps {
+  kind: DeviceKind;
+  name?: string;
+  isApproved: boolean;
+  left: string;
+  branchName?: string;
+}
+
+function FoundDevice({ kind, name, isApproved, left, branchName }: FoundDeviceProps) {
+  const { businessName } = useBusinessWorkspace();
+  const say = useVisibleText();
+  return (
+    <View style={styles.found}>
+      <View style={[styles.who, isApproved && styles.approved]} aria-live="polite">
+        <View style={styles.picture}>
+          <Tablet size={40} color={isApproved ? colors.brand : AMBER} />
+        </View>
+        <View style={[styles.pill, isApproved && { backgroundColor: colors.brand }]}>
+          <AppText style={styles.pillText}>{isApproved ? 'APPROVED' : 'DEVICE FOUND'}</AppText>
+        </View>
+        <AppText role="heading" style={styles.asks}>
+          {isApproved
+            ? 'Approval sent to the device'
+            : fillText('{device} wants access', { device: name || say('A device') })}
+        </AppText>
+        <AppText style={styles.warning}>
+          {isApproved ? 'Keep the phone open while it finishes the secure one-time sign-in.' : kind.warning}
+        </AppText>
+        {isApproved ? <LoadingSpinner /> : null}
+      </View>
+      <View style={styles.facts}>
+        <Fact icon={kind.icon} title={kind.name} text={kind.opens} />
+        <Fact icon={Store} title={branchName || businessName || ''} text={businessName ?? ''} isName />
+        <Fact
+          icon={Timer}
+          title={fillText('Expires in {time}', { time: left })}
+          text="This QR works once, for the device you approve"
+          isLast
+        />
+      </View>
+    </View>
+  );
+}
+
+interface FactProps {
+  icon: LineIcon;
+  title: string;
+  text: string;
+  isName?: boolean;
+  isLast?: boolean;
+}
+
+function Fact({ icon: Icon, title, text, isName = false, isLast = false }: FactProps) {
+  return (
+    <View style={[styles.fact, isLast && styles.lastFact]}>
+      <Icon size={22} color={colors.brand} />
+      <View style={atoms.words}>
+        <AppText translate={!isName} style={atoms.bold}>
+          {title}
+        </AppText>
+        <AppText muted translate={!isName} variant="caption">
+          {text}
+        </AppText>
+      </View>
+    </View>
+  );
+}
+
+function Ended({ status, kind, name }: { status: string; kind: DeviceKind; name?: string }) {
+  const isClaimed = status === 'claimed';
+  const title = isClaimed
+    ? 'Device connected'
+    : status === 'rejected'
+      ? 'Phone connection rejected'
+      : 'This QR expired';
+  return (
+    <View style={styles.scan} aria-live="polite">
+      <View style={[styles.picture, isClaimed && atoms.soft]}>
+        {isClaimed ? <Check size={40} color={colors.brand} /> : <Timer size={40} color={colors.textMuted} />}
+      </View>
+      <AppText role="heading" style={styles.heading}>
+        {title}
+      </AppText>
+      {isClaimed && name ? (
+        <AppText translate={false} style={atoms.semibold}>
+          {name}
+        </AppText>
+      ) : null}
+      <AppText muted style={atoms.centered}>
+        {isClaimed ? kind.done : 'Create a new one-time QR when you are ready.'}
+      </AppText>
+    </View>
+  );
+}
+
+const AMBER = '#8A4B00';
+
+const styles = StyleSheet.create({
+  footer: { flex: 1, gap: spacing.xs },
+  error: { color: colors.danger, textAlign: 'center', paddingBottom: spacing.xs },
+  approve: { minHeight: 56 },
+  tile: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.lg,
+    paddingVertical: spacing.sm,
+    borderWidth: 2,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
+  scan: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.sm },
+  heading: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, textAlign: 'center' },
+  left: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  ways: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: spacing.sm,
+    marginTop: spacing.sm,
+  },
+  found: { gap: spacing.lg },
+  who: {
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.lg,
+    borderWidth: 1,
+    borderColor: '#F1D49B',
+    borderRadius: radii.xl,
+    backgroundColor: '#FFF6E6',
+  },
+  approved: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
+  picture: {
+    width: 76,
+    height: 76,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+  },
+  pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: radii.pill, backgroundColor: AMBER },
+  pillText: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.bold, color: colors.textOnBrand },
+  asks: { maxWidth: 320, fontSize: 24, lineHeight: 31, fontWeight: fontWeight.bold, textAlign: 'center' },
+  warning: { color: '#5C4A2A', textAlign: 'center' },
+  facts: { borderWidth: 1, borderColor: colors.border, borderRadius: radii.lg },
+  fact: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.lg,
+    paddingVertical: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  lastFact: { borderBottomWidth: 0 },
+});

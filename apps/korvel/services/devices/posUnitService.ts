@@ -1,0 +1,95 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { deviceName } from '@/platform/device/deviceName';
+import { newUuid } from '@/platform/values/newUuid';
+import { connectTill } from './tillConnection';
+
+/** A counter of a branch. Drawers and shifts bear its id. */
+export interface PosUnit {
+  id: string;
+  businessId: string;
+  branchId: string;
+  name: string;
+  /** "disabled": no device works at it any more. */
+  status: string;
+  createdAt: string;
+}
+
+const units = createJsonStore<readonly PosUnit[]>({
+  key: 'korvel.posUnits.v1',
+  defaults: () => [],
+});
+
+type Row = Record<'id' | 'business_id' | 'branch_id' | 'pos_name' | 'status' | 'created_at', string>;
+
+const unitFrom = (row: Row): PosUnit => ({
+  id: row.id,
+  businessId: row.business_id,
+  branchId: row.branch_id,
+  name: row.pos_name,
+  status: row.status,
+  createdAt: row.created_at,
+});
+
+const isAt =
+  ({ businessId, branchId }: BranchScope) =>
+  (unit: PosUnit) =>
+    unit.businessId === businessId && unit.branchId === branchId;
+
+export const posUnitService = {
+  subscribe: units.subscribe,
+
+  /** As the cloud has them; without an answer, as it had them last. */
+  async list(businessId: string, branchId: string): Promise<PosUnit[]> {
+    const branch = { businessId, branchId };
+    const known = async () => (await units.load()).filter(isAt(branch));
+    if (!isCloudWorkspaceScope(businessId, branchId)) return known();
+    // The device that somebody holds is a counter, too.
+    await connectTill(branch).catch(() => false);
+    const cloud = await openCloud().catch(() => null);
+    if (!cloud) return known();
+    const { data, error } = await cloud
+      .from('korvel_pos_units')
+      .select('id, business_id, branch_id, pos_name, status, created_at')
+      .match({ business_id: businessId, branch_id: branchId })
+      .order('created_at', { ascending: true })
+      .returns<Row[]>();
+    if (error) return known();
+    const found = data.map(unitFrom);
+    await units.update((all) => [...all.filter((unit) => !isAt(branch)(unit)), ...found]);
+    return found;
+  },
+
+  async create(businessId: string, branchId: string, typed: string): Promise<PosUnit> {
+    const name = typed.trim();
+    if (name.length < 2) {
+      throw new WrongFields<{ name: string }>({
+        name: 'Enter a POS name, such as Counter 2 or Back Cashier.',
+      });
+    }
+    let made: PosUnit;
+    if (isCloudWorkspaceScope(businessId, branchId)) {
+      const cloud = await requireCloud();
+      const given = { p_business_id: businessId, p_branch_id: branchId, p_pos_name: name };
+      const { data } = await cloud.rpc('korvel_create_pos_unit', given).throwOnError();
+      made = unitFrom(data);
+    } else {
+      const createdAt = new Date().toISOString();
+      made = { id: newUuid(), businessId, branchId, name, status: 'active', createdAt };
+    }
+    await units.update((all) => [made, ...all.filter(({ id }) => id !== made.id)]);
+    return made;
+  },
+
+  /** The counter that this device sells as. */
+  async here({ businessId, branchId }: BranchScope): Promise<Pick<PosUnit, 'id' | 'name'>> {
+    const id = await unitOfDevice();
+    const known = (await units.load()).filter(isAt({ businessId, branchId }));
+    return { id, name: known.find((unit) => unit.id === id)?.name ?? deviceName() };
+  },
+};
