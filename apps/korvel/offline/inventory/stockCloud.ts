@@ -1,4 +1,5 @@
 import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
@@ -17,6 +18,7 @@ export function toLevel(row: CloudRow): StockLevel {
     lots: (row.lots ?? {}) as StockLevel['lots'],
     cost: (row.cost ?? undefined) as StockLevel['cost'],
   };
+  const peak = Number(row.peak_stock ?? 0);
   return {
     id: `${row.branch_id}:${productId}:${variantId ?? 'base'}`,
     businessId: String(row.business_id),
@@ -24,12 +26,12 @@ export function toLevel(row: CloudRow): StockLevel {
     productId,
     variantId,
     ...count,
-    peak: Number(row.peak_stock ?? 0),
+    peak,
     stockType: row.stock_type === 'transferred' ? 'transferred' : 'in_stock',
     enteredAt: optional(row.entered_at),
     movedAt: optional(row.last_movement_at),
     updatedAt: String(row.updated_at),
-    cloud: { ...count, revision: Number(row.revision ?? 0) },
+    cloud: { ...count, peak, revision: Number(row.revision ?? 0) },
   };
 }
 
@@ -71,4 +73,23 @@ export async function sendMovements(
     accepted: movements.filter(({ id }) => accepted.has(id)),
     refused: new Map(failures.map(({ id, error: message }) => [id, { message, code: 'P0001' }])),
   };
+}
+
+const IDS_OF_A_REQUEST = 100;
+
+/** Which of these movements are in the cloud's levels, whoever has sent them. */
+export async function countedAmong(businessId: string, ids: readonly string[]): Promise<string[]> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const counted: string[] = [];
+  for (const slice of inSlices(ids, IDS_OF_A_REQUEST)) {
+    const { data } = await client
+      .from('korvel_inventory_movements')
+      .select('local_id')
+      .eq('business_id', businessId)
+      .in('local_id', [...slice])
+      .throwOnError();
+    counted.push(...data.map((row) => String(row.local_id)));
+  }
+  return counted;
 }

@@ -2,7 +2,6 @@ import { type Together, within, writeTogether } from '@/apps/korvel/offline/stor
 import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import {
-  allUntaken,
   forgetUntaken,
   type Heard,
   noteHeard,
@@ -139,7 +138,6 @@ async function takeRecords(
   await countTold?.(
     changed.filter(({ id }) => !known.has(id)),
     together,
-    1,
   );
   await afterJoin?.(changed, together);
   kind.sync.announce(together);
@@ -195,7 +193,7 @@ const isInCloud = (kind: RelayedKind, record: BusinessRecord) =>
 
 const FROM_CLOUD_MS = 1500;
 
-/** The cloud has told of these as well: nobody has to bring them there any more, and its own sums hold them. */
+/** The cloud has told of these as well: nobody has to bring them there any more. */
 export async function settleTold(
   table: RecordTable<BusinessRecord>,
   businessId: string,
@@ -216,7 +214,6 @@ export async function settleTold(
     taken.map(({ id }) => id),
     together,
   );
-  await kind.options.countTold?.(taken, together, -1);
 }
 
 /**
@@ -225,15 +222,9 @@ export async function settleTold(
  */
 export async function sendUntaken(branch: BranchScope): Promise<void> {
   for (const kind of relayedKinds()) {
-    const rows = await allUntaken(branch, kind.name);
-    if (rows.length === 0) continue;
+    if ((await untakenOf(kind.name, branch)).length === 0) continue;
     await within(undefined, async (together) => {
-      const ids = await untakenOf(
-        kind.name,
-        branch,
-        rows.map(({ id }) => id),
-        together,
-      );
+      const ids = await untakenOf(kind.name, branch, undefined, together);
       const records = (await kind.getMany(branch, ids, together)).filter(
         (record) => kind.options.relayed === 'orders' || 'orderId' in record,
       );

@@ -82,6 +82,8 @@ export interface CloudTable<R> {
    * Absent: those that wait for upload themselves.
    */
   unsettled?(records: readonly R[], together: Together): Promise<ReadonlySet<string>>;
+  /** What has to be asked before rows of the cloud are taken in. Answers what then goes before them, in their transaction. */
+  beforeTaking?(businessId: string): Promise<((together: Together) => Promise<unknown>) | undefined>;
   /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
 }
@@ -162,11 +164,8 @@ export interface KindOptions<R> {
   relayed?: RelayShare;
   /** Of records of which several devices may make the same one: the column in which those are equal. */
   oneBy?: string;
-  /**
-   * For records that a sum of others holds, when another device has told of them before the cloud (1), and when the cloud has
-   * counted them as well (-1).
-   */
-  countTold?(records: readonly R[], together: Together, times: 1 | -1): Promise<unknown>;
+  /** For records that a sum of others holds: another device has told of them, and the cloud may not have counted them yet. */
+  countTold?(records: readonly R[], together: Together): Promise<unknown>;
   /** The reset of a branch leaves them alone: numbers that were given out, say. */
   survivesReset?: boolean;
   /** What this device has seen happen: no restore takes it away. */

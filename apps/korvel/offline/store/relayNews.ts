@@ -148,33 +148,23 @@ export async function noteUntaken(
   }
 }
 
+/** All of them, or those among the given. */
 export async function untakenOf(
   kind: string,
   { businessId }: { businessId: string },
-  ids: readonly string[],
+  among?: readonly string[],
   together?: Together,
 ): Promise<string[]> {
-  const found: string[] = [];
-  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
-    const rows = await readRows<{ id: string }>(
-      `SELECT id FROM relay_untaken WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
-      [businessId, kind, ...slice],
-      together,
-    );
-    found.push(...rows.map(({ id }) => id));
-  }
-  return found;
+  const found = await readRows<{ id: string }>(
+    'SELECT id FROM relay_untaken WHERE business_id = ? AND kind = ?',
+    [businessId, kind],
+    together,
+  );
+  const ids = found.map(({ id }) => id);
+  if (!among || ids.length === 0) return ids;
+  const asked = new Set(among);
+  return ids.filter((id) => asked.has(id));
 }
-
-export const allUntaken = (
-  { businessId, branchId }: BranchScope,
-  kind: string,
-): Promise<Array<{ id: string }>> =>
-  readRows('SELECT id FROM relay_untaken WHERE business_id = ? AND branch_id = ? AND kind = ?', [
-    businessId,
-    branchId,
-    kind,
-  ]);
 
 export async function forgetUntaken(
   kind: string,

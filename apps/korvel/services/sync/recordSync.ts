@@ -338,10 +338,15 @@ function connectPull(dataset: string) {
           changes.map(({ localId, entityId }) => localId ?? entityId),
         );
       }
+      const steps: Array<((together: Together) => Promise<unknown>) | undefined> = [];
+      for (const { kind, changes } of changesOfKinds) {
+        if (changes.length > 0) steps.push(await kind.options.cloud.beforeTaking?.(batch.businessId));
+      }
       return writeTogether(async (together) => {
         for (const { kind, changes } of changesOfKinds) {
           if (await isOvertaken(kind, { ...batch, changes }, together)) return OUTDATED;
         }
+        for (const step of steps) await step?.(together);
         for (const { kind, changes } of changesOfKinds) {
           if (changes.length > 0) await take(kind, { ...batch, changes }, together);
         }
