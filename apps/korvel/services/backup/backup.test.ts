@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import { gunzipSync } from 'node:zlib';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
@@ -9,7 +10,8 @@ import { openTestDrive } from './testing/openTestDrive';
 
 type Backup = typeof import('./copyBusiness') &
   typeof import('./restoreBusiness') &
-  typeof import('@/apps/korvel/offline/editions/editionRecords');
+  typeof import('@/apps/korvel/offline/editions/editionRecords') &
+  typeof import('@/apps/korvel/offline/employees/staffRecords');
 // biome-ignore lint/suspicious/noExplicitAny: what a subject loads is its own affair.
 type Own = Backup & Record<string, any>;
 
@@ -17,6 +19,7 @@ const loadBackup = (): Backup => ({
   ...require('./copyBusiness'),
   ...require('./restoreBusiness'),
   ...require('@/apps/korvel/offline/editions/editionRecords'),
+  ...require('@/apps/korvel/offline/employees/staffRecords'),
 });
 
 let subject: Subject<Own>;
@@ -159,4 +162,19 @@ test('a backup of before the reset of a branch brings nothing back', async () =>
   await until(async () => branchResetEpochKey(businessId, branchId) in till.stored(), 30_000);
   await restore(till, backup, drive);
   await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false, 30_000);
+}, 90_000);
+
+test('what no PIN opens is in no backup of a business that a cloud has, and comes back from there', async () => {
+  const drive = openTestDrive();
+  const { businessId, branchId } = business.session;
+  const till = await openTill();
+  const id = randomUUID();
+  const file = { id, businessId, branchId, address: 'Purok 4, Poblacion', updatedAt: '' };
+  await till.own.personnelFiles.save([file as never]);
+  await until(async () => (await business.cloud.sql('select from korvel_personnel_files')).length === 1);
+  const backup = await till.own.copyBusiness(businessId, drive, { isInCloud: true });
+  const texts = [...drive.pieces.values()].map((packed) => gunzipSync(packed).toString());
+  expect(texts.filter((text) => text.includes('Purok 4'))).toEqual([]);
+  await restore(till, backup, drive);
+  await until(async () => Boolean(await till.own.personnelFiles.get({ businessId }, id)));
 }, 90_000);
