@@ -1,0 +1,29 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { CreditScreen } from './CreditScreen';
+
+async function press(label: string) {
+  await act(async () => {
+    fireEvent.press(screen.getByText(label));
+  });
+}
+
+test('a neighbour without a phone pays fifty pesos in three taps, and a reminder says that it needs a number', async () => {
+  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { businessId, branchId } = session;
+  const account = await act(async () => {
+    const opened = await creditService.openAccount({ businessId, branchId, customerName: 'Luz' });
+    return creditService.charge(opened.id, 120, 'Bigas', undefined, { dueDate: '2020-01-01' });
+  });
+  await waitFor(() => screen.getByText('Luz'));
+
+  await press('Text');
+  await waitFor(() => screen.getByText('Phone number needed'));
+  await press('OK');
+
+  await press('Pay');
+  await press('₱50');
+  await press('Save payment');
+  await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(70));
+});
