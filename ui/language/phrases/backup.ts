@@ -92,6 +92,8 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   '← Back': '← Bumalik',
   'Restore Preview': 'Laman ng backup',
   'Checked again before anything is changed': 'Susuriin muna bago may magbago',
+  'Wages and addresses are in no backup: they come from your online account.':
+    'Wala sa backup ang sahod at address: galing ang mga iyon sa online account mo.',
   'Settings only, no records.': 'Settings lang, walang record.',
   'Inventory movements': 'Galaw ng stock',
   'Payroll records': 'Mga sahod',

@@ -77,6 +77,9 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
             <KitStatusChip tone="success" label="Checked again before anything is changed" />
           </View>
           <RecordCounts counts={countsOf(index)} />
+          {(index.tables.sync_cursors ?? []).length > 0 ? (
+            <AppText muted>Wages and addresses are in no backup: they come from your online account.</AppText>
+          ) : null}
         </View>
       </KitSectionCard>
       <KitSectionCard title="What should be restored?">
