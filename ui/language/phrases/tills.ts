@@ -24,9 +24,6 @@ export const tillPhrases: Readonly<Record<string, string>> = {
     'Umalis na ang nag-set up nito. Dumarating ang mga benta nito, pero wala itong natatanggap hangga’t hindi mo ito pinananatili.',
   Keep: 'Panatilihin',
   'Device not changed': 'Hindi nabago ang device',
-  'Devices for quick PINs': 'Mga device para sa quick PIN',
-  'Staff of this branch can work on these with their quick PIN, also after you have logged out there. Disconnect a device that is lost or sold.':
-    'Dito puwedeng magtrabaho ang staff ng branch gamit ang quick PIN, kahit naka-logout ka na. I-disconnect ang device na nawala o naibenta na.',
   'This device': 'Itong device',
   'Last used by {name}, {time}': 'Huling ginamit ni {name}, {time}',
   'Last used {time}': 'Huling ginamit {time}',

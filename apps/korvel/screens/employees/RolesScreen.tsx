@@ -101,13 +101,11 @@ export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId
         ) : null}
         {session && isOwner && tab === 'Access' ? (
           <KitSectionCard
-            title="Devices"
+            title="Connected devices"
             actionLabel="Open"
             onAction={() => void pushRoute('/korvel/pos-terminals')}
           >
-            <AppText muted>
-              See where your staff can enter with a quick PIN, and take a lost device out.
-            </AppText>
+            <AppText muted>See every device that works for this branch, and take a lost one out.</AppText>
           </KitSectionCard>
         ) : null}
         {tab === 'Cashier View' ? <CashierViewPolicyEditor /> : null}

@@ -23,6 +23,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { BranchRow } from './BranchRow';
+import { PosUnitsCard } from './PosUnitsCard';
 import { SettingsPage } from './SettingsPage';
 
 const trades = BUSINESS_VERTICALS.filter(({ livesAt }) => !livesAt).map(({ id, name, businessLabel }) => ({
@@ -81,12 +82,7 @@ export function BranchesTab() {
           ) : null}
         </View>
       </KitSectionCard>
-      <KitSectionCard title="POS units">
-        <AppText muted>
-          Each device of a branch sells as a counter of its own, with its own drawer and receipt numbers.
-          Naming counters is not available yet.
-        </AppText>
-      </KitSectionCard>
+      <PosUnitsCard />
       <PosCashierCard />
       {isAdding ? (
         <AddBranchForm

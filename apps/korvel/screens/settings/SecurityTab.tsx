@@ -6,6 +6,7 @@ import { NewPinForm } from '@/apps/korvel/components/settings/NewPinForm';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { RemovePinForm } from '@/apps/korvel/components/settings/RemovePinForm';
 import { Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { saveBusinessSettings } from '@/apps/korvel/services/settings/businessSettings';
@@ -17,6 +18,7 @@ import {
 import {
   getOwnerPinPolicy,
   OWNER_PIN_ACTION_LABELS,
+  OWNER_PIN_ACTIONS,
   type OwnerPinAction,
   setOwnerPinRequirement,
 } from '@/apps/korvel/services/settings/ownerPinPolicy';
@@ -34,9 +36,6 @@ import { BranchResetCard } from './BranchResetCard';
 import { SampleDataCard } from './SampleDataCard';
 import { SettingsPage } from './SettingsPage';
 import { VoidsCard } from './VoidsCard';
-
-/** What this version asks the owner's PIN for: the others come with the devices that can be paired. */
-const ASKED_FOR: readonly OwnerPinAction[] = ['refunds', 'voids', 'discounts', 'cash_adjustments'];
 
 export function SecurityTab() {
   const session = useVerifiedKorvelSession();
@@ -63,6 +62,13 @@ export function SecurityTab() {
         isSet={isSet?.reset}
         onChanged={again}
       />
+      <KitSectionCard
+        title="Connected devices"
+        actionLabel="Open"
+        onAction={() => void pushRoute('/korvel/pos-terminals')}
+      >
+        <AppText muted>See every device that works for this branch, and take a lost one out.</AppText>
+      </KitSectionCard>
       <BlindRemittanceCard businessId={businessId} />
       <VoidsCard />
       <SampleDataCard />
@@ -155,7 +161,7 @@ function AskedForCard({ hasPin }: { hasPin: boolean }) {
     <KitSectionCard title="Asks for the Owner PIN">
       <View>
         {hasPin ? null : <AppText muted>Nobody is asked while there is no Owner PIN.</AppText>}
-        {ASKED_FOR.map((action) => (
+        {OWNER_PIN_ACTIONS.map((action) => (
           <ToggleRow
             key={action}
             label={OWNER_PIN_ACTION_LABELS[action]}

@@ -5,7 +5,6 @@ import { takeTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { deviceName } from '@/platform/device/deviceName';
-import { fillText } from '@/platform/values/filledText';
 import { withinTime } from '@/platform/values/withinTime';
 
 // What the pairings of both kinds have in common: a device that shows a code, one that opens it, and the cloud between them.
@@ -109,8 +108,5 @@ export const endPairing = (): Promise<unknown> => forgetPairingKeys().catch(() =
 export function timeLeft(expiresAt: string | undefined, now: number): string {
   if (!expiresAt) return '';
   const seconds = Math.max(0, Math.ceil((Date.parse(expiresAt) - now) / 1000));
-  return fillText('{minutes}:{seconds}', {
-    minutes: String(Math.floor(seconds / 60)),
-    seconds: String(seconds % 60).padStart(2, '0'),
-  });
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
