@@ -84,6 +84,8 @@ export interface InventoryMovement extends BusinessRecord {
    */
   counted?: number;
   countedAt?: string;
+  /** The stock is counted in another unit from now on: the most that it ever was, in that unit. */
+  peak?: number;
 }
 
 export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'>;
@@ -119,7 +121,7 @@ export interface StockLevel extends BusinessRecord, StockSum {
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
-  cloud?: StockSum & { revision: number; cost?: StockCost };
+  cloud?: StockSum & { revision: number; cost?: StockCost; peak?: number };
   /** What it has told while movements of this device were on their way: newer than their answer, perhaps. */
   told?: StockLevel['cloud'];
 }

@@ -116,7 +116,7 @@ export function afterMovements(
   let { quantity, cost, peak, stockType, enteredAt, movedAt } = level;
   for (const movement of movements) {
     ({ quantity, cost } = after({ quantity, cost }, movement, method));
-    peak = Math.max(peak, quantity);
+    peak = Math.max(movement.peak ?? peak, quantity);
     movedAt = movement.createdAt;
     if (movement.quantityDelta <= 0) continue;
     stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
@@ -162,7 +162,7 @@ export function afterCloud(
   const lots = withoutSpentLots(count.lots);
   // Everybody ends with the cloud's cost, in whatever order the goods came in at each till.
   const { cost } = known;
-  const peak = Math.max(level.peak, count.quantity);
+  const peak = Math.max(known.peak ?? level.peak, count.quantity);
   return { ...level, ...count, lots, cost, peak, cloud: known, told: undefined };
 }
 
@@ -176,8 +176,8 @@ export function afterUpload(
   accepted: readonly InventoryMovement[],
 ): StockLevel {
   const known = level.cloud ?? { quantity: 0, meters: 0, lots: {}, revision: 0 };
-  const { revision, cost } = answer.revision >= known.revision ? answer : known;
-  return { ...level, cloud: { ...combine(known, countOf(accepted), 1), revision, cost } };
+  const { revision, cost, peak } = answer.revision >= known.revision ? answer : known;
+  return { ...level, cloud: { ...combine(known, countOf(accepted), 1), revision, cost, peak } };
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */

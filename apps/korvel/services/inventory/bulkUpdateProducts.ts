@@ -9,6 +9,7 @@ import {
   updateInventoryCatalogItemsBatch,
 } from '@/apps/korvel/services/catalog/catalogBatches';
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
+import { updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { stockInNewUnit } from './changedUnit';
@@ -53,9 +54,15 @@ export async function bulkUpdateProducts(
     count = chosen.length;
     const ofUnit = unit?.trim() ? new Set(chosen.map(({ productId }) => productId)) : [];
     for (const product of await products.getMany(scope, [...ofUnit], together)) {
-      const recounted = await stockInNewUnit(product, { unit: unit?.trim() }, setQuantity, together);
+      const { movements, patch } = await stockInNewUnit(
+        product,
+        { unit: unit?.trim() },
+        setQuantity,
+        together,
+      );
+      await updateProduct(scope, product.id, { ...patch, updatedBy: userId }, together);
       await recordStock(
-        recounted.map((movement) => ({ ...movement, createdBy: userId })),
+        movements.map((movement) => ({ ...movement, createdBy: userId })),
         together,
       );
     }

@@ -1,3 +1,4 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import {
@@ -9,6 +10,7 @@ import { validateProductEditorValue } from '@/apps/korvel/services/catalog/valid
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { saveProduct } from './saveProduct';
+import { storeLowStockAlerts } from './stockCommands';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const alert = { mode: 'fixed_quantity', value: 10 } as const;
@@ -85,4 +87,24 @@ test('batches keep their dates, and what does not convert stays as it is until s
   // A till that tells later of what it sold before is in these counts: the newest says what there is.
   const counts = await stockMovements.find(scope, { where: "type = 'stock_count'", order: 'created_at' });
   expect(counts.map(({ counted }) => counted).sort()).toEqual([0, 3000]);
+});
+
+test('alerts and pack sizes go with the unit: a sack that is low from 2 kg on is low from 2,000 g on', async () => {
+  const product = await add('kg', {
+    purchasePackName: 'sack',
+    purchasePackQuantity: 25,
+    purchasePackCost: 1500,
+  });
+  const item = { ...scope, productId: product.id };
+  await storeLowStockAlerts([{ ...scope, id: product.id, mode: 'fixed_quantity', value: 2 }]);
+  await recordStock([{ ...item, type: 'purchase', quantityDelta: 5, unitCost: 60 }]);
+  await recordStock([{ ...item, type: 'sale', quantityDelta: -4 }]);
+  const changed = await change(product, { unit: 'g' });
+  expect(changed.purchasePackQuantity).toBe(25_000);
+  const stored = async () => (await inventoryRepository.get(scope, product.id)) ?? {};
+  expect(await stored()).toMatchObject({ currentStock: 1000, lowStockThreshold: 2000, status: 'low_stock' });
+  await storeLowStockAlerts([{ ...scope, id: product.id, mode: 'percentage', value: 10 }]);
+  expect(await stored()).toMatchObject({ lowStockThreshold: 500, status: 'normal' });
+  await change(changed, { unit: 'kg' });
+  expect(await stored()).toMatchObject({ currentStock: 1, lowStockThreshold: 1, status: 'low_stock' });
 });

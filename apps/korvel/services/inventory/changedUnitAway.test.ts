@@ -22,7 +22,7 @@ test('kilos that another till tells of late are not taken for grams', async () =
   for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
   const stockOf = async ({ own }: TestTill<Own>, productId: string) => {
     const [level] = await own.levelsOf(branch, [{ productId }]);
-    return [level?.quantity, level?.cost?.unit].join();
+    return [level?.quantity, level?.cost?.unit, level?.peak].join();
   };
 
   for (const [first, last] of [
@@ -33,7 +33,7 @@ test('kilos that another till tells of late are not taken for grams', async () =
     const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
     await office.own.createProduct({ ...sugar, id: item.productId });
     await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10, unitCost: 60 }]);
-    await until(async () => (await stockOf(counter, item.productId)) === '10,60');
+    await until(async () => (await stockOf(counter, item.productId)) === '10,60,10');
     for (const till of [counter, office]) till.setOnline(false);
 
     await counter.own.recordStock([{ ...item, type: 'sale', quantityDelta: -3 }]);
@@ -46,7 +46,7 @@ test('kilos that another till tells of late are not taken for grams', async () =
     await new Promise((resolve) => setTimeout(resolve, 1500));
     last.setOnline(true);
     for (const till of [counter, office])
-      await until(async () => (await stockOf(till, item.productId)) === '9500,0.06');
+      await until(async () => (await stockOf(till, item.productId)) === '9500,0.06,10000');
   }
   await business.end();
 }, 120_000);

@@ -124,9 +124,9 @@ const changeProduct = (
 ): Promise<CatalogProduct> =>
   writeTogether(async (together) => {
     const before = patch.unit ? await products.get(scope, id, together) : undefined;
-    const movements = before ? await stockInNewUnit(before, patch, counted, together) : [];
-    if (movements.length > 0) await moveByHand(async () => movements, together);
-    return productService.update(scope, id, patch, together);
+    const next = before ? await stockInNewUnit(before, patch, counted, together) : { movements: [], patch };
+    if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
+    return productService.update(scope, id, next.patch, together);
   });
 
 export interface OpenedProduct {

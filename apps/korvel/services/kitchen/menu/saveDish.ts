@@ -246,16 +246,18 @@ export async function saveDish(
     const { photo, ...fields } = fieldsOf(dish);
     const itemKind = 'menu_item';
     const categoryId = before?.category === dish.category ? undefined : category.id;
+    let inUnit = patch;
     if (opened && patch.unit) {
       const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
-      const recounted = await stockInNewUnit(now, patch, readNumber(dish.onHand), together);
-      if (recounted.length > 0) await moveByHand(async () => recounted, together);
+      const next = await stockInNewUnit(now, patch, readNumber(dish.onHand), together);
+      if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
+      inUnit = next.patch;
     }
     const product = opened
       ? await updateProduct(
           scope,
           opened.product.id,
-          { ...patch, itemKind, categoryId, updatedBy: userId },
+          { ...inUnit, itemKind, categoryId, updatedBy: userId },
           together,
         )
       : await createProduct(
