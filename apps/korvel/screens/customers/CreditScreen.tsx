@@ -52,7 +52,9 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
   const selection = useSelection();
   const { remind } = useReminder(branch);
 
-  const isWide = useWindowDimensions().width >= breakpoints.tablet;
+  const { width } = useWindowDimensions();
+  const isWide = width >= breakpoints.tablet;
+  const isNarrow = width < breakpoints.mobile;
   const lines = VIEWS[view].lines;
   const isReminding = view === 'remind';
   const { search, contact } = filters;
@@ -82,7 +84,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
 
   const choose = (next: string) => (next === 'settings' ? setOpen('settings') : setView(next as UtangView));
   const picker = (
-    <View style={styles.view}>
+    <View style={isNarrow ? styles.view : styles.wideView}>
       <AdaptiveOptionSelector
         accessibilityLabel="Show"
         minWidth={0}
@@ -238,7 +240,8 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
 }
 
 const styles = StyleSheet.create({
-  view: { width: 128 },
+  view: { width: 132 },
+  wideView: { width: 190 },
   aside: { justifyContent: 'center', paddingRight: spacing.sm },
   acts: { flexDirection: 'row', gap: spacing.sm, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
   act: { ...atoms.fill, paddingHorizontal: spacing.sm },

@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('./overdrawnReminders') as typeof import('./overdrawnReminders')),
+  ...(require('@/apps/public/card/customerCard') as typeof import('@/apps/public/card/customerCard')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -53,13 +54,10 @@ test('what two tills decide about one customer holds once, and what they give ou
   const account = await a.own.creditService.openAccount({ ...branch, customerId, customerName: 'Luz Cruz' });
   await a.own.creditService.charge(account.id, 100, 'Rice');
   const { publicToken } = await a.own.loyaltyPublicService.ensurePass(branch, customerId);
-  const page = () => a.own.loyaltyPublicService.lookup(publicToken);
+  const page = () => a.own.lookUpCard(publicToken);
   await until(async () => (await page())?.credit?.account.balance === 100);
-  await a.own.loyaltyPublicService.submitCreditPayment({
-    publicToken,
-    amount: 40,
-    paymentMethod: 'counter_cash',
-  });
+  const payment = { amount: 40, method: 'counter_cash', reference: '', proof: '' } as const;
+  await a.own.submitCreditPayment(publicToken, payment);
   const [request] = await b.own.listPaymentRequests(branch);
   const review = (till: typeof a, decision: 'approved' | 'rejected') =>
     till.own.reviewPaymentRequest(branch, request?.id ?? '', decision);
@@ -68,7 +66,7 @@ test('what two tills decide about one customer holds once, and what they give ou
 
   // A link in wrong hands is replaced.
   const next = await a.own.loyaltyPublicService.replacePass(branch, customerId);
-  await until(async () => (await a.own.loyaltyPublicService.lookup(next.publicToken)) !== null);
+  await until(async () => (await a.own.lookUpCard(next.publicToken)) !== null);
   expect(await page()).toBeNull();
 
   // Both give out the same points, and neither can know.

@@ -51,7 +51,8 @@ export async function listPaymentRequests({
   }));
 }
 
-const ANSWER_MS = 4000;
+/** Home waits for it. */
+const ANSWER_MS = 1500;
 
 /** Who has reported a payment that nobody has looked at: without the pictures, for whoever only wants to know. */
 export async function reportedPayments({

@@ -11,6 +11,7 @@ const load = () => ({
   ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('./membershipService') as typeof import('./membershipService')),
+  ...(require('@/apps/public/card/customerCard') as typeof import('@/apps/public/card/customerCard')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -75,26 +76,23 @@ test('two counters serve one customer, apart from each other, and the pass shows
     );
   await until(async () => new Set(await tokens()).size === 1);
   const [publicToken = ''] = await tokens();
-  const pass = await b.own.loyaltyPublicService.lookup(publicToken);
+  const pass = await b.own.lookUpCard(publicToken);
   expect(pass).toMatchObject({
     points_balance: 20,
     credit: { account: { balance: 201 } },
     programs: [{ current_value: 20 }],
   });
-  expect(await b.own.loyaltyPublicService.lookup(randomUUID())).toBeNull();
+  expect(await b.own.lookUpCard(randomUUID())).toBeNull();
 
-  await b.own.loyaltyPublicService.submitCreditPayment({
-    publicToken,
-    amount: 51,
-    paymentMethod: 'counter_cash',
-  });
+  const payment = { amount: 51, method: 'counter_cash', reference: '', proof: '' } as const;
+  await b.own.submitCreditPayment(publicToken, payment);
   const [request] = await a.own.listPaymentRequests(branch);
   await a.own.reviewPaymentRequest(branch, request?.id ?? '', 'approved');
   const reward = { ...branch, rewardType: 'item' as const, rewardName: 'Coffee', pointsCost: 15 };
   const { id } = await a.own.loyaltyRewardService.saveReward(reward);
-  await until(async () => (await b.own.loyaltyPublicService.lookup(publicToken))?.rewards.length === 1);
-  const claim = await b.own.loyaltyPublicService.claimReward(publicToken, id);
-  const code = b.own.loyaltyPublicService.claimQrValue(claim.claim_code);
+  await until(async () => (await b.own.lookUpCard(publicToken))?.rewards.length === 1);
+  const claim = await b.own.claimReward(publicToken, id);
+  const code = b.own.claimQrValue(claim);
   await expect(b.own.rewardProgramService.previewClaim('COKE')).rejects.toThrow('Scan a valid');
   await a.own.rewardProgramService.redeemClaim(code);
   await expect(b.own.rewardProgramService.redeemClaim(code)).rejects.toThrow('already claimed');

@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { cardSurface } from '@/ui/cardSurface';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { X } from '@/ui/icons/lineIcons';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface DetailsFrameProps {
+  title: string;
+  subtitle?: string;
+  /** There is room beside the list; else it lies over it. */
+  isBeside: boolean;
+  onClose: () => void;
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** What is known of a record, and what can be done with it. */
+export function DetailsFrame({ isBeside, title, subtitle, onClose, footer, children }: DetailsFrameProps) {
+  if (!isBeside) {
+    return (
+      <KeyboardSafeFormModal
+        visible
+        title={title}
+        subtitle={subtitle}
+        onClose={onClose}
+        preferredHeight={760}
+        footer={footer}
+      >
+        {children}
+      </KeyboardSafeFormModal>
+    );
+  }
+  return (
+    <View role="region" aria-label={title} style={styles.panel}>
+      <View style={styles.head}>
+        <View style={atoms.fill}>
+          <AppText role="heading" translate={false} numberOfLines={1} style={styles.title}>
+            {title}
+          </AppText>
+          {subtitle ? <AppText muted>{subtitle}</AppText> : null}
+        </View>
+        <KitIconButton
+          aria-label={fillText('Close {name}', { name: title })}
+          icon={<X size={20} color={colors.brandDark} />}
+          onPress={onClose}
+        />
+      </View>
+      <ScrollView contentContainerStyle={styles.body}>{children}</ScrollView>
+      {footer ? <View style={styles.footer}>{footer}</View> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flex: 1, minHeight: 0, overflow: 'hidden', borderRadius: radii.xl, ...cardSurface },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  title: { fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold },
+  body: { gap: spacing.sm, padding: spacing.md },
+  footer: { padding: spacing.md, borderTopWidth: 1, borderTopColor: colors.border },
+});
