@@ -13,6 +13,7 @@ import { RestApi } from '@/cloud/rest/api';
 import { apiError } from '@/cloud/rest/errors';
 import { StorageApi } from '@/cloud/storage/api';
 import { type Claims, TokenError, TokenSigner } from '@/cloud/tokens';
+import { sendWeeklyReports } from '@/cloud/weeklyReports';
 
 /** Addresses that a browser opens by itself, from a link or a picture. */
 const opensWithoutKey = ({ method, path }: Request) =>
@@ -157,6 +158,7 @@ export async function startServer(options: {
     }
   });
   sockets.acceptFrom(server, () => control.switches.offline);
+  const stopReports = sendWeeklyReports(url, keyFor('service_role'));
   const relay = new BrowserRelay();
   relay.acceptFrom(server, namesThisMachine);
 
@@ -165,6 +167,7 @@ export async function startServer(options: {
     anonKey: keyFor('anon'),
     controlUrl: `${url}${control.path}`,
     async close() {
+      stopReports();
       sockets.drop();
       relay.close();
       server.closeAllConnections();

@@ -4,22 +4,16 @@ export interface Delivery {
   error: string | null;
 }
 
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+export const escapeHtml = (text: string) =>
+  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /**
- * Hands a message to the mail service of the project's settings: an address that takes { from, to, subject,
- * html } as JSON, and its key. Without one the owner passes the link on by other means.
+ * Hands a page to the mail service of the project's settings: an address that takes { from, to, subject, html } as JSON, and its
+ * key.
  */
-export async function sendMail(mail: {
-  to: string;
-  subject: string;
-  text: string;
-  link: string;
-  linkLabel: string;
-}): Promise<Delivery> {
+export async function sendPage(mail: { to: string; subject: string; html: string }): Promise<Delivery> {
   const service = Deno.env.get('KORVEL_MAIL_URL');
   if (!service) return { status: 'not_configured', id: null, error: null };
-  const { to, subject, text, link, linkLabel } = mail;
   try {
     const response = await fetch(service, {
       method: 'POST',
@@ -27,12 +21,7 @@ export async function sendMail(mail: {
         authorization: `Bearer ${Deno.env.get('KORVEL_MAIL_KEY') ?? ''}`,
         'content-type': 'application/json',
       },
-      body: JSON.stringify({
-        from: Deno.env.get('KORVEL_MAIL_FROM'),
-        to,
-        subject,
-        html: `<p>${escapeHtml(text)}</p><p><a href="${escapeHtml(link)}">${escapeHtml(linkLabel)}</a></p>`,
-      }),
+      body: JSON.stringify({ from: Deno.env.get('KORVEL_MAIL_FROM'), ...mail }),
       signal: AbortSignal.timeout(8000),
     });
     if (!response.ok) return { status: 'failed', id: null, error: `mail_service_${response.status}` };
@@ -42,3 +31,21 @@ export async function sendMail(mail: {
     return { status: 'failed', id: null, error: 'mail_service_unreachable' };
   }
 }
+
+/** A sentence with a link. Without a mail service the owner passes the link on by other means. */
+export const sendMail = ({
+  text,
+  link,
+  linkLabel,
+  ...mail
+}: {
+  to: string;
+  subject: string;
+  text: string;
+  link: string;
+  linkLabel: string;
+}): Promise<Delivery> =>
+  sendPage({
+    ...mail,
+    html: `<p>${escapeHtml(text)}</p><p><a href="${escapeHtml(link)}">${escapeHtml(linkLabel)}</a></p>`,
+  });

@@ -315,7 +315,7 @@ export function EmployeesTab({ branch, period, report, onOpen }: ReportTabProps)
           <FigureCards
             figures={[
               {
-                label: 'Upcoming Payroll',
+                label: 'Next payday',
                 value: pay && dayText(pay.next),
                 hint: 'The last day that it pays for',
                 onPress: openPay,

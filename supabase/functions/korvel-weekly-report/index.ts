@@ -1,0 +1,35 @@
+import { callerClient } from '../_shared/clients.ts';
+import { Refusal, serveActions, text } from '../_shared/http.ts';
+import { sendPage } from '../_shared/mail.ts';
+import { type Report, reportPage } from '../_shared/reportPage.ts';
+
+const today = () => new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString().slice(0, 10);
+
+/** Called by the clock of the project for what is due, or by an owner who wants it now. The database says who may. */
+serveActions(async (body, request) => {
+  const place = { p_business_id: text(body.businessId), p_branch_id: text(body.branchId) };
+  const byHand = body.action === 'send_now';
+  if (!byHand && body.action !== 'send') throw new Refusal('invalid_request');
+  const caller = callerClient(request);
+  const until = today();
+  const claim = { ...place, p_period_end: until, p_by_hand: byHand };
+  const { data: isOurs, error: refused } = await caller.rpc('korvel_claim_weekly_report', claim);
+  if (refused) throw new Refusal('not_allowed', 403);
+  if (!isOurs) return { status: 'sent_already' };
+
+  const settle = (error: string | null) =>
+    caller.rpc('korvel_settle_weekly_report', { ...place, p_period_end: until, p_error: error });
+  try {
+    const { data, error } = await caller.rpc('korvel_weekly_report', { ...place, p_until: until });
+    if (error) throw new Error(error.message);
+    const report = data as Report;
+    const to = text(body.recipientEmail) || text(report.recipient);
+    if (!to) throw new Error('no_recipient');
+    const sent = await sendPage({ to, ...reportPage(report) });
+    await settle(sent.status === 'sent' ? null : (sent.error ?? sent.status));
+    return { status: sent.status };
+  } catch (error) {
+    await settle(error instanceof Error ? error.message : 'failed');
+    throw error;
+  }
+});
