@@ -150,3 +150,21 @@ export const staffMeals = {
   'Set a PIN for {name} or for the branch first: nobody else may charge a meal to their pay.':
     'Lagyan muna ng PIN si {name} o ang branch: iba ang hindi puwedeng maglista sa sahod niya.',
 } satisfies Readonly<Record<string, string>>;
+
+/** The menu, at a glance and as a whole. */
+export const menuTools = {
+  'Menu items': 'Nasa menu',
+  'Active recipes': 'Ginagamit na recipe',
+  Stations: 'Istasyon',
+  'All status': 'Lahat',
+  'With recipe': 'May recipe',
+  Unavailable: 'Hindi mabibili',
+  'Filter menu by status': 'Piliin ayon sa lagay',
+  'Add & return to POS': 'Idagdag, balik sa POS',
+  'Save & return to POS': 'I-save, balik sa POS',
+  'Delete all menu items': 'Burahin ang buong menu',
+  'Delete all menu items?': 'Burahin ang buong menu?',
+  'Menu items not deleted': 'Hindi nabura ang menu',
+  'To be deleted: {count}. They go from the menu, the till and the stock, on every device. Ingredients stay. This cannot be undone.':
+    'Buburahin: {count}. Mawawala sa menu, sa POS at sa stock ng lahat ng device. Maiiwan ang mga sangkap. Hindi na ito maibabalik.',
+} satisfies Readonly<Record<string, string>>;

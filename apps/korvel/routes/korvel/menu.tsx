@@ -3,13 +3,15 @@ import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { MenuScreen } from '@/apps/korvel/screens/menu/MenuScreen';
 
 export default function MenuRoute() {
-  const { newItem, editProductId } = useLocalSearchParams<{ newItem?: string; editProductId?: string }>();
+  const { newItem, editProductId, barcode, returnTo } = useLocalSearchParams<Record<string, string>>();
   return (
     <MenuScreen
       key={[newItem, editProductId].join()}
       role={useKorvelRole()}
       opensNew={newItem === '1'}
       productId={editProductId}
+      barcode={barcode}
+      returnsToPos={returnTo === 'pos'}
     />
   );
 }

@@ -38,6 +38,11 @@ import { RecipeVersions } from './RecipeVersions';
 import { SizeFields } from './SizeFields';
 import { WeightFields } from './WeightFields';
 
+const saveLabels = {
+  menu: { add: 'Add to menu', change: 'Save menu item' },
+  pos: { add: 'Add & return to POS', change: 'Save & return to POS' },
+};
+
 interface DishEditorProps {
   scope: BranchScope;
   /** Absent: a new one, which begins with what the last one had. */
@@ -45,6 +50,8 @@ interface DishEditorProps {
   start?: Partial<TypedDish>;
   /** Stands beside the list, where there is room; elsewhere it is a page of its own. */
   isBeside: boolean;
+  /** Whoever came from the till goes back there. */
+  returnsToPos?: boolean;
   onClose: () => void;
   onSaved: (productId: string, dish: TypedDish) => void;
 }
@@ -73,6 +80,7 @@ function OpenedEditor({
   opened,
   start,
   isBeside,
+  returnsToPos = false,
   onClose,
   onSaved,
 }: Omit<DishEditorProps, 'productId'> & { opened: OpenedDish | undefined }) {
@@ -135,7 +143,7 @@ function OpenedEditor({
             />
           ) : null}
           <KitButton
-            label={opened ? 'Save menu item' : 'Add to menu'}
+            label={saveLabels[returnsToPos ? 'pos' : 'menu'][opened ? 'change' : 'add']}
             busy={form.isSaving}
             disabled={disabled}
             onPress={form.submit}

@@ -2,6 +2,7 @@ import Camera from 'lucide-react-native/icons/camera';
 import Download from 'lucide-react-native/icons/download';
 import Package from 'lucide-react-native/icons/package';
 import Sparkles from 'lucide-react-native/icons/sparkles';
+import Trash2 from 'lucide-react-native/icons/trash-2';
 import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
@@ -13,7 +14,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
@@ -22,16 +23,25 @@ import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
 import type { TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
-import { type MenuRow, pageMenu } from '@/apps/korvel/services/kitchen/menu/readMenu';
+import {
+  type MenuRow,
+  type MenuState,
+  menuFigures,
+  pageMenu,
+} from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
+import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { breakpoints, colors } from '@/ui/tokens';
 import { DishEditor } from './DishEditor';
+import { useMenuDeletion } from './useMenuDeletion';
 import { useMenuFile } from './useMenuFile';
+
+const textOfCount = (count: number | undefined) => (count === undefined ? '—' : String(count));
 
 function stateOf({ availability, left, isUncounted }: MenuRow) {
   if (availability === 'out_of_stock') return { label: 'Sold out', tone: 'warning' } as const;
@@ -67,20 +77,40 @@ export interface MenuScreenProps {
   /** A link may open the form of a new dish, or of one that exists. */
   opensNew?: boolean;
   productId?: string;
+  /** Of the new dish. */
+  barcode?: string;
+  /** It was opened at the till, which is where people go on. */
+  returnsToPos?: boolean;
 }
 
+const STATES = [
+  { key: ALL, label: 'All status' },
+  { key: 'recipe', label: 'With recipe' },
+  { key: 'no_recipe', label: 'No recipe' },
+  { key: 'available', label: 'Available' },
+  { key: 'unavailable', label: 'Unavailable' },
+];
+
 /** What a kitchen or a bar makes, and whether it can be sold now. */
-export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProps) {
+export function MenuScreen({
+  role,
+  opensNew = false,
+  productId,
+  barcode = '',
+  returnsToPos = false,
+}: MenuScreenProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const scope = { businessId, branchId };
   const mayCreate = useCan('products.create');
   const mayEdit = useCan('products.edit');
+  const mayArchive = useCan('products.archive');
+  const mayDelete = useCan('inventory.adjust') && mayArchive;
   const selection = useSelection();
   const [isMoreOpen, setMoreOpen] = useState(false);
   const [isShelfOpen, setShelfOpen] = useState(false);
   const isBeside = useWindowDimensions().width >= breakpoints.tablet;
-  const [filters, setFilters] = useState({ query: '', category: ALL });
+  const [filters, setFilters] = useState({ query: '', category: ALL, state: ALL });
   const [opened, setOpened] = useState<{ id?: string } | undefined>(
     productId ? { id: productId } : opensNew ? {} : undefined,
   );
@@ -94,6 +124,7 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
     ...scope,
     query: filters.query,
     categoryId: filters.category === ALL ? undefined : filters.category,
+    state: filters.state === ALL ? undefined : (filters.state as MenuState),
   };
   const found = useRecordPages({
     of: scope,
@@ -107,7 +138,15 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
         : (await pageMenu({ ...filter, productId: savedId }, { after, limit })).records;
       return { ...page, records: [...saved, ...page.records.filter(({ id }) => id !== savedId)] };
     },
-    count: () => countLocalProducts({ ...filter, isMenu: true, isWhole: true }),
+    count: async () =>
+      filter.state
+        ? (await pageMenu(filter, { after: null, limit: 1 })).records.length
+        : countLocalProducts({ ...filter, isMenu: true, isWhole: true }),
+  });
+  const { value: figures } = useLoaded({
+    of: scope,
+    domains: ['products', 'operations'],
+    load: () => menuFigures(scope),
   });
   const { value: categories = [] } = useLoaded({
     of: scope,
@@ -139,6 +178,10 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
       onPress: () => void pushRoute('/korvel/inventory?tab=inventory'),
     },
   ];
+  const deletion = useMenuDeletion(scope);
+  if (mayDelete && (figures?.items ?? 0) > 0) {
+    more.push({ key: 'delete', label: 'Delete all menu items', Icon: Trash2, onPress: deletion.ask });
+  }
   const open = (next: { id?: string } | undefined) => leaveForms(() => setOpened(next));
   return (
     <KorvelShell
@@ -157,7 +200,23 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             isNeverTable
             selection={mayEdit ? selection : undefined}
             actions={<SelectedActions scope={scope} selection={selection} hasStock={false} />}
-            header={isImporting ? <LoadingSpinner size="sm" label="Loading menu…" /> : undefined}
+            header={
+              <>
+                <KitStatGrid
+                  stats={[
+                    { label: 'Menu items', value: textOfCount(figures?.items), color: colors.brandDark },
+                    {
+                      label: 'Active recipes',
+                      value: textOfCount(figures?.recipes),
+                      color: colors.brandDark,
+                    },
+                    { label: 'Stations', value: textOfCount(figures?.stations), color: colors.brandDark },
+                  ]}
+                />
+                {isImporting ? <LoadingSpinner size="sm" label="Loading menu…" /> : null}
+                {deletion.progress ? <LoadingSpinner size="sm" label={deletion.progress} /> : null}
+              </>
+            }
             card={(row) => (
               <ProductRow
                 picture={row}
@@ -168,7 +227,7 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
               />
             )}
             empty={
-              filters.query || filters.category !== ALL
+              filters.query || filters.category !== ALL || filters.state !== ALL
                 ? {
                     title: 'No menu items match.',
                     subtitle: 'Change the search or filters to see more results.',
@@ -185,7 +244,10 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             exported={{ fileName: 'menu', title: 'Menu' }}
             acts={mayCreate && mayEdit ? [{ label: 'Add menu item', onPress: () => open({}) }] : undefined}
             filters={{
-              fields: productFilters(categories),
+              fields: [
+                ...productFilters(categories),
+                { name: 'state', label: 'Filter menu by status', kind: 'choice', options: STATES },
+              ],
               values: filters,
               onChange: (next) => {
                 setSavedId(undefined);
@@ -199,10 +261,12 @@ export function MenuScreen({ role, opensNew = false, productId }: MenuScreenProp
             key={opened.id ?? 'new'}
             scope={scope}
             productId={opened.id}
-            start={last ?? usual}
+            start={{ ...(last ?? usual), barcode: opened.id ? undefined : barcode.replace(/\D/g, '') }}
             isBeside={isBeside}
+            returnsToPos={returnsToPos}
             onClose={() => setOpened(undefined)}
             onSaved={(id, { category, station }) => {
+              if (returnsToPos) void dismissToRoute('/korvel/pos');
               setSavedId(id);
               setLast({ category, station });
               setOpened(undefined);

@@ -222,6 +222,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     { key: 'shift', label: SHEET_NAMES.shift, open: () => setSheet({ name: 'shift' }) },
   ];
 
+  /** A dish has a page of its own, which knows its sizes and its recipe. */
+  const edit = (productId: string, itemKind: PosProductShell['itemKind']) =>
+    itemKind === 'menu_item' && vertical.food
+      ? void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`)
+      : setForm({ productId, sells: false });
+
   return (
     <KorvelShell
       role={role}
@@ -243,7 +249,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             lastSaleId={counter.completed?.sale.id}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
-            onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
+            onLongPress={mayEdit ? ({ productId, itemKind }) => edit(productId, itemKind) : undefined}
             onScan={scan}
             onAddFirst={mayAdd ? (draft) => setForm({ draft, sells: false }) : undefined}
             onPickGoods={mayAdd ? () => pushRoute('/korvel/products?fillsTill=1') : undefined}

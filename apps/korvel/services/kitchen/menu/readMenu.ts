@@ -1,6 +1,7 @@
 import { categories, products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   type CatalogFilter,
+  countLocalProducts,
   getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
@@ -54,7 +55,72 @@ const ofSize = (versions: readonly RecipeVersion[], productId: string, size = ''
 const versionsOf = ({ businessId }: BranchScope, ids: readonly string[]) =>
   recipes.find({ businessId }, { where: `product IN (${placeholders(ids.length)})`, params: ids });
 
+export type MenuState = 'recipe' | 'no_recipe' | 'available' | 'unavailable';
+
+const isAvailable = ({ availability, left, isUncounted }: MenuRow) =>
+  availability !== 'out_of_stock' && !isUncounted && (left === undefined || left > 0);
+
+const isIn: Readonly<Record<MenuState, (row: MenuRow) => boolean>> = {
+  recipe: ({ ingredients }) => ingredients > 0,
+  no_recipe: ({ ingredients }) => ingredients === 0,
+  available: isAvailable,
+  unavailable: (row) => !isAvailable(row),
+};
+
+const ROWS_OF_A_READ = 500;
+
+/** Whether a dish can be made follows from recipes and stock: a menu is short enough to ask of each. */
 export async function pageMenu(
+  { state, ...filter }: CatalogFilter & { state?: MenuState },
+  place: { after: string | null; limit: number },
+): Promise<RecordPage<MenuRow>> {
+  if (!state) return readPage(filter, place);
+  const found: MenuRow[] = [];
+  for (let after: string | null = null; ; ) {
+    const page: RecordPage<MenuRow> = await readPage(filter, { after, limit: ROWS_OF_A_READ });
+    found.push(...page.records.filter(isIn[state]));
+    if (page.next === null) return { records: found, next: null };
+    after = page.next;
+  }
+}
+
+/** Every dish, as goods are named that are deleted together. */
+export async function wholeMenu({ businessId, branchId }: BranchScope): Promise<StockItem[]> {
+  const found: StockItem[] = [];
+  for (let after: string | null = null; ; ) {
+    const page: Awaited<ReturnType<typeof pageLocalProducts>> = await pageLocalProducts(
+      { businessId, branchId, isMenu: true, isWhole: true },
+      { after, limit: ROWS_OF_A_READ },
+    );
+    found.push(...page.records.map(({ productId }) => ({ productId })));
+    if (page.next === null) return found;
+    after = page.next;
+  }
+}
+
+/** What the menu has, at a glance. */
+export async function menuFigures(scope: BranchScope) {
+  const { businessId, branchId } = scope;
+  const [items, versions, menu] = await Promise.all([
+    countLocalProducts({ businessId, branchId, isMenu: true, isWhole: true }),
+    recipes.find({ businessId }),
+    menuItems.find({ businessId }),
+  ]);
+  const now = new Date().toISOString();
+  const bySize = new Map<string, RecipeVersion[]>();
+  for (const version of versions) {
+    if (version.branchId && version.branchId !== branchId) continue;
+    const size = version.menuVariantId || version.menuProductId;
+    bySize.set(size, [...(bySize.get(size) ?? []), version]);
+  }
+  return {
+    items,
+    recipes: [...bySize.values()].filter((ofOne) => recipeInForce(ofOne, now)).length,
+    stations: new Set(menu.flatMap(({ preparationStation }) => preparationStation || [])).size,
+  };
+}
+
+async function readPage(
   filter: CatalogFilter,
   place: { after: string | null; limit: number },
 ): Promise<RecordPage<MenuRow>> {
