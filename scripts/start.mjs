@@ -14,6 +14,21 @@ import {
 import { buildWeb } from './lib/webBuild.mjs';
 import { serveWeb } from './lib/webServer.mjs';
 
+/** The devices of a shop go on together without it: each browser profile is one, and what they tell each other still arrives. */
+function offerToCutTheInternet(controlUrl) {
+  if (!process.stdin.isTTY) return;
+  let offline = false;
+  process.stdin.setRawMode(true).setEncoding('utf8');
+  process.stdin.on('data', async (key) => {
+    if (key === '\u0003') process.kill(process.pid, 'SIGINT');
+    if (key !== 'i') return;
+    offline = !offline;
+    await fetch(controlUrl, { method: 'PATCH', body: JSON.stringify({ offline }) });
+    console.log(offline ? 'The internet is cut. Press i to bring it back.' : 'The internet is back.');
+  });
+  console.log('Press i to cut the internet, and see several browsers of one shop go on together.');
+}
+
 try {
   requireNode();
   requireWriteAccess();
@@ -32,6 +47,7 @@ try {
   console.log(
     `\nKorvel is ready: open http://localhost:${port}\nPress Ctrl-C to stop. What you enter is kept.`,
   );
+  offerToCutTheInternet(cloud.controlUrl);
   await cloud.process.exited;
   if (!isEnding()) exitPlainly(`The local cloud stopped:\n${cloud.process.output()}`);
 } catch (error) {

@@ -77,19 +77,33 @@ export async function sendMovements(
 
 const IDS_OF_A_REQUEST = 100;
 
-/** Which of these movements are in the cloud's levels, whoever has sent them. */
-export async function countedAmong(businessId: string, ids: readonly string[]): Promise<string[]> {
+const sameCause = ({ sourceId, type, productId, variantId }: InventoryMovement) =>
+  [sourceId, type, productId, variantId ?? ''].join();
+
+/** Which of these movements are in the cloud's levels, whoever has sent them: of one that two devices have made, it keeps one. */
+export async function countedAmong(
+  businessId: string,
+  movements: readonly InventoryMovement[],
+): Promise<string[]> {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
-  const counted: string[] = [];
-  for (const slice of inSlices(ids, IDS_OF_A_REQUEST)) {
-    const { data } = await client
-      .from('korvel_inventory_movements')
-      .select('local_id')
-      .eq('business_id', businessId)
-      .in('local_id', [...slice])
-      .throwOnError();
-    counted.push(...data.map((row) => String(row.local_id)));
-  }
-  return counted;
+  const ask = async (column: 'local_id' | 'source_id', values: readonly string[]) => {
+    const found: CloudRow[] = [];
+    for (const slice of inSlices([...new Set(values)], IDS_OF_A_REQUEST)) {
+      const { data } = await client
+        .from('korvel_inventory_movements')
+        .select('record_payload')
+        .eq('business_id', businessId)
+        .in(column, [...slice])
+        .throwOnError();
+      found.push(...data);
+    }
+    return found.map(({ record_payload }) => record_payload as InventoryMovement);
+  };
+  const ids = movements.map(({ id }) => id);
+  const known = new Set((await ask('local_id', ids)).map(({ id }) => id));
+  const missing = movements.filter(({ id, sourceId }) => sourceId && !known.has(id));
+  const sources = missing.map(({ sourceId = '' }) => sourceId);
+  const causes = new Set((await ask('source_id', sources)).map(sameCause));
+  return movements.filter((one) => known.has(one.id) || causes.has(sameCause(one))).map(({ id }) => id);
 }

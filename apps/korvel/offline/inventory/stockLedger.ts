@@ -161,7 +161,8 @@ async function changeLevels(
  */
 async function settleTold(businessId: string) {
   const told = await untakenOf(stockMovements.name, { businessId });
-  const counted = told.length > 0 ? await countedAmong(businessId, told) : [];
+  const counted =
+    told.length > 0 ? await countedAmong(businessId, await stockMovements.getMany({ businessId }, told)) : [];
   if (counted.length === 0) return undefined;
   return async (together: Together) => {
     // Another tab may have settled them meanwhile.

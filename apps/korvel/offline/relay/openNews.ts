@@ -1,4 +1,4 @@
-import { within } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, type RelayShare, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { isTold } from '@/apps/korvel/offline/store/relayNews';
@@ -30,28 +30,42 @@ async function watch(sql: SqlExecutor, { name }: RelayedKind): Promise<void> {
 export const isForGood = ({ options: { relayed } }: RelayedKind) =>
   relayed === 'catalog' || relayed === 'foodDefinitions';
 
+const hasOpen = ({ options: { columns = {} } }: RelayedKind) => 'is_open' in columns;
+
+/** Undefined in a file that was restored since: its numbers are others than those that were heard. */
+export async function openStore(
+  { businessId, branchId }: BranchScope,
+  together?: Together,
+): Promise<string | undefined> {
+  const [row] = await readRows<{ store: string }>(
+    'SELECT store FROM relay_branches WHERE business_id = ? AND branch_id = ?',
+    [businessId, branchId],
+    together,
+  );
+  return row?.store;
+}
+
 /** From now on the branch's other devices are told what happens here, and first what is open, recent, or on the menu. */
 export async function openNews({ businessId, branchId }: BranchScope): Promise<string> {
-  return within(undefined, async ({ sql }) => {
+  return within(undefined, async (together) => {
+    const { sql } = together;
     for (const kind of relayedKinds()) await watch(sql, kind);
     const since = new Date(Date.now() - TOLD_FOR_MS).toISOString();
     for (const kind of relayedKinds().filter((each) => !isForGood(each))) {
       await sql.run(
-        `DELETE FROM relay_news WHERE kind = ? AND business_id = ? AND id IN
-           (SELECT id FROM ${kind.name} WHERE business_id = ? AND updated_at < ? ${'is_open' in (kind.options.columns ?? {}) ? 'AND is_open = 0' : ''})`,
-        [kind.name, businessId, businessId, since],
+        `DELETE FROM relay_news WHERE kind = ? AND business_id = ? AND EXISTS (SELECT 1 FROM ${kind.name} known
+           WHERE known.business_id = relay_news.business_id AND known.id = relay_news.id AND updated_at < ?
+           ${hasOpen(kind) ? 'AND is_open = 0' : ''})`,
+        [kind.name, businessId, since],
       );
     }
     await sql.run('DELETE FROM relay_news WHERE removed_at < ?', [since]);
-    const known = await sql.first<{ store: string }>(
-      'SELECT store FROM relay_branches WHERE business_id = ? AND branch_id = ?',
-      [businessId, branchId],
-    );
-    if (known) return known.store;
+    const known = await openStore({ businessId, branchId }, together);
+    if (known) return known;
     const store = newUuid();
     await sql.run('INSERT INTO relay_branches VALUES (?, ?, ?)', [businessId, branchId, store]);
     for (const kind of relayedKinds()) {
-      const isOpen = 'is_open' in (kind.options.columns ?? {}) ? 'OR is_open = 1' : '';
+      const isOpen = hasOpen(kind) ? 'OR is_open = 1' : '';
       await sql.run(
         `INSERT OR IGNORE INTO relay_news (kind, business_id, branch_id, id)
          SELECT ?, business_id, branch_id, id FROM ${kind.name}

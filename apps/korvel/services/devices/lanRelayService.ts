@@ -1,4 +1,4 @@
-import { closeNews, openNews, relayedKinds } from '@/apps/korvel/offline/relay/openNews';
+import { closeNews, openNews, openStore, relayedKinds } from '@/apps/korvel/offline/relay/openNews';
 import { sendUntaken } from '@/apps/korvel/offline/relay/takeNews';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -55,6 +55,8 @@ const ASK_EVERY_MS = 45_000;
 /** Most of what others have told of comes back from the cloud by then. */
 const LEFT_TO_OTHERS_MS = 60_000;
 const ANSWER_MS = 5000;
+/** For a device that has yet to get its first key. */
+const AGAIN_MS = 10_000;
 
 const clock: RelayTime = {
   now: () => Date.now(),
@@ -73,7 +75,7 @@ let state: LanRelayState = {
 const listeners = new Set<(state: LanRelayState) => void>();
 
 // Of several tabs one speaks, and the others show what it hears.
-const otherTabs = openBroadcastChannel<LanRelayState>('korvel.relay.state');
+const otherTabs = openBroadcastChannel<LanRelayState | 'tell'>('korvel.relay.state');
 
 function show(next: LanRelayState) {
   state = next;
@@ -89,6 +91,8 @@ interface Running {
   scope: LanRelayScope;
   role: Role;
   node?: RelayNode;
+  /** Speaks, or will do so when the tab that does is closed. */
+  isWaiting: boolean;
   /** Lets another tab speak. */
   release(): void;
   isOver: boolean;
@@ -100,19 +104,26 @@ let reachableSince: number | undefined;
 let timer: (() => void) | undefined;
 
 otherTabs?.onMessage((told) => {
-  if (!current?.node) show(told);
+  if (told === 'tell') {
+    if (current?.node) otherTabs.post(state);
+  } else if (!current?.node) show(told);
 });
 
 const isSameBranch = (one: BranchScope | undefined, other: BranchScope) =>
   one?.businessId === other.businessId && one.branchId === other.branchId;
 
-async function askCloud(branch: BranchScope): Promise<RelayKeys | null | undefined> {
-  const keys = await withinTime(fetchRelayKeys(branch), ANSWER_MS, 'The cloud does not answer.');
-  await stored.change(({ [branch.branchId]: _, ...others }) =>
-    keys ? { ...others, [branch.branchId]: keys } : others,
+/** An answer that comes late is kept for the next start. */
+const askCloud = (branch: BranchScope): Promise<RelayKeys | null | undefined> =>
+  withinTime(
+    fetchRelayKeys(branch).then(async (keys) => {
+      await stored.change(({ [branch.branchId]: _, ...others }) =>
+        keys ? { ...others, [branch.branchId]: keys } : others,
+      );
+      return keys;
+    }),
+    ANSWER_MS,
+    'The cloud does not answer.',
   );
-  return keys;
-}
 
 const keysOf = async (branch: BranchScope): Promise<RelayKeys | null | undefined> =>
   (await stored.read())[branch.branchId] ?? askCloud(branch).catch(() => undefined);
@@ -162,6 +173,7 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
 
 /** The first tab that asks speaks for all of them, until it is closed. */
 function start(running: Running, keys: RelayKeys): Promise<void> {
+  running.isWaiting = true;
   return new Promise((resolve, reject) => {
     const speak = async () => {
       if (running.isOver) return resolve();
@@ -172,6 +184,7 @@ function start(running: Running, keys: RelayKeys): Promise<void> {
         await startNode(running, keys);
         resolve();
       } catch (error) {
+        running.isWaiting = false;
         reject(error);
         return;
       }
@@ -179,7 +192,9 @@ function start(running: Running, keys: RelayKeys): Promise<void> {
     };
     void keyValueStore.withLock('korvel.relay', speak).catch(reject);
     void keyValueStore.isLocked('korvel.relay').then((isTaken) => {
-      if (isTaken && !running.node) setTimeout(resolve, 500);
+      if (!isTaken || running.node) return;
+      otherTabs?.post('tell');
+      setTimeout(resolve, 500);
     });
   });
 }
@@ -203,18 +218,15 @@ async function leave(branch: BranchScope): Promise<void> {
 /** Who belongs here, as the cloud has it now; and, once the line has been back for a while, what nobody else has sent. */
 async function refresh(): Promise<void> {
   const running = current;
-  if (!running) return;
+  if (!running || (running.isWaiting && !running.node)) return;
   const keys = await askCloud(running.scope);
   if (running !== current) return;
   reachableSince ??= Date.now();
   if (keys === null) return leave(running.scope);
   if (!keys) return;
-  if (!running.node) {
-    if (state.mode === 'inactive' || state.mode === 'error') await start(running, keys);
-    return;
-  }
-  // Connected anew: whoever copied the device before is out.
-  if (running.node.id !== keys.id) {
+  if (!running.node) return start(running, keys);
+  // Connected anew: whoever copied the device before is out. Or the business was restored from a backup.
+  if (running.node.id !== keys.id || running.node.store !== (await openStore(running.scope))) {
     const { scope, role } = running;
     end();
     await begin(scope, role, keys);
@@ -232,7 +244,7 @@ const refreshQuietly = () =>
 
 function keepUpToDate() {
   timer?.();
-  timer = clock.later(ASK_EVERY_MS, () => {
+  timer = clock.later(current?.isWaiting || current?.node ? ASK_EVERY_MS : AGAIN_MS, () => {
     void refreshQuietly().then(() => current && keepUpToDate());
   });
 }
@@ -254,7 +266,7 @@ function listenToDevice() {
 }
 
 async function begin(scope: LanRelayScope, role: Role, keys: RelayKeys | null | undefined): Promise<void> {
-  const running: Running = { scope, role, release: () => undefined, isOver: false };
+  const running: Running = { scope, role, isWaiting: false, release: () => undefined, isOver: false };
   current = running;
   if (keys) await start(running, keys);
   else change({ mode: 'inactive', detail: TEXTS.unpaired, peers: 0 });
@@ -262,7 +274,7 @@ async function begin(scope: LanRelayScope, role: Role, keys: RelayKeys | null | 
 
 async function enable(scope: LanRelayScope, role: Role): Promise<LanRelayState> {
   if (!lan.isAvailable() || !isCloudWorkspaceScope(scope.businessId, scope.branchId)) return state;
-  if (isSameBranch(current?.scope, scope) && (current?.node || state.mode !== 'inactive')) return state;
+  if (isSameBranch(current?.scope, scope) && current?.isWaiting) return state;
   end();
   listenToDevice();
   keepUpToDate();

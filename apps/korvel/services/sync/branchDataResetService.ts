@@ -2,6 +2,7 @@ import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { type TypedPin, typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import {
@@ -91,6 +92,10 @@ export async function resetBranchData(reset: BranchReset): Promise<number> {
     onStep('2 of 2 · Clearing this device…');
     // What fails here is done again by the next sync: the device then finds that it is behind the cloud's reset.
     await localOperationalResetService.purge(businessId, branchId, answer.resetEpoch);
+    // Those without a line hear of it from this device.
+    void lanRelayService
+      .broadcastProjection({ businessId, branchId, projection: { resetEpoch: answer.resetEpoch } })
+      .catch(() => undefined);
     await settingsAuditService.record({
       action: 'branch_data_reset',
       title: 'Branch data reset',

@@ -65,7 +65,7 @@ const tests: Record<Exclude<DeviceTestKey, 'scanner'>, (scope: PrintScope) => Pr
     const { businessId, branchId } = await mainPosSession();
     const scope = { businessId, branchId, deviceLabel: 'Main POS' };
     const { mode, detail } = await lanRelayService.enable(scope, 'host');
-    if (mode === 'inactive') return bad(detail);
+    if (mode !== 'hosting' && mode !== 'connected') return bad(detail);
     return good(
       `${detail} Now open Kitchen Queue or Order Taker on the paired tablet; its status will change to “LAN fallback active” after the handshake.`,
     );

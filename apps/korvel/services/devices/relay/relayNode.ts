@@ -428,6 +428,7 @@ export function createRelayNode(options: RelayNodeOptions) {
       await believe(next.word);
     },
     id: keys.id,
+    store,
     peers: () => peers().size,
   };
 }
