@@ -97,7 +97,7 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Settings only, no records.': 'Settings lang, walang record.',
   'Inventory movements': 'Galaw ng stock',
   'Payroll records': 'Mga sahod',
-  'Credit accounts': 'Mga utang',
+  'Credit accounts': 'Utang ng mga customer',
   'Cashbox records': 'Mga kaha',
   'Attendance records': 'Mga attendance',
   'What should be restored?': 'Ano ang ibabalik?',

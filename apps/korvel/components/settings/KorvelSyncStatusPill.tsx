@@ -66,7 +66,9 @@ export function KorvelSyncStatusPill({
         hitSlop={compact ? touchRoom : undefined}
         pressedStyle={styles.pressed}
         onPress={() => setOpen(true)}
-        style={look}
+        // Its code may take a moment to come.
+        aria-busy={isOpen}
+        style={[look, isOpen && styles.pressed]}
       >
         {content}
       </Tappable>
