@@ -2,7 +2,6 @@
 export const customerOfficePhrases: Readonly<Record<string, string>> = {
   // Utang: views and reminders
   'Not due yet': 'Hindi pa due',
-  'Name or number': 'Pangalan',
   'Reached by': 'Naaabot sa',
   Everybody: 'Lahat',
   'Has a phone': 'May numero',

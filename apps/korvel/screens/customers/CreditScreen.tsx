@@ -199,7 +199,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
               tools={picker}
               filters={{
                 fields: [
-                  { name: 'search', label: 'Name or number', kind: 'text' },
+                  { name: 'search', label: 'Search', kind: 'text' },
                   ...(isReminding
                     ? [{ name: 'contact', label: 'Reached by', kind: 'choice', options: CONTACTS } as const]
                     : []),
@@ -240,7 +240,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
 }
 
 const styles = StyleSheet.create({
-  view: { width: 132 },
+  view: { width: 142 },
   wideView: { width: 190 },
   aside: { justifyContent: 'center', paddingRight: spacing.sm },
   acts: { flexDirection: 'row', gap: spacing.sm, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
