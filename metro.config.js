@@ -33,8 +33,12 @@ config.server.rewriteRequestUrl = (url) => {
 // The icons of the installed web app lie in public/, though their address looks like a bundled picture's.
 config.server.enhanceMiddleware = (middleware, server) => {
   const serveBundles = enhanceMiddleware(middleware, server);
-  return (request, response, next) =>
-    request.url.startsWith('/assets/business/') ? next() : serveBundles(request, response, next);
+  const pages = import('./scripts/lib/publicPages.mjs');
+  return async (request, response, next) => {
+    if (request.url.startsWith('/assets/business/')) return next();
+    const { servePublicPages } = await pages;
+    if (!(await servePublicPages(request, response))) serveBundles(request, response, next);
+  };
 };
 
 module.exports = config;

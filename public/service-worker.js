@@ -9,6 +9,12 @@ const listKey = '/kept/files';
 const isFixed = (path) => /[.-][\da-f]{32}\b/.test(path);
 const isPublic = (path) => /^\/(?:assets|manifests)\/|\.webmanifest$/.test(path);
 
+/** What strangers open: these pages need a network, and nothing of the app. */
+const isForStrangers = (path) =>
+  /^\/pages\/|^\/korvel\/(?:(?:shop|distribution)\/[^/]+|loyalty-check|rewards-register|employee-pass)\/?$/.test(
+    path,
+  );
+
 const openCache = () => caches.open(cacheName);
 
 async function download(path) {
@@ -98,7 +104,7 @@ self.addEventListener('message', (event) => {
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
-  if (request.method !== 'GET' || origin !== self.location.origin) return;
+  if (request.method !== 'GET' || origin !== self.location.origin || isForStrangers(pathname)) return;
   if (request.mode === 'navigate') event.respondWith(openPage(event));
   else if (isFixed(pathname)) event.respondWith(keep(pathname));
   else if (isPublic(pathname)) event.respondWith(newestFirst(request));

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
+import { buildPublicPages } from './publicPages.mjs';
 
 const sources = ['apps', 'ui', 'platform', 'assets', 'public'];
 const files = [
@@ -13,6 +14,7 @@ const files = [
   'metro.config.js',
   'index.ts',
   'package-lock.json',
+  'scripts/lib/publicPages.mjs',
   'scripts/lib/webChunks.js',
   'tsconfig.json',
 ];
@@ -70,6 +72,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);
   writeFileSync(join(made, 'offline-files.json'), JSON.stringify(paths));
+  await buildPublicPages(made, { development });
   writeFileSync(join(made, '.fingerprint'), wanted);
   rmSync(folder, { recursive: true, force: true });
   renameSync(made, folder);

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream';
 import { gzipSync } from 'node:zlib';
+import { publicPageAt } from './publicPages.mjs';
 
 const types = {
   '.css': 'text/css; charset=utf-8',
@@ -20,6 +21,8 @@ const types = {
   '.woff2': 'font/woff2',
 };
 const text = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.wasm', '.webmanifest']);
+
+const packs = ({ headers }) => /\bgzip\b/.test(headers['accept-encoding'] ?? '');
 
 /** Null for an address that reads as none: whoever is in the same network may ask for anything. */
 function pathOf(address) {
@@ -44,11 +47,8 @@ const isStrangersName = (host = '') => !/^(localhost|[\d.]+|\[[\da-f:.]+\])(:\d+
 export function serveWeb({ folder, port = 0, settings = {} }) {
   const compressed = new Map();
   const inject = `<script>globalThis.__KORVEL_SETTINGS__=${JSON.stringify(settings).replace(/</g, '\\u003c')}</script>`;
-  const page = ({ host }) =>
-    readFileSync(join(folder, 'index.html'), 'utf8').replace(
-      '<head>',
-      `<head>${isStrangersName(host) ? '' : inject}`,
-    );
+  const page = ({ host }, file) =>
+    readFileSync(file, 'utf8').replace('<head>', `<head>${isStrangersName(host) ? '' : inject}`);
 
   const server = createServer((request, response) => {
     const path = pathOf(request.url ?? '/');
@@ -60,14 +60,20 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
     const inside = file === folder || file.startsWith(folder + sep);
     const found =
       inside && !path.endsWith('/') && path !== '/index.html' && existsSync(file) && statSync(file).isFile();
-    if (!found) {
-      if (extname(path) && path !== '/index.html') {
+    if (!found || extname(path) === '.html') {
+      if (!found && extname(path) && path !== '/index.html') {
         response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
         return;
       }
-      response
-        .writeHead(200, { 'content-type': types['.html'], 'cache-control': 'no-cache' })
-        .end(page(request.headers));
+      const headers = { 'content-type': types['.html'], 'cache-control': 'no-cache' };
+      const name = publicPageAt(path);
+      const html = page(
+        request.headers,
+        found ? file : join(folder, name ? `pages/${name}.html` : 'index.html'),
+      );
+      if (packs(request))
+        response.writeHead(200, { ...headers, 'content-encoding': 'gzip' }).end(gzipSync(html));
+      else response.writeHead(200, headers).end(html);
       return;
     }
     const kind = extname(file);
@@ -76,7 +82,7 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
       // Names under _expo carry a digest of their content; everything else may change with the next build.
       'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     };
-    if (text.has(kind) && /\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) {
+    if (text.has(kind) && packs(request)) {
       if (!compressed.has(file)) compressed.set(file, gzipSync(readFileSync(file)));
       response.writeHead(200, { ...headers, 'content-encoding': 'gzip' }).end(compressed.get(file));
       return;

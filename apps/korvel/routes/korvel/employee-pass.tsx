@@ -1,7 +1,5 @@
-import { useLocalSearchParams } from 'expo-router';
-import { EmployeePassPage } from '@/apps/korvel/screens/employees/EmployeePassPage';
+import { OutsidePage } from '@/apps/korvel/components/shell/OutsidePage';
 
 export default function EmployeePassRoute() {
-  const { pass = '' } = useLocalSearchParams<{ pass?: string }>();
-  return <EmployeePassPage key={pass} pass={pass} />;
+  return <OutsidePage />;
 }

@@ -1,7 +1,5 @@
-import { useLocalSearchParams } from 'expo-router';
-import { CustomerPassPage } from '@/apps/korvel/screens/customers/CustomerPassPage';
+import { OutsidePage } from '@/apps/korvel/components/shell/OutsidePage';
 
 export default function LoyaltyCheckRoute() {
-  const { pass = '' } = useLocalSearchParams<{ pass?: string }>();
-  return <CustomerPassPage key={pass} token={pass} />;
+  return <OutsidePage />;
 }

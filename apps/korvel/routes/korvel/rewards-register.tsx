@@ -1,7 +1,5 @@
-import { useLocalSearchParams } from 'expo-router';
-import { JoinCardsPage } from '@/apps/korvel/screens/customers/JoinCardsPage';
+import { OutsidePage } from '@/apps/korvel/components/shell/OutsidePage';
 
 export default function RewardsRegisterRoute() {
-  const { portal = '' } = useLocalSearchParams<{ portal?: string }>();
-  return <JoinCardsPage key={portal} portal={portal} />;
+  return <OutsidePage />;
 }

@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('./employeePublicPassService') as typeof import('./employeePublicPassService')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('./hrService') as typeof import('./hrService')),
+  ...(require('@/apps/public/employee/employeePass') as typeof import('@/apps/public/employee/employeePass')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -42,9 +43,9 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   // From Friday to Monday; Sunday is their day off.
   const from = '2027-01-08';
   await expect(
-    page.submitLeave(token, '2580', { typeId: sick.id, from: '2027-01-10', to: '2027-01-10', reason: '' }),
+    own.askForLeave(token, '2580', { typeId: sick.id, from: '2027-01-10', to: '2027-01-10', reason: '' }),
   ).rejects.toThrow('You do not work on these days.');
-  const view = await page.submitLeave(token, ' 2580 ', {
+  const view = await own.askForLeave(token, '2580', {
     typeId: sick.id,
     from,
     to: '2027-01-11',

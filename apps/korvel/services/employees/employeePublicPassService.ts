@@ -5,7 +5,6 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { openCloud } from '@/platform/cloud/openCloud';
-import { webPage } from '@/platform/page/webPage';
 import { newUuid } from '@/platform/values/newUuid';
 import { employeeDigitalIdQrValue, tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
 import { employeeService } from './employeeService';
@@ -73,7 +72,7 @@ const PATIENCE_MS = 10_000;
 const LOOK_AGAIN_MS = 700;
 const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-const A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
+const _A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
 
 /** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
 export const employeePublicPassService = {
@@ -147,27 +146,5 @@ export const employeePublicPassService = {
     const token = tokenFromEmployeeDigitalIdScan(pass);
     if (!token || !isPin(pin.trim())) throw new UserActionError('Enter the 4–6 digit employee PIN.');
     return call('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin.trim() });
-  },
-
-  async submitLeave(
-    pass: string,
-    pin: string,
-    leave: { typeId: string; from: string; to: string; reason: string },
-  ): Promise<EmployeePortalView> {
-    await call('korvel_employee_portal_request_leave', {
-      p_public_token: tokenFromEmployeeDigitalIdScan(pass),
-      p_pin: pin.trim(),
-      p_leave_type_id: leave.typeId,
-      p_starts_at: leave.from,
-      p_ends_at: leave.to,
-      p_reason: leave.reason.trim() || null,
-    });
-    return employeePublicPassService.unlock(pass, pin);
-  },
-
-  /** A page that was put on the home screen opens here again. */
-  rememberPass(pass: string): void {
-    const token = tokenFromEmployeeDigitalIdScan(pass);
-    if (token) webPage?.writeCookie('korvel_employee_pass', token, A_YEAR);
   },
 };

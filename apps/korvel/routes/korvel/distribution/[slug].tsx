@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { OutsidePage } from '@/apps/korvel/components/shell/OutsidePage';
 
 export default function PublicDistributionRoute() {
-  return <PageNotAvailableYet title="This wholesale store" />;
+  return <OutsidePage />;
 }

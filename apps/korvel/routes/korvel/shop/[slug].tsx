@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { OutsidePage } from '@/apps/korvel/components/shell/OutsidePage';
 
 export default function PublicShopRoute() {
-  return <PageNotAvailableYet title="This online shop" />;
+  return <OutsidePage />;
 }

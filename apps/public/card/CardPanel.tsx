@@ -1,0 +1,202 @@
+/** @jsxImportSource preact */
+import { useState } from 'preact/hooks';
+import type { RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
+import { Button, useWork } from '@/apps/public/kit/controls';
+import { say } from '@/apps/public/kit/say';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { type Claim, type ProgramCard, requestMembershipPlan } from './customerCard';
+import { MembershipPlans, noTerms } from './MembershipPlans';
+
+const GLYPHS: Readonly<Record<string, string>> = { discount: '%', delivery: '↗', crown: '♛', ticket: '◫' };
+const TITLES = {
+  points: 'Points Catalogue',
+  punch: 'Punch Card Catalogue',
+  membership: 'Membership Catalogue',
+};
+const UNITS = { weeks: 'weeks', months: 'months', years: 'years' };
+const NO_CLAIMS = {
+  points: 'No points claims yet.',
+  punch: 'No punch card claims yet.',
+  membership: 'No membership claims yet.',
+};
+const CODES: Readonly<Record<string, string>> = {
+  pending: 'PENDING',
+  redeemed: 'REDEEMED',
+  expired: 'EXPIRED',
+};
+const STATES: Readonly<Record<string, string>> = {
+  pending: 'READY TO SCAN',
+  redeemed: 'REDEEMED',
+  expired: 'EXPIRED',
+};
+
+export const claimState = (status: string): string => say(STATES[status] ?? 'CANCELLED');
+
+function standOf({ kind, current_value: value, configuration, expires_at: expires }: ProgramCard): string {
+  if (kind === 'points') return say('{points} points available', { points: value.toLocaleString('en-PH') });
+  if (kind === 'punch')
+    return say('{stamps}/{target} stamps collected', {
+      stamps: value,
+      target: configuration.targetCount ?? 10,
+    });
+  return expires ? say('Valid through {date}', { date: dayText(expires) }) : say('Active member benefits');
+}
+
+function costOf({ kind }: ProgramCard, { requirement, usage }: RewardCatalogItem): string {
+  if (kind === 'points') return say('{points} points', { points: requirement });
+  if (kind === 'punch') return say('{stamps} stamps', { stamps: requirement });
+  return `${requirement || ''} ${usage.replace('_', ' ')}`.trim();
+}
+
+const isOver = ({ expires_at: expires }: ProgramCard) =>
+  Boolean(expires && expires < philippineBusinessDate());
+
+interface CardPanelProps {
+  token: string;
+  card: ProgramCard;
+  claiming?: string;
+  onClaim: (item: RewardCatalogItem) => void;
+  onOpen: (claim: Claim) => void;
+  /** Tells the page, which loads the card again. */
+  onAsked: (message: string, isDone: boolean) => Promise<unknown>;
+}
+
+/** What one of the customer's cards gives, and what was claimed with it. */
+export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: CardPanelProps) {
+  const { kind, configuration, claims } = card;
+  const items = (configuration.catalog ?? []).filter(({ active }) => active);
+  const rules = {
+    kind,
+    status: isOver(card) ? 'expired' : card.status,
+    currentValue: card.current_value,
+    membershipDurationValue: card.membership_duration_value ?? undefined,
+    membershipDurationUnit: card.membership_duration_unit ?? undefined,
+    joinedAt: card.joined_at,
+    expiresAt: card.expires_at,
+  };
+  return (
+    <section class="card">
+      <div class="row">
+        <div class="grow">
+          <h2>{say(TITLES[kind])}</h2>
+          <p class="muted">{standOf(card)}</p>
+        </div>
+        <b aria-hidden>{items.length}</b>
+      </div>
+      {kind === 'membership' && configuration.plans?.length ? (
+        <PlanChooser token={token} card={card} onAsked={onAsked} />
+      ) : null}
+      {items.map((item) => {
+        const { id, name, description, icon, requirement, membershipDurationRequirement: stay } = item;
+        const mayClaim = canClaimCustomerProgramReward(rules, requirement, stay);
+        return (
+          <div key={id} class="row">
+            <span class="tile" aria-hidden>
+              {GLYPHS[icon] ?? '★'}
+            </span>
+            <div class="grow">
+              <b class="two">{name}</b>
+              <p class="muted two">{description || costOf(card, item)}</p>
+              {stay ? (
+                <p class="muted">
+                  {say('Requires {time}', { time: `${stay.value} ${say(UNITS[stay.unit])}` })}
+                </p>
+              ) : null}
+            </div>
+            <Button
+              label={mayClaim ? say('Claim') : say('Locked')}
+              about={name}
+              busy={claiming === id}
+              disabled={!mayClaim || Boolean(claiming)}
+              onPress={() => onClaim(item)}
+            />
+          </div>
+        );
+      })}
+      {claims.length === 0 ? <p class="muted">{say(NO_CLAIMS[kind])}</p> : null}
+      {claims.map((claim) => (
+        <ClaimRow
+          key={claim.id}
+          claim={claim}
+          state={say(CODES[claim.status] ?? 'CANCELLED')}
+          label={say('View QR')}
+          onOpen={onOpen}
+        />
+      ))}
+    </section>
+  );
+}
+
+interface ClaimRowProps {
+  claim: Claim;
+  state: string;
+  label: string;
+  onOpen: (claim: Claim) => void;
+}
+
+export const ClaimRow = ({ claim, state, label, onOpen }: ClaimRowProps) => (
+  <div class="row">
+    <div class="grow">
+      <b>{claim.reward_name}</b>
+      <p class="muted">{claim.claim_code}</p>
+      <p class={claim.status === 'pending' ? 'good' : 'muted'}>{state}</p>
+    </div>
+    <Button
+      label={label}
+      about={claim.reward_name}
+      disabled={claim.status !== 'pending'}
+      onPress={() => onOpen(claim)}
+    />
+  </div>
+);
+
+/** A member asks for a plan. It begins once the shop has seen the money. */
+function PlanChooser({ token, card, onAsked }: Pick<CardPanelProps, 'token' | 'card' | 'onAsked'>) {
+  const [terms, setTerms] = useState(noTerms);
+  const { working, work } = useWork();
+  const { configuration, membership_plan_label: plan, requested_membership_plan_label: asked } = card;
+  const length = card.membership_duration_value && card.membership_duration_unit;
+  const send = () =>
+    work('plan', async () => {
+      const chosen = configuration.plans?.find(({ id }) => id === terms.planId);
+      if (!chosen) return onAsked(say('Choose a membership plan.'), false);
+      if (!terms.method) return onAsked(say('Choose how you will pay.'), false);
+      if (terms.method === 'qr_payment' && !terms.reference.trim())
+        return onAsked(say('Enter the QR payment reference.'), false);
+      try {
+        await requestMembershipPlan(token, card.id, chosen, terms);
+      } catch (error) {
+        return onAsked(say((error as Error).message || 'The membership plan was not submitted.'), false);
+      }
+      setTerms({ ...terms, reference: '' });
+      return onAsked(
+        say('{plan} plan submitted. The branch will confirm your payment and expiry.', {
+          plan: chosen.label,
+        }),
+        true,
+      );
+    });
+  return (
+    <details>
+      <summary>{say('Choose or renew your membership')}</summary>
+      <div class="column">
+        {plan ? (
+          <p>
+            {say('Current: {plan}', { plan })}
+            {length ? ` · ${card.membership_duration_value} ${say(UNITS[length])}` : ''}
+          </p>
+        ) : null}
+        {asked ? <p class="soon">{say('Pending confirmation: {plan}', { plan: asked })}</p> : null}
+        <MembershipPlans configuration={configuration} terms={terms} onChange={setTerms} />
+        <Button
+          main
+          label={say('Submit membership plan')}
+          busyLabel={say('Submitting…')}
+          busy={working === 'plan'}
+          onPress={send}
+        />
+      </div>
+    </details>
+  );
+}

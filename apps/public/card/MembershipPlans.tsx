@@ -1,0 +1,74 @@
+/** @jsxImportSource preact */
+import type { ProgramConfiguration } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { Choices, Field } from '@/apps/public/kit/controls';
+import { say } from '@/apps/public/kit/say';
+import { ownPicture } from '@/platform/cloud/ownPicture';
+import { formatPeso } from '@/platform/values/money';
+
+export interface Terms {
+  planId: string;
+  method: string;
+  reference: string;
+}
+
+export const noTerms: Terms = { planId: '', method: '', reference: '' };
+
+const monthsText = (count: number) => (count === 1 ? say('1 month') : say('{count} months', { count }));
+
+interface MembershipPlansProps {
+  configuration: ProgramConfiguration;
+  terms: Terms;
+  onChange: (terms: Terms) => void;
+}
+
+/** Which plan somebody takes, and how they pay for it. */
+export function MembershipPlans({ configuration, terms, onChange }: MembershipPlansProps) {
+  const { plans = [], feeAmount = 0, paymentMethods, paymentInstructions, paymentQrImageUrl } = configuration;
+  const methods = paymentMethods?.length ? paymentMethods : (['counter_cash'] as const);
+  const qr = ownPicture(paymentQrImageUrl);
+  return (
+    <>
+      {plans.length > 0 ? (
+        <Choices
+          title={say('Choose the plan you want to avail:')}
+          options={plans.map(({ id, label, price, durationMonths }) => ({
+            key: id,
+            label: `${label} · ${formatPeso(price).replace('.00', '')} · ${monthsText(durationMonths)}`,
+          }))}
+          chosen={terms.planId}
+          onChoose={(planId) => onChange({ ...terms, planId })}
+        />
+      ) : (
+        <p>
+          {say('Fee: {fee} · Your membership activates only after the owner confirms it.', {
+            fee: formatPeso(feeAmount).replace('.00', ''),
+          })}
+        </p>
+      )}
+      <Choices
+        title={say('Paid by')}
+        options={methods.map((key) => ({
+          key,
+          label: key === 'counter_cash' ? say('Pay cash at counter') : say('Pay using store QR'),
+        }))}
+        chosen={terms.method}
+        onChoose={(method) => onChange({ ...terms, method })}
+      />
+      {terms.method === 'qr_payment' ? (
+        <>
+          {qr ? (
+            <img class="proof" src={qr} alt={say('QR code to pay')} />
+          ) : (
+            <p class="muted">{say('The branch has not uploaded its payment QR. Choose pay at counter.')}</p>
+          )}
+          <Field
+            label={say('Payment reference code')}
+            value={terms.reference}
+            onChange={(reference) => onChange({ ...terms, reference })}
+          />
+        </>
+      ) : null}
+      {paymentInstructions ? <p class="muted">{paymentInstructions}</p> : null}
+    </>
+  );
+}

@@ -1,0 +1,250 @@
+import type {
+  MembershipPlan,
+  ProgramConfiguration,
+  ProgramKind,
+} from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
+
+// What a customer sees of themselves. Their link is the only key: the cloud decides by it what they see and do.
+
+export interface Claim {
+  id: string;
+  program_type: ProgramKind | null;
+  reward_name: string;
+  claim_code: string;
+  requirement: number;
+  status: string;
+  expires_at: string;
+}
+
+export interface ProgramCard {
+  id: string;
+  kind: ProgramKind;
+  name: string;
+  status: string;
+  current_value: number;
+  joined_at: string;
+  expires_at: string | null;
+  configuration: ProgramConfiguration;
+  membership_plan_label: string | null;
+  membership_duration_value: number | null;
+  membership_duration_unit: 'weeks' | 'months' | 'years' | null;
+  requested_membership_plan_label: string | null;
+  claims: Claim[];
+}
+
+export type PaymentMethod = 'counter_cash' | 'gcash' | 'maya';
+
+export interface Credit {
+  account: {
+    balance: number;
+    credit_limit: number;
+    due_date: string | null;
+    payment_options: Partial<Record<string, string | boolean | null>>;
+  };
+  transactions: Array<{
+    id: string;
+    type: 'charge' | 'payment';
+    amount: number;
+    description: string;
+    created_at: string;
+  }>;
+  payment_requests: Array<{
+    id: string;
+    amount: number;
+    payment_method: PaymentMethod;
+    payment_reference: string | null;
+    status: 'pending' | 'approved' | 'rejected';
+    review_note: string | null;
+    created_at: string;
+  }>;
+}
+
+export interface Reward {
+  id: string;
+  reward_name: string;
+  description: string | null;
+  points_cost: number;
+  claimable: boolean;
+}
+
+interface Loyalty {
+  business_name: string;
+  business_vertical: string;
+  logo_url?: string | null;
+  public_label: string;
+  points_balance: number;
+  available_to_claim: number;
+  rewards: Reward[];
+  claims: Claim[];
+}
+
+export interface CustomerCard extends Loyalty {
+  programs: ProgramCard[];
+  credit?: Credit;
+  /** Where a store owner orders wholesale. */
+  store?: { slug: string; displayName: string };
+}
+
+/** Null for a link that opens nothing. */
+export async function lookUpCard(token: string): Promise<CustomerCard | null> {
+  const ask = <Answer>(name: string) =>
+    askCloud<Answer | null>(`korvel_public_${name}_lookup`, { p_public_token: token });
+  const [loyalty, value, store, credit] = await Promise.all([
+    ask<Loyalty>('loyalty'),
+    ask<Pick<CustomerCard, 'programs'>>('customer_value_card').catch(() => null),
+    ask<NonNullable<CustomerCard['store']>>('distribution_access').catch(() => null),
+    ask<Credit>('customer_credit').catch(() => null),
+  ]);
+  if (!loyalty) return null;
+  return {
+    ...loyalty,
+    programs: value?.programs ?? [],
+    store: store ?? undefined,
+    credit: credit?.account ? credit : undefined,
+  };
+}
+
+type Sentences = Readonly<Record<string, string>>;
+
+/** Says a refusal as a person would. */
+async function plainly<Answer>(
+  asked: Promise<Answer>,
+  offline: string,
+  sentences: Sentences = {},
+): Promise<Answer> {
+  try {
+    return await asked;
+  } catch (error) {
+    if (error instanceof NoAnswer) throw new Refused(offline);
+    const { message } = error as Error;
+    const known = Object.entries(sentences).find(([code]) => message.includes(code));
+    throw new Refused(known ? known[1] : message.replaceAll('_', ' '));
+  }
+}
+
+const CLAIM_REFUSALS: Sentences = {
+  membership_duration_requirement_not_met:
+    'This benefit requires a longer membership plan. Choose an eligible plan first.',
+  benefit_already_used: 'You have used this benefit already.',
+  requirement_not_met: 'You need more points or stamps for this reward.',
+  not_enough_points: 'You need more points or stamps for this reward.',
+  not_available: 'This reward is no longer offered.',
+  program_not_active: 'This card is not active.',
+};
+
+export const claimReward = (token: string, rewardId: string): Promise<Claim> =>
+  plainly(
+    askCloud('korvel_public_claim_loyalty_reward', { p_public_token: token, p_reward_id: rewardId }),
+    'Connect to the internet to claim this reward.',
+    CLAIM_REFUSALS,
+  );
+
+export const claimProgramReward = (token: string, programId: string, itemId: string): Promise<Claim> =>
+  plainly(
+    askCloud('korvel_public_claim_customer_program_reward', {
+      p_public_token: token,
+      p_program_id: programId,
+      p_catalog_item_id: itemId,
+    }),
+    'Connect to claim this reward.',
+    CLAIM_REFUSALS,
+  );
+
+/** What staff scan. */
+export const claimQrValue = ({ claim_code: code }: Pick<Claim, 'claim_code'>): string =>
+  `ZANDORO:${code.startsWith('VAL-') ? 'PROGRAM' : 'LOYALTY'}-CLAIM:${code.trim().toUpperCase()}`;
+
+export interface CreditPayment {
+  amount: number;
+  method: PaymentMethod;
+  reference: string;
+  /** A picture as its own address. */
+  proof: string;
+}
+
+export const submitCreditPayment = (token: string, { amount, method, reference, proof }: CreditPayment) =>
+  plainly(
+    askCloud('korvel_public_submit_credit_payment', {
+      p_public_token: token,
+      p_amount: amount,
+      p_payment_method: method,
+      p_payment_reference: reference.trim() || null,
+      p_proof_data_url: proof || null,
+    }),
+    'Connect to submit this payment.',
+    {
+      payment_amount_invalid: 'Enter an amount no greater than the current utang balance.',
+      proof_required: 'Enter the payment reference and attach a proof screenshot.',
+      proof_invalid: 'Use a JPG, PNG, or WebP proof image under 1.5 MB.',
+    },
+  );
+
+export interface PlanPayment {
+  method: string;
+  reference: string;
+}
+
+export const requestMembershipPlan = (
+  token: string,
+  programId: string,
+  { id }: Pick<MembershipPlan, 'id'>,
+  { method, reference }: PlanPayment,
+) =>
+  plainly(
+    askCloud('korvel_public_choose_membership_plan', {
+      p_public_token: token,
+      p_program_id: programId,
+      p_plan_id: id,
+      p_payment_method: method,
+      p_payment_reference: reference.trim() || null,
+    }),
+    'Connect before choosing a membership plan.',
+    {
+      membership_plan_not_available:
+        'That membership plan is no longer available. Refresh and choose another.',
+      membership_payment_reference_required: 'Enter the QR payment reference.',
+    },
+  );
+
+export interface RegistrationPortal {
+  businessName: string;
+  businessVertical: string;
+  logoUrl?: string | null;
+  programs: Array<{ id: string; kind: ProgramKind; name: string; configuration: ProgramConfiguration }>;
+}
+
+export const lookUpPortal = (token: string): Promise<RegistrationPortal | null> =>
+  askCloud('korvel_public_reward_registration_lookup', { p_public_token: token });
+
+export interface Registration {
+  name: string;
+  email: string;
+  phone: string;
+  programIds: readonly string[];
+  payment: PlanPayment;
+}
+
+/** Everybody gets a new card, whoever had that number before: the answer tells nothing of anybody else. */
+export async function register(
+  portal: string,
+  { name, email, phone, programIds, payment }: Registration,
+): Promise<string> {
+  const answer = await plainly(
+    askCloud<{ publicPassToken?: string }>('korvel_public_register_customer_rewards', {
+      p_public_token: portal,
+      p_customer_name: name.trim(),
+      p_email: email.trim() || null,
+      p_phone: phone.trim() || null,
+      p_program_ids: programIds,
+      p_membership_payment_method: payment.method || null,
+      p_membership_payment_reference: payment.reference.trim() || null,
+    }),
+    'Registration requires an internet connection.',
+    { portal_not_found: 'Ask the business for a fresh customer registration QR.' },
+  );
+  if (answer.publicPassToken) return answer.publicPassToken;
+  throw new Refused(
+    'Your registration was saved, but the customer card link was not created. Please ask the business to refresh the registration QR.',
+  );
+}

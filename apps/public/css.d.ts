@@ -1,0 +1,2 @@
+/** Their build writes styles into the page. */
+declare module '*.css';

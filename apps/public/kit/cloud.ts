@@ -1,0 +1,47 @@
+import { cloudProject } from '@/platform/cloud/cloudProject';
+
+/** What the cloud said no with, as a sentence or a code. */
+export class Refused extends Error {}
+
+/** Nobody answered: what was asked may have happened all the same. */
+export class NoAnswer extends Error {}
+
+const PATIENCE_MS = 25_000;
+
+async function post(path: string, body: object, headers?: Record<string, string>): Promise<unknown> {
+  if (!cloudProject) throw new NoAnswer();
+  const stop = new AbortController();
+  const late = setTimeout(() => stop.abort(), PATIENCE_MS);
+  try {
+    const address = `${cloudProject.address}${path}`;
+    const request = { method: 'POST', body: JSON.stringify(body), headers, signal: stop.signal };
+    const response = await fetch(address, request);
+    const answer = await response.json();
+    if (response.status >= 500) throw new NoAnswer();
+    if (!response.ok) throw new Refused(answer?.message ?? answer?.error ?? '');
+    return answer;
+  } catch (error) {
+    throw error instanceof Refused ? error : new NoAnswer();
+  } finally {
+    clearTimeout(late);
+  }
+}
+
+/** A public procedure, which decides by the token that it is given. */
+export const askCloud = <Answer>(procedure: string, parameters: object): Promise<Answer> =>
+  post(`/rest/v1/rpc/${procedure}`, parameters, {
+    apikey: cloudProject?.publicKey ?? '',
+    'content-type': 'application/json',
+  }) as Promise<Answer>;
+
+const functionOf = (store: string) => `/functions/v1/korvel-${store}-storefront`;
+
+export type StoreKind = 'online' | 'distribution';
+
+/** Without headers: a browser then asks at once, and not first whether it may. */
+export const askStore = <Answer>(store: StoreKind, request: object): Promise<Answer> =>
+  post(functionOf(store), request) as Promise<Answer>;
+
+/** Where the photo of a listing lies; its name changes with the photo. */
+export const photoAddress = (store: StoreKind, listing: string, photo: string): string =>
+  `${cloudProject?.address}${functionOf(store)}?picture=${listing}&v=${photo}`;

@@ -1,0 +1,35 @@
+import { writeCookie } from '@/apps/public/kit/memory';
+import { insertValues, type TextValues } from '@/platform/values/filledText';
+
+/** Written into the page by its build: the Filipino form of each text that it says. */
+declare const FILIPINO: Readonly<Record<string, string>>;
+
+export type Language = 'filipino' | 'english';
+
+// The app's own, so that a shop's page speaks as the app does on this device.
+const COOKIE = 'korvel_language';
+
+function firstLanguage(): Language {
+  const [, chosen] = new RegExp(`${COOKIE}=(\\w+)`).exec(document.cookie) ?? [];
+  if (chosen) return chosen === 'english' ? 'english' : 'filipino';
+  return /ph|fil|tl/i.test(navigator.language) ? 'filipino' : 'english';
+}
+
+let language = firstLanguage();
+let changed = () => {};
+
+export const languageNow = (): Language => language;
+
+export const onLanguage = (listener: () => void): void => {
+  changed = listener;
+};
+
+export function speak(next: Language): void {
+  language = next;
+  writeCookie(COOKIE, next);
+  changed();
+}
+
+/** A text in the reader's language. */
+export const say = (text: string, values: TextValues = {}): string =>
+  insertValues((language === 'filipino' && FILIPINO[text]) || text, values);

@@ -1,0 +1,321 @@
+/** @jsxImportSource preact */
+import { useCallback, useEffect, useState } from 'preact/hooks';
+import { NoAnswer } from '@/apps/public/kit/cloud';
+import { Button, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
+import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
+import { say } from '@/apps/public/kit/say';
+import { type CaseTerms, canOrder, lessOf, moreOf } from '@/apps/public/shop/caseQuantities';
+import {
+  CartBar,
+  CartLines,
+  GoodsCard,
+  type Listing,
+  matches,
+  Search,
+  Stepper,
+  statusText,
+  sumOf,
+  Total,
+} from '@/apps/public/shop/Goods';
+import { type Cart, Changed, MAYBE_ORDERED, ordering, reasonOf } from '@/apps/public/shop/ordering';
+import { formatPeso } from '@/platform/values/money';
+
+interface Product extends Listing, CaseTerms {
+  wholesalePrice: number;
+  stockOnHand: number | null;
+}
+
+interface Catalogue extends Shop {
+  displayName: string;
+  description: string | null;
+  isOpen: boolean;
+  allowOptionalRegistration: boolean;
+  products: Product[];
+}
+
+interface Order {
+  id: string;
+  orderNumber: string;
+  status: string;
+  businessName: string;
+  requestedSubtotal: number;
+  deliveredSubtotal: number | null;
+}
+
+const slug = lastOfPath();
+const orders = ordering<Order>('distribution', slug);
+
+function DistributionPage() {
+  const load = useCallback(() => orders.catalog<Catalogue>(), []);
+  const { value: store, again, retry } = useLoaded(load);
+  if (store === undefined) return <Opening text={say('Opening Distribution Store…')} />;
+  if (store) return <Store store={store} again={again} />;
+  return (
+    <Nothing
+      title={say('Distribution Store unavailable')}
+      text={say('Check your connection, or ask the shop for its link.')}
+      onRetry={retry}
+    />
+  );
+}
+
+function stockText({ stockOnHand, availableToOrder, allowPreorder }: Product): string {
+  const count = stockOnHand ?? availableToOrder;
+  if (count > 0) return say('{count} in stock', { count });
+  return allowPreorder ? say('Preorder / special order') : say('Out of stock');
+}
+
+function Store({ store, again }: { store: Catalogue; again: () => Promise<unknown> }) {
+  const [cart, setCart] = useState<Cart>(orders.cart);
+  const [order, setOrder] = useState<Order | null>(null);
+  const [pass, setPass] = useState(orders.known()?.publicPassToken ?? '');
+  const [isRegistered, setRegistered] = useState(Boolean(orders.known()?.registered));
+  const [message, setMessage] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const { working, work } = useWork();
+  useEffect(() => {
+    document.title = store.displayName;
+  }, [store.displayName]);
+  useEffect(() => {
+    const find = async () => {
+      const lost = await orders.findLost();
+      if (lost) setCart({});
+      setOrder(lost ?? (await orders.latest()));
+    };
+    find().catch(() => undefined);
+  }, []);
+
+  const keep = (id: string, quantity: number) => {
+    const next = { ...cart, [id]: quantity };
+    setCart(next);
+    orders.keepCart(next);
+  };
+  const lines = store.products.flatMap((product) => {
+    const { id, title, wholesalePrice: price, allowPreorder, availableToOrder } = product;
+    const quantity = allowPreorder ? (cart[id] ?? 0) : Math.min(cart[id] ?? 0, availableToOrder);
+    return quantity > 0 && canOrder(product) ? [{ id, title, price, quantity }] : [];
+  });
+  const quantities = new Map(lines.map(({ id, quantity }) => [id, quantity]));
+  const shown = store.products.filter((product) => matches(product, search));
+  const register = () =>
+    work('register', async () => {
+      try {
+        setPass(await orders.registerStoreOwner());
+        setRegistered(true);
+        setMessage(
+          say(
+            'Registered as a Store Owner customer. Your premium customer card now includes the Distribution Store.',
+          ),
+        );
+      } catch (error) {
+        setMessage(say(reasonOf(error, 'Registration failed.')));
+      }
+    });
+
+  return (
+    <>
+      <Head shop={store} title={store.displayName}>
+        <p>{say('Distribution Store · public advance ordering')}</p>
+        {isRegistered ? <span class="badge">{say('STORE OWNER')}</span> : null}
+      </Head>
+      <main>
+        <section class="card">
+          <p class="eyebrow">{say('ORDER BEFORE THE DELIVERY TRUCK ARRIVES')}</p>
+          <p>
+            {store.description ||
+              say(
+                'See available wholesale items, submit your order in advance, and reconcile the final delivered quantities on delivery.',
+              )}
+          </p>
+        </section>
+        {store.isOpen ? null : <Notice bad text={say('This shop takes no orders right now.')} />}
+        {order ? (
+          <section class="card">
+            <div>
+              <p class="eyebrow">{say('LATEST ADVANCE ORDER')}</p>
+              <h2>{order.orderNumber}</h2>
+              <p class="figure">{formatPeso(order.deliveredSubtotal ?? order.requestedSubtotal)}</p>
+              <p class="muted">{`${statusText(order.status)} · ${order.businessName}`}</p>
+            </div>
+            {store.allowOptionalRegistration && !isRegistered ? (
+              <Button
+                label={say('Register as Store Owner customer (optional)')}
+                busyLabel={say('Registering…')}
+                busy={working === 'register'}
+                onPress={register}
+              />
+            ) : null}
+            {isRegistered && pass ? (
+              <a
+                class="button main"
+                href={`/korvel/loyalty-check?pass=${encodeURIComponent(pass)}&welcome=1`}
+              >
+                {say('Open premium Store Owner card')}
+              </a>
+            ) : null}
+          </section>
+        ) : null}
+        <Notice text={message} />
+        <Search hint={say('Search distributor catalogue')} value={search} onChange={setSearch} />
+        <ul class="grid">
+          {shown.map((product) => {
+            const { id, title, minimumQuantity, orderMultiple, wholesalePrice, allowPreorder } = product;
+            const quantity = quantities.get(id) ?? 0;
+            const isThere = (product.stockOnHand ?? product.availableToOrder) > 0;
+            return (
+              <GoodsCard
+                key={id}
+                store="distribution"
+                listing={product}
+                price={wholesalePrice}
+                terms={say('Min {minimum} · multiple {multiple}', {
+                  minimum: minimumQuantity,
+                  multiple: orderMultiple,
+                })}
+                stock={stockText(product)}
+                sign="📦"
+              >
+                <Stepper
+                  title={title}
+                  quantity={quantity}
+                  addLabel={!isThere && allowPreorder ? say('Preorder') : say('Add')}
+                  canAdd={canOrder(product) && store.isOpen}
+                  canAddMore={moreOf(product, quantity) > quantity}
+                  onLess={() => keep(id, lessOf(product, quantity))}
+                  onMore={() => keep(id, moreOf(product, quantity))}
+                />
+              </GoodsCard>
+            );
+          })}
+        </ul>
+      </main>
+      {lines.length > 0 ? (
+        <CartBar
+          label={say('Review advance order')}
+          about={say('{count} product lines', { count: lines.length })}
+          total={sumOf(lines)}
+          onPress={() => setOpen(true)}
+        />
+      ) : null}
+      {isOpen && lines.length > 0 ? (
+        <Checkout
+          lines={lines}
+          onClose={() => setOpen(false)}
+          onChanged={again}
+          onOrdered={(made) => {
+            setOrder(made);
+            setRegistered(false);
+            setPass('');
+            setCart({});
+            setOpen(false);
+            setMessage(
+              say(
+                'Advance order submitted. The original request is preserved; delivered quantities can be reconciled later.',
+              ),
+            );
+            scrollTo(0, 0);
+            void again();
+          }}
+        />
+      ) : null}
+    </>
+  );
+}
+
+interface CheckoutProps {
+  lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
+  onClose: () => void;
+  onChanged: () => Promise<unknown>;
+  onOrdered: (order: Order) => void;
+}
+
+const nobody = {
+  customerName: '',
+  businessName: '',
+  customerPhone: '',
+  customerEmail: '',
+  deliveryAddress: '',
+  deliveryNotes: '',
+};
+/** For whoever closes the sheet and opens it again. */
+let typed = nobody;
+
+function Checkout({ lines, onClose, onChanged, onOrdered }: CheckoutProps) {
+  const [who, setWho] = useState(typed);
+  const [fault, setFault] = useState('');
+  const { working, work } = useWork();
+  const total = sumOf(lines);
+  const field = (name: keyof typeof who) => ({
+    value: who[name],
+    onChange: (value: string) => {
+      typed = { ...who, [name]: value };
+      setWho(typed);
+    },
+  });
+  const isComplete =
+    who.customerName.trim().length >= 2 &&
+    who.businessName.trim().length >= 2 &&
+    who.customerPhone.replace(/\D/g, '').length >= 7 &&
+    who.deliveryAddress.trim().length >= 8;
+  const submit = () =>
+    work('submit', async () => {
+      setFault(
+        isComplete
+          ? ''
+          : say('Enter your name, business name, valid phone number, and complete delivery address.'),
+      );
+      if (!isComplete) return;
+      try {
+        const wanted = lines.map(({ id, quantity }) => ({ publicationId: id, quantity }));
+        onOrdered(await orders.submit({ ...who, total, lines: wanted }));
+      } catch (error) {
+        setFault(say(error instanceof NoAnswer ? MAYBE_ORDERED : reasonOf(error, 'Order not submitted.')));
+        if (error instanceof Changed) await onChanged();
+      }
+    });
+  return (
+    <Sheet
+      title={say('Distributor checkout')}
+      subtitle={say(
+        'No registration required. Details are collected only to process and deliver this order.',
+      )}
+      onClose={onClose}
+    >
+      <Field label={say('Contact person')} autocomplete="name" {...field('customerName')} />
+      <Field label={say('Business / store name')} autocomplete="organization" {...field('businessName')} />
+      <Field label={say('Phone number')} type="tel" autocomplete="tel" {...field('customerPhone')} />
+      <Field
+        label={say('Email (optional)')}
+        type="email"
+        autocapitalize="off"
+        autocomplete="email"
+        {...field('customerEmail')}
+      />
+      <Field
+        label={say('Complete delivery address')}
+        rows={2}
+        autocomplete="street-address"
+        {...field('deliveryAddress')}
+      />
+      <Field label={say('Delivery notes (optional)')} rows={2} {...field('deliveryNotes')} />
+      <CartLines lines={lines} />
+      <Total label={say('Requested total')} amount={total} />
+      <p class="muted">
+        {say(
+          'The final delivery may add, remove, substitute, or change quantities. The original order remains visible for audit and the delivered total is recorded separately.',
+        )}
+      </p>
+      <Notice text={fault} bad />
+      <Button
+        main
+        label={say('Submit advance order')}
+        busyLabel={say('Submitting…')}
+        busy={working === 'submit'}
+        onPress={submit}
+      />
+    </Sheet>
+  );
+}
+
+open(DistributionPage);

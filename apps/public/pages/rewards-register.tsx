@@ -1,0 +1,176 @@
+/** @jsxImportSource preact */
+import '@/apps/public/card/card.css';
+import { useCallback, useState } from 'preact/hooks';
+import {
+  lookUpPortal,
+  type RegistrationPortal,
+  register,
+  requestMembershipPlan,
+} from '@/apps/public/card/customerCard';
+import { MembershipPlans, noTerms } from '@/apps/public/card/MembershipPlans';
+import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
+import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
+import { say } from '@/apps/public/kit/say';
+import { tradeOf } from '@/apps/public/kit/trades';
+
+const token = parameter('portal');
+
+const KINDS = {
+  points: {
+    glyph: '⭐',
+    label: 'Loyalty Points',
+    note: 'Earn points from purchases and redeem available rewards.',
+  },
+  membership: {
+    glyph: '💳',
+    label: 'Membership',
+    note: 'Request a recurring membership. Benefits begin after payment confirmation.',
+  },
+  punch: {
+    glyph: '🎟\ufe0f',
+    label: 'Punch Card',
+    note: 'Build progress from eligible visits, purchases, items, or services.',
+  },
+};
+
+function RegisterPage() {
+  const load = useCallback(async () => (isToken(token) ? lookUpPortal(token) : null), []);
+  const { value: portal, retry } = useLoaded(load);
+  if (portal === undefined) return <Opening text={say('Opening secure registration…')} />;
+  if (portal) return <Register portal={portal} />;
+  return (
+    <Nothing
+      title={say('Registration link unavailable')}
+      text={say('Ask the business for a fresh customer registration QR.')}
+      onRetry={retry}
+    />
+  );
+}
+
+function Register({ portal }: { portal: RegistrationPortal }) {
+  const { programs } = portal;
+  const [chosen, setChosen] = useState<readonly string[]>(
+    programs.length === 1 ? programs.map(({ id }) => id) : [],
+  );
+  const [who, setWho] = useState({ name: '', email: '', phone: '' });
+  const [terms, setTerms] = useState(noTerms);
+  const [status, setStatus] = useState({ text: '', bad: false });
+  const { working, work } = useWork();
+  const membership = programs.find(({ id, kind }) => kind === 'membership' && chosen.includes(id));
+  const plans = membership?.configuration.plans ?? [];
+  const plan = plans.find(({ id }) => id === terms.planId);
+
+  const faultNow = () => {
+    if (!who.name.trim()) return say('Enter your name.');
+    if (!who.email.trim() && !who.phone.trim())
+      return say('Enter an email or mobile number so the business can confirm your card.');
+    if (chosen.length === 0) return say('Choose at least one card.');
+    if (!membership) return '';
+    if (!terms.method) return say('Choose how you will pay for the membership.');
+    if (plans.length > 0 && !plan) return say('Choose the membership plan you want to avail.');
+    if (terms.method === 'qr_payment' && !terms.reference.trim())
+      return say('Enter the QR payment reference so the owner can confirm it.');
+    return '';
+  };
+  const submit = () =>
+    work('register', async () => {
+      const fault = faultNow();
+      setStatus({ text: fault, bad: true });
+      if (fault) return;
+      try {
+        const pass = await register(token, { ...who, programIds: chosen, payment: terms });
+        setStatus({ text: say('Registration saved. Opening your customer card…'), bad: false });
+        // The card is there by now, and whoever asks twice gets a second one: the plan can be chosen on it.
+        if (membership && plan)
+          await requestMembershipPlan(pass, membership.id, plan, terms).catch(() => undefined);
+        location.replace(`/korvel/loyalty-check?pass=${pass}&welcome=1`);
+        // The button stays busy until the card is there.
+        await new Promise(() => {});
+      } catch (error) {
+        setStatus({
+          text: say((error as Error).message || 'Registration was not completed. Please try again.'),
+          bad: true,
+        });
+      }
+    });
+  const field = (name: keyof typeof who) => ({
+    value: who[name],
+    onChange: (value: string) => setWho({ ...who, [name]: value }),
+  });
+
+  return (
+    <>
+      <Head shop={portal} title={portal.businessName}>
+        <p>{say('{TRADE} CUSTOMER CARDS', { TRADE: tradeOf(portal.businessVertical).name.toUpperCase() })}</p>
+      </Head>
+      <main>
+        <p>
+          {say(
+            'Choose the loyalty or membership cards you want. They remain separate and can be used together.',
+          )}
+        </p>
+        <section class="card">
+          <h2>{say('Choose your card')}</h2>
+          {programs.map(({ id, kind, name }) => {
+            const isChosen = chosen.includes(id);
+            return (
+              <label key={id} class={`choice${isChosen ? ' on' : ''}`}>
+                <span class="tile" aria-hidden>
+                  {KINDS[kind].glyph}
+                </span>
+                <span class="grow">
+                  <b>{name || say(KINDS[kind].label)}</b>
+                  <span class="muted two">{say(KINDS[kind].note)}</span>
+                </span>
+                <input
+                  type="checkbox"
+                  checked={isChosen}
+                  onChange={() =>
+                    setChosen(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])
+                  }
+                />
+              </label>
+            );
+          })}
+        </section>
+        {membership ? (
+          <section class="card">
+            <h2>{say('Membership payment')}</h2>
+            <MembershipPlans configuration={membership.configuration} terms={terms} onChange={setTerms} />
+          </section>
+        ) : null}
+        <section class="card">
+          <h2>{say('Your details')}</h2>
+          <Field label={say('Full name *')} autocomplete="name" {...field('name')} />
+          <Field label={say('Mobile number')} type="tel" autocomplete="tel" {...field('phone')} />
+          <Field
+            label={say('Email')}
+            type="email"
+            autocapitalize="off"
+            autocomplete="email"
+            {...field('email')}
+          />
+          <p class="muted">
+            {say(
+              'Only this business can access your contact details. Your public card never shows your phone, email, or purchase history.',
+            )}
+          </p>
+          <Notice {...status} />
+          <Button
+            main
+            label={say('Register for Selected Cards')}
+            busyLabel={say('Registering…')}
+            busy={working === 'register'}
+            onPress={submit}
+          />
+          <p class="muted">
+            {say('Had a card here before? Ask for it at the counter: your points are on it.')}
+          </p>
+        </section>
+        <p class="muted center">Powered by Zandoro Morvane</p>
+      </main>
+    </>
+  );
+}
+
+open(RegisterPage);

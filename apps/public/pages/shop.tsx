@@ -1,0 +1,410 @@
+/** @jsxImportSource preact */
+import { useCallback, useEffect, useState } from 'preact/hooks';
+import { NoAnswer } from '@/apps/public/kit/cloud';
+import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
+import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
+import { say } from '@/apps/public/kit/say';
+import {
+  CartBar,
+  CartLines,
+  GoodsCard,
+  type Listing,
+  matches,
+  Search,
+  Stepper,
+  statusText,
+  sumOf,
+  Total,
+} from '@/apps/public/shop/Goods';
+import { type Cart, Changed, MAYBE_ORDERED, ordering, reasonOf } from '@/apps/public/shop/ordering';
+import { ownPicture } from '@/platform/cloud/ownPicture';
+import { formatPeso } from '@/platform/values/money';
+
+type Way = 'pickup' | 'store_delivery' | 'courier';
+
+interface Publication extends Listing {
+  price: number;
+  compareAtPrice: number | null;
+  availableToOrder: number;
+}
+
+interface OnlineShop extends Shop {
+  displayName: string;
+  description: string | null;
+  contactPhone: string | null;
+  pickupAddress: string | null;
+  isOpen: boolean;
+  allowPickup: boolean;
+  allowStoreDelivery: boolean;
+  allowCourier: boolean;
+  allowCod: boolean;
+  allowQrph: boolean;
+  minimumOrder: number;
+  deliveryFee: number;
+  freeDeliveryMinimum: number | null;
+  deliveryNotes: string | null;
+  theme: { primary_color?: string } | null;
+  publications: Publication[];
+}
+
+interface Wallet {
+  name: string;
+  accountName: string | null;
+  accountNumber: string | null;
+  qrImage: string | null;
+  notes: string | null;
+}
+
+interface Order {
+  id: string;
+  orderNumber: string;
+  status: string;
+  paymentStatus: string;
+  total: number;
+  courierProvider: string | null;
+  courierTrackingNumber: string | null;
+  payTo: Wallet[] | null;
+  lines: Array<{ id: string; productName: string; quantity: number; unitPrice: number }>;
+}
+
+const slug = lastOfPath();
+const orders = ordering<Order>('online', slug);
+const WAYS = { pickup: 'Pickup', store_delivery: 'Store delivery', courier: 'Courier' };
+
+const waysOf = (shop: OnlineShop): Way[] => [
+  ...(shop.allowPickup ? (['pickup'] as const) : []),
+  ...(shop.allowStoreDelivery ? (['store_delivery'] as const) : []),
+  ...(shop.allowCourier ? (['courier'] as const) : []),
+];
+
+function ShopPage() {
+  const load = useCallback(() => orders.catalog<OnlineShop>(), []);
+  const { value: shop, again, retry } = useLoaded(load);
+  if (shop === undefined) return <Opening text={say('Opening the shop…')} />;
+  if (shop) return <Store shop={shop} again={again} />;
+  return (
+    <Nothing
+      title={say('This shop could not be opened.')}
+      text={say('Check your connection, or ask the shop for its link.')}
+      onRetry={retry}
+    />
+  );
+}
+
+function Store({ shop, again }: { shop: OnlineShop; again: () => Promise<unknown> }) {
+  const [cart, setCart] = useState<Cart>(orders.cart);
+  const [order, setOrder] = useState<Order | null>(null);
+  const [message, setMessage] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const { working, work } = useWork();
+  useEffect(() => {
+    document.title = shop.displayName;
+  }, [shop.displayName]);
+  useEffect(() => {
+    const find = async () => {
+      const lost = await orders.findLost();
+      if (lost) setCart({});
+      setOrder(lost ?? (await orders.latest()));
+    };
+    // An order that can't be read now is shown the next time.
+    find().catch(() => undefined);
+  }, []);
+
+  const change = ({ id, availableToOrder }: Publication, quantity: number) => {
+    const next = { ...cart, [id]: Math.max(0, Math.min(quantity, availableToOrder)) };
+    setCart(next);
+    orders.keepCart(next);
+  };
+  const lines = shop.publications.flatMap(({ id, title, price, availableToOrder }) => {
+    const quantity = Math.min(cart[id] ?? 0, availableToOrder);
+    return quantity > 0 ? [{ id, title, price, quantity }] : [];
+  });
+  const shown = shop.publications.filter((listing) => matches(listing, search));
+  const refresh = () =>
+    work('refresh', async () => {
+      try {
+        setOrder((await orders.latest()) ?? order);
+      } catch (error) {
+        setMessage(
+          say(
+            error instanceof NoAnswer
+              ? 'Connect to refresh this order.'
+              : reasonOf(error, 'Order status unavailable.'),
+          ),
+        );
+      }
+    });
+  const color = shop.theme?.primary_color;
+
+  return (
+    <>
+      <Head
+        shop={shop}
+        title={shop.displayName}
+        color={/^#[\da-f]{6}$/i.test(color ?? '') ? color : undefined}
+      >
+        <p class="pills">
+          {waysOf(shop).map((way) => (
+            <span key={way}>{say(WAYS[way])}</span>
+          ))}
+        </p>
+      </Head>
+      <main>
+        {shop.description ? <p>{shop.description}</p> : null}
+        {shop.isOpen ? null : <Notice bad text={say('This shop takes no orders right now.')} />}
+        {order ? <OrderCard order={order} busy={working === 'refresh'} onRefresh={refresh} /> : null}
+        <Notice text={message} />
+        <Search hint={say('Search the shop')} value={search} onChange={setSearch} />
+        <ul class="grid">
+          {shown.map((listing) => {
+            const { id, title, price, compareAtPrice, availableToOrder } = listing;
+            const quantity = Math.min(cart[id] ?? 0, availableToOrder);
+            return (
+              <GoodsCard
+                key={id}
+                store="online"
+                listing={listing}
+                price={price}
+                before={compareAtPrice}
+                sign="🛒"
+                stock={
+                  availableToOrder > 0
+                    ? say('{count} available', { count: availableToOrder })
+                    : say('Out of stock')
+                }
+              >
+                <Stepper
+                  title={title}
+                  quantity={quantity}
+                  addLabel={say('Add')}
+                  canAdd={availableToOrder > 0 && shop.isOpen}
+                  canAddMore={quantity < availableToOrder}
+                  onLess={() => change(listing, quantity - 1)}
+                  onMore={() => change(listing, quantity + 1)}
+                />
+              </GoodsCard>
+            );
+          })}
+        </ul>
+        {shown.length === 0 ? <p class="center muted">{say('Nothing here by that name.')}</p> : null}
+        {shop.contactPhone ? (
+          <a class="button" href={`tel:${shop.contactPhone.replace(/[^\d+]/g, '')}`}>
+            {say('Call the shop: {phone}', { phone: shop.contactPhone })}
+          </a>
+        ) : null}
+      </main>
+      {lines.length > 0 ? (
+        <CartBar
+          label={
+            lines.length === 1
+              ? say('View order · 1 item')
+              : say('View order · {count} items', { count: lines.length })
+          }
+          total={sumOf(lines)}
+          onPress={() => setOpen(true)}
+        />
+      ) : null}
+      {isOpen && lines.length > 0 ? (
+        <Checkout
+          shop={shop}
+          lines={lines}
+          onClose={() => setOpen(false)}
+          onChanged={again}
+          onOrdered={(made) => {
+            setOrder(made);
+            setCart({});
+            setOpen(false);
+            setMessage(
+              say('Order submitted. The store will confirm stock before QRPh payment is requested.'),
+            );
+            scrollTo(0, 0);
+            void again();
+          }}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const PAID: Readonly<Record<string, string>> = { paid: 'Paid', unpaid: 'Not paid yet' };
+
+function OrderCard({ order, busy, onRefresh }: { order: Order; busy: boolean; onRefresh: () => void }) {
+  const { orderNumber, total, status, paymentStatus, payTo, courierProvider, courierTrackingNumber } = order;
+  const isOver = ['completed', 'rejected', 'cancelled', 'refunded'].includes(status);
+  return (
+    <section class="card">
+      <div class="row">
+        <div class="grow">
+          <p class="eyebrow">{say('Your order {number}', { number: orderNumber })}</p>
+          <h2>{statusText(status)}</h2>
+          <p class="muted">
+            {[
+              formatPeso(total),
+              isOver ? '' : say(PAID[paymentStatus] ?? paymentStatus),
+              courierProvider,
+              courierTrackingNumber,
+            ]
+              .filter(Boolean)
+              .join(' · ')}
+          </p>
+        </div>
+        <Button label={say('Refresh')} busy={busy} onPress={onRefresh} />
+      </div>
+      <details>
+        <summary>{say('What you ordered')}</summary>
+        <CartLines
+          lines={order.lines.map(({ id, productName, quantity, unitPrice }) => ({
+            id,
+            title: productName,
+            quantity,
+            price: unitPrice,
+          }))}
+        />
+      </details>
+      {payTo?.map(({ name, accountName, accountNumber, qrImage, notes }) => (
+        <div key={name} class="notice center">
+          <b>{say('Pay {amount} with {wallet}', { amount: formatPeso(total), wallet: name })}</b>
+          <p>{[accountName, accountNumber].filter(Boolean).join(' · ')}</p>
+          {ownPicture(qrImage) ? (
+            <img class="proof" src={ownPicture(qrImage)} alt={say('QR code to pay')} />
+          ) : null}
+          {notes ? <p>{notes}</p> : null}
+        </div>
+      ))}
+    </section>
+  );
+}
+
+interface CheckoutProps {
+  shop: OnlineShop;
+  lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
+  onClose: () => void;
+  /** Somebody else has bought of it, or a price is another. */
+  onChanged: () => Promise<unknown>;
+  onOrdered: (order: Order) => void;
+}
+
+const nobody = {
+  customerName: '',
+  customerEmail: '',
+  customerPhone: '',
+  deliveryAddress: '',
+  deliveryNotes: '',
+};
+/** For the next order of whoever closes the sheet, until the page is closed. */
+let typed = nobody;
+
+function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps) {
+  const ways = waysOf(shop);
+  const [who, setWho] = useState(typed);
+  const [way, setWay] = useState<Way | undefined>(ways[0]);
+  const [pay, setPay] = useState<'cod' | 'qrph'>('cod');
+  const [fault, setFault] = useState('');
+  const { working, work } = useWork();
+  const goods = sumOf(lines);
+  const isDelivered = way !== 'pickup';
+  const fee =
+    !isDelivered || (shop.freeDeliveryMinimum !== null && goods >= shop.freeDeliveryMinimum)
+      ? 0
+      : shop.deliveryFee;
+  const methods = [
+    ...(isDelivered && !shop.allowCod
+      ? []
+      : [{ key: 'cod' as const, label: isDelivered ? say('Cash on delivery') : say('Pay at the shop') }]),
+    ...(shop.allowQrph ? [{ key: 'qrph' as const, label: say('GCash or Maya, once confirmed') }] : []),
+  ];
+  const method = methods.find(({ key }) => key === pay)?.key ?? methods[0]?.key;
+  const field = (name: keyof typeof who) => ({
+    value: who[name],
+    onChange: (value: string) => {
+      typed = { ...who, [name]: value };
+      setWho(typed);
+    },
+  });
+  const faultNow = () => {
+    if (!way) return say('This store has not enabled an order fulfilment method.');
+    if (!who.customerName.trim() || who.customerPhone.replace(/\D/g, '').length < 7)
+      return say('Enter your name and a valid phone number.');
+    if (isDelivered && who.deliveryAddress.trim().length < 8)
+      return say('Enter the complete delivery address.');
+    if (goods < shop.minimumOrder)
+      return say('This shop packs orders from {amount}. Please add something.', {
+        amount: formatPeso(shop.minimumOrder),
+      });
+    return '';
+  };
+  const submit = () =>
+    work('submit', async () => {
+      const wrong = faultNow();
+      setFault(wrong);
+      if (wrong) return;
+      const { deliveryAddress, ...person } = who;
+      try {
+        const order = await orders.submit({
+          ...{ ...person, fulfilmentMethod: way, paymentMethod: method, total: goods + fee },
+          ...(isDelivered && { deliveryAddress }),
+          lines: lines.map(({ id, quantity }) => ({ publicationId: id, quantity })),
+        });
+        onOrdered(order);
+      } catch (error) {
+        setFault(
+          say(error instanceof NoAnswer ? MAYBE_ORDERED : reasonOf(error, 'The order was not submitted.')),
+        );
+        if (error instanceof Changed) await onChanged();
+      }
+    });
+
+  return (
+    <Sheet title={say('Your order')} onClose={onClose}>
+      <CartLines lines={lines} />
+      {ways.length > 1 ? (
+        <Choices
+          title={say('How you get it')}
+          options={ways.map((key) => ({ key, label: say(WAYS[key]) }))}
+          chosen={way ?? ''}
+          onChoose={setWay}
+        />
+      ) : null}
+      {!isDelivered && shop.pickupAddress ? (
+        <p class="muted">{say('Pick it up at {place}', { place: shop.pickupAddress })}</p>
+      ) : null}
+      <Field label={say('Your name')} autocomplete="name" {...field('customerName')} />
+      <Field label={say('Your phone number')} type="tel" autocomplete="tel" {...field('customerPhone')} />
+      <Field
+        label={say('Email (optional)')}
+        type="email"
+        autocapitalize="off"
+        autocomplete="email"
+        {...field('customerEmail')}
+      />
+      {isDelivered ? (
+        <>
+          <Field
+            label={say('Complete delivery address')}
+            rows={2}
+            autocomplete="street-address"
+            {...field('deliveryAddress')}
+          />
+          {shop.deliveryNotes ? <p class="muted">{shop.deliveryNotes}</p> : null}
+        </>
+      ) : null}
+      <Field label={say('Note to the shop (optional)')} {...field('deliveryNotes')} />
+      {methods.length > 0 ? (
+        <Choices title={say('How you pay')} options={methods} chosen={method ?? ''} onChoose={setPay} />
+      ) : null}
+      {fee > 0 ? <Total label={say('Delivery fee')} amount={fee} /> : null}
+      <Total label={say('Total')} amount={goods + fee} />
+      <Notice text={fault} bad />
+      <Button
+        main
+        label={say('Send the order')}
+        busyLabel={say('Sending…')}
+        busy={working === 'submit'}
+        onPress={submit}
+      />
+    </Sheet>
+  );
+}
+
+open(ShopPage);

@@ -1,0 +1,174 @@
+import { askStore, NoAnswer, Refused, type StoreKind } from '@/apps/public/kit/cloud';
+import { recall, remember } from '@/apps/public/kit/memory';
+import { fnv1a } from '@/platform/values/fnv1a';
+
+/** How many of each listing, by its id. */
+export type Cart = Readonly<Record<string, number>>;
+
+export interface Known {
+  orderId: string;
+  accessToken: string;
+  registered?: boolean;
+  publicPassToken?: string;
+}
+
+interface Attempt {
+  idempotencyKey: string;
+  accessToken: string;
+  content: string;
+}
+
+/** What a store says no with: goods that others have bought, or prices that were changed. */
+interface Refusal {
+  error?: string;
+  short?: Array<{ publicationId: string; availableToOrder: number }>;
+  isChanged?: boolean;
+}
+
+export class Changed extends Refused {
+  constructor(
+    message: string,
+    readonly short: NonNullable<Refusal['short']>,
+  ) {
+    super(message);
+  }
+}
+
+/** Whoever holds it reads the order: nobody may guess it. */
+function newToken(): string {
+  const letters = () =>
+    Array.from(crypto.getRandomValues(new Uint32Array(11)), (number) => (number % 36).toString(36)).join('');
+  return [Date.now().toString(36), letters(), letters(), letters()].join('-');
+}
+
+async function ask<Answer>(store: StoreKind, request: object): Promise<Answer> {
+  const answer = await askStore<Answer & Refusal>(store, request);
+  if (answer.short || answer.isChanged) throw new Changed(answer.error ?? '', answer.short ?? []);
+  if (answer.error) throw new Refused(answer.error);
+  return answer;
+}
+
+/** What a customer orders in one store, as far as this browser remembers it. */
+export function ordering<Order extends { id: string }>(store: StoreKind, slug: string) {
+  const orderKey = `korvel.${store === 'online' ? 'online.customer-order' : 'distribution.order'}.${slug}`;
+  const attemptKey = `${orderKey}.attempt`;
+  const cartKey = `${orderKey}.cart`;
+  const statusOf = async (own: object) =>
+    (await ask<{ order: Order | null }>(store, { action: 'order_status', ...own })).order;
+
+  function known(): Known | undefined {
+    const own = recall<Known>(orderKey);
+    return own?.orderId && own.accessToken ? (own as Known) : undefined;
+  }
+
+  function stands(order: Order, accessToken: string): Order {
+    remember(orderKey, {
+      orderId: order.id,
+      accessToken,
+      ...(store === 'distribution' && { registered: false }),
+    });
+    remember(attemptKey, undefined);
+    remember(cartKey, undefined);
+    return order;
+  }
+
+  return {
+    known,
+
+    async catalog<Catalogue>(): Promise<Catalogue | null> {
+      const answer = await askStore<{ store?: Catalogue; error?: string }>(store, {
+        action: 'catalog',
+        slug,
+      });
+      return answer.store ?? null;
+    },
+
+    /** An order that was sent as the line broke may stand: then there is nothing left to send. */
+    async findLost(): Promise<Order | undefined> {
+      const attempt = recall<Attempt>(attemptKey);
+      if (!attempt?.idempotencyKey || !attempt.accessToken) return undefined;
+      const { idempotencyKey, accessToken } = attempt;
+      const order = await statusOf({ idempotencyKey, accessToken });
+      return order ? stands(order, accessToken) : undefined;
+    },
+
+    async latest(): Promise<Order | null> {
+      const own = known();
+      return own ? statusOf({ orderId: own.orderId, accessToken: own.accessToken }) : null;
+    },
+
+    /** One key and one token until the order stands or changes: an answer that got lost orders nothing twice. */
+    async submit(order: object): Promise<Order> {
+      const content = String(fnv1a(JSON.stringify(order)));
+      const before = recall<Attempt>(attemptKey);
+      const prefix = store === 'online' ? 'web' : 'distribution-web';
+      const attempt =
+        before?.content === content && before.idempotencyKey && before.accessToken
+          ? (before as Attempt)
+          : {
+              content,
+              idempotencyKey: `${prefix}:${slug}:${Date.now()}:${newToken().slice(-8)}`,
+              accessToken: newToken(),
+            };
+      remember(attemptKey, attempt);
+      const { idempotencyKey, accessToken } = attempt;
+      const request = { action: 'submit_order', slug, idempotencyKey, accessToken, ...order };
+      const answer = await ask<{ order?: Order & { accessToken?: string } }>(store, request);
+      if (!answer.order) throw new Refused('The order was not created.');
+      return stands(answer.order, answer.order.accessToken || accessToken);
+    },
+
+    cart: (): Cart =>
+      Object.fromEntries(
+        Object.entries(recall<Record<string, number>>(cartKey) ?? {}).flatMap(([id, wanted]) =>
+          Number.isInteger(wanted) ? [[id, wanted as number]] : [],
+        ),
+      ),
+    keepCart: (cart: Cart) => remember(cartKey, cart),
+
+    async registerStoreOwner(): Promise<string> {
+      const own = known();
+      const request = {
+        action: 'register_store_owner',
+        orderId: own?.orderId,
+        accessToken: own?.accessToken,
+      };
+      const { publicPassToken } = await ask<{ publicPassToken?: string }>(store, request);
+      if (!own || !publicPassToken) {
+        throw new Refused('The Store Owner customer was saved, but the customer-pass link was not created.');
+      }
+      remember(orderKey, { ...own, registered: true, publicPassToken });
+      return publicPassToken;
+    },
+  };
+}
+
+/** What the stores say no with. Anything else is a fault, and nothing to read. */
+const REFUSALS = new Set([
+  'Choose how you will pay.',
+  'Choose what you want to order.',
+  'Enter the complete delivery address.',
+  'Enter your name and a valid phone number.',
+  'Enter your name, business name, valid phone number, and complete delivery address.',
+  'Registration failed.',
+  'Some of it has just been sold. Please check your order.',
+  'The order was not created.',
+  'The prices have changed. Please check your order.',
+  'The Store Owner customer was saved, but the customer-pass link was not created.',
+  'This is less than the shop delivers or packs. Please add something.',
+  'This order is too long.',
+  'This shop takes no orders right now.',
+  'This store has not enabled an order fulfilment method.',
+  'Too many orders came from your connection. Please call the shop.',
+]);
+
+/** Of an order that may stand or not. */
+export const MAYBE_ORDERED =
+  'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.';
+
+/** What the customer reads when something was not done. */
+export function reasonOf(error: unknown, otherwise: string): string {
+  if (error instanceof NoAnswer) return otherwise;
+  const { message } = error as Error;
+  return REFUSALS.has(message) ? message : otherwise;
+}

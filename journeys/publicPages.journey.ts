@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
+import { cloudSwitches } from './steps/cloudSwitches';
+import { englishPhone } from './steps/screens';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name =
+  'A stranger orders by a shop’s link and joins its cards: once, also when the answer and the page get lost';
+
+export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<void> {
+  const { sql, set, calm } = cloudSwitches(cloud);
+  const [business, branch, product, portal] = Array.from({ length: 4 }, randomUUID);
+  const place = `'${business}', '${branch}'`;
+  for (const [table, columns, values] of [
+    ['korvel_businesses', 'id, business_name', `'${business}', 'Tinapay'`],
+    ['korvel_branches', 'business_id, id, branch_name', `${place}, 'Main'`],
+    [
+      'korvel_products',
+      'business_id, branch_id, id, name, unit, selling_price',
+      `${place}, '${product}', 'Pandesal', 'pc', 5`,
+    ],
+    [
+      'korvel_inventory',
+      'business_id, branch_id, product_id, local_id, current_stock',
+      `${place}, '${product}', '${product}:base', 40`,
+    ],
+    [
+      'korvel_online_stores',
+      'business_id, branch_id, slug, display_name, status',
+      `${place}, 'tinapay', 'Tinapay', 'published'`,
+    ],
+    [
+      'korvel_online_publications',
+      'business_id, branch_id, product_id, title, price, published',
+      `${place}, '${product}', 'Pandesal', 5, true`,
+    ],
+    [
+      'korvel_customer_registration_portals',
+      'business_id, branch_id, id, public_token, status',
+      `${place}, gen_random_uuid(), '${portal}', 'active'`,
+    ],
+    [
+      'korvel_customer_reward_programs',
+      'business_id, branch_id, id, program_type, program_name, status, public_registration_enabled',
+      `${place}, gen_random_uuid(), 'points', 'Suki', 'active', true`,
+    ],
+  ]) {
+    await sql(`insert into ${table} (${columns}) values (${values})`);
+  }
+
+  // The owner's own phone has the app, which answers every other address without a network.
+  const device = await browser.newContext(englishPhone);
+  const page = await device.newPage();
+  await page.goto(baseUrl);
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  const press = (label: string | RegExp) => page.getByRole('button', { name: label }).click();
+
+  await page.goto(`${baseUrl}/korvel/shop/tinapay`);
+  await press('Add: Pandesal');
+  await press('One more of Pandesal');
+  await page.reload();
+  await press(/View order/);
+  await page.getByLabel('Your name').fill('Jun');
+  await page.getByLabel('Your phone number').fill('0917 222 3333');
+  await set({ faults: [{ on: 'korvel-online-storefront', outcome: 'lose the answer' }] });
+  await press('Send the order');
+  await page.getByText('No answer came.').waitFor();
+  await calm();
+  await page.reload();
+  await page.getByText('Pending Store Approval').waitFor();
+  assert.equal(await page.getByRole('button', { name: /View order/ }).count(), 0);
+  assert.deepEqual(await sql('select total::int from korvel_online_orders'), [{ total: 10 }]);
+
+  // A server that knows the app alone sends strangers on, to the same address.
+  await page.goto(
+    `${baseUrl}/pages/rewards-register.html?at=${encodeURIComponent(`/korvel/rewards-register?portal=${portal}`)}`,
+  );
+  await page.getByLabel('Full name').fill('Jun');
+  await page.getByLabel('Mobile number').fill('0917 222 3333');
+  assert.match(page.url(), /\/korvel\/rewards-register\?portal=/);
+  await press('Register for Selected Cards');
+  await page.getByRole('img', { name: /card of Jun/ }).waitFor();
+  await until(
+    'the card is in the customer book',
+    async () => (await sql('select from korvel_customers')).length === 1,
+  );
+}
