@@ -3,6 +3,7 @@ import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession'
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { syncPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
+import { isStorageFullError } from '@/platform/storage/storageErrors';
 import { fillText } from '@/platform/values/filledText';
 import { type BackupProgress, type BackupResult, createBackup, retryAllFailedSyncs } from './createBackup';
 
@@ -19,6 +20,9 @@ export type SyncPillOutcome =
 
 const DRAIN_MS = 35_000;
 
+const DEVICE_FULL =
+  'This device does not have enough temporary storage to prepare the backup. Free some device space, then try again.';
+
 const READABLE: ReadonlyArray<readonly [RegExp, string]> = [
   [
     /(drive|googleapis).*(quota|storageQuotaExceeded|insufficient storage)|(quota|storageQuotaExceeded|insufficient storage).*(drive|googleapis)/is,
@@ -26,7 +30,7 @@ const READABLE: ReadonlyArray<readonly [RegExp, string]> = [
   ],
   [
     /(database|disk).*full|SQLITE_FULL|store is full|local storage.*quota|QuotaExceeded|no space left/is,
-    'This device does not have enough temporary storage to prepare the backup. Free some device space, then try again.',
+    DEVICE_FULL,
   ],
   [
     /NOT_CONNECTED/i,
@@ -40,11 +44,13 @@ const READABLE: ReadonlyArray<readonly [RegExp, string]> = [
 
 export function readableSyncError(error: unknown): string {
   const message = error instanceof Error ? error.message.trim() : '';
-  if (!message) return 'The backup could not be completed. Your existing local records are still safe.';
-  return (
-    READABLE.find(([pattern]) => pattern.test(message))?.[1] ??
-    'The backup could not be completed on this device. Restart Korvel and try again; your existing records remain safe.'
-  );
+  const known = READABLE.find(([pattern]) => pattern.test(message))?.[1];
+  if (known) return known;
+  // A browser's refusal may come without any words.
+  if (isStorageFullError(error)) return DEVICE_FULL;
+  return message
+    ? 'The backup could not be completed on this device. Restart Korvel and try again; your existing records remain safe.'
+    : 'The backup could not be completed. Your existing local records are still safe.';
 }
 
 /** What still waits for the cloud is in the backup as well. */
