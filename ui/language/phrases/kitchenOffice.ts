@@ -168,3 +168,52 @@ export const menuTools = {
   'To be deleted: {count}. They go from the menu, the till and the stock, on every device. Ingredients stay. This cannot be undone.':
     'Buburahin: {count}. Mawawala sa menu, sa POS at sa stock ng lahat ng device. Maiiwan ang mga sangkap. Hindi na ito maibabalik.',
 } satisfies Readonly<Record<string, string>>;
+
+/** Who brings what to whom. */
+export const riders = {
+  'What you bring, one after another': 'Mga ihahatid mo, isa-isa',
+  'Who brings what to whom': 'Sino ang maghahatid kanino',
+  'Waiting for a rider': 'Naghihintay ng rider',
+  'Approved delivery orders will appear here for dispatcher assignment.': 'Dito lalabas ang mga ihahatid.',
+  'Choose rider': 'Pumili ng rider',
+  'Active and recent deliveries': 'Mga hinahatid at naihatid na',
+  'Nobody is on the way.': 'Walang naghahatid ngayon.',
+  'Rider roster': 'Mga rider',
+  'Add rider': 'Magdagdag ng rider',
+  'Rider name': 'Pangalan ng rider',
+  'Rider not added': 'Hindi naidagdag ang rider',
+  "Enter the rider's name.": 'Ilagay ang pangalan ng rider.',
+  'Vehicle (optional)': 'Sasakyan (kung gusto)',
+  'Plate number (optional)': 'Plaka (kung gusto)',
+  'Last seen {time}': 'Huling nakita {time}',
+  'Where is he?': 'Nasaan na?',
+  'Who brings it?': 'Sino ang maghahatid?',
+  '{name} (on the way)': '{name} (may hinahatid)',
+  'To collect: {amount}': 'Sisingilin: {amount}',
+  'Open map': 'Buksan ang mapa',
+  'Go offline': 'Mag-offline',
+  'Given to rider': 'Nasa rider na',
+  'Given to another rider': 'Ibinigay sa ibang rider',
+  Accepted: 'Tinanggap',
+  'On the way': 'Papunta na',
+  'Customer destination': 'Lugar ng customer',
+  "A rider's phone tells where it is only while they carry something and have agreed, and only the last place is kept.":
+    'Makikita lang kung nasaan ang rider habang may hinahatid at pumayag siya. Ang huling lugar lang ang itinatago.',
+  'This rider is not on the list any more.': 'Wala na sa listahan ang rider na ito.',
+  'This delivery is not on the list any more.': 'Wala na sa listahan ang hatid na ito.',
+  // On the rider's own phone
+  Call: 'Tawagan',
+  'Picked it up': 'Nakuha ko na',
+  'No riders yet': 'Wala pang rider',
+  'Ask the shop to add you to its riders.': 'Magpadagdag sa tindahan bilang rider.',
+  'Who are you?': 'Sino ka?',
+  'Location is off': 'Naka-off ang lokasyon',
+  'Allow this app to see where the phone is, then try again.':
+    'Payagan ang app na makita kung nasaan ang phone, tapos subukan ulit.',
+  'Show the shop where I am, while I carry something':
+    'Ipakita sa tindahan kung nasaan ako habang may hinahatid',
+  'Share my location': 'Ipakita kung nasaan ako',
+  'This is not me': 'Hindi ako ito',
+  'Nothing to deliver': 'Walang ihahatid',
+  'What the shop gives you appears here by itself.': 'Kusang lalabas dito ang ibibigay ng tindahan.',
+} satisfies Readonly<Record<string, string>>;

@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { RiderDispatchScreen } from '@/apps/korvel/screens/riders/RiderDispatchScreen';
 
 export default function RiderDispatchRoute() {
-  return <NotAvailableYet />;
+  return <RiderDispatchScreen role={useKorvelRole()} />;
 }

@@ -6,7 +6,6 @@ const COMING = new Set([
   '/korvel/learning-center',
   '/korvel/notifications',
   '/korvel/online-store',
-  '/korvel/rider-dispatch',
 ]);
 
 /** Nothing on Home leads there. */

@@ -1,0 +1,43 @@
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { riderDispatchService } from './riderDispatchService';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const session = { ...scope, userId: 'nena', role: 'owner' } as const;
+
+test('what goes to a customer waits for a rider, with what is to be collected, until one has it', async () => {
+  await enterWorkplace(session);
+  const cart = createPosCart(scope.businessId);
+  const dish = { itemKind: 'menu_item', inventoryPolicy: 'none', status: 'available', unit: 'cup' } as const;
+  cart.addProduct({ ...dish, id: 'latte', productId: 'latte', name: 'Latte', price: 100 });
+  cart.setServing({ deliveryAddress: 'Purok 2', deliveryContact: '0917 555 0101' });
+  cart.selectOrderType('delivery');
+  await saveOpenBill(
+    cart,
+    { ...scope, businessVertical: 'cafe' },
+    { paymentFlow: 'pay_on_bill_out', sends: true },
+  );
+  const sale = { productId: 'rice', catalogItemId: 'rice', name: 'Rice', price: 50, qty: 1 };
+  const paid = { subtotal: 50, discountTotal: 0, taxTotal: 0, total: 50 };
+  for (const orderType of ['take_out', 'delivery'] as const) {
+    await transactionService.settleLocal({
+      ...{ ...scope, ...paid, sessionContext: session, orderType, deliveryAddress: 'Purok 3' },
+      items: [{ ...sale, inventoryPolicy: 'none' }],
+      payments: [{ method: 'cash', amount: 50 }],
+      tenderContext: { settlementKey: orderType, online: false },
+    });
+  }
+  const { jobs } = await riderDispatchService.list(scope);
+  expect(jobs.map(({ address, toCollect }) => [address, toCollect]).sort()).toEqual([
+    ['Purok 2', 100],
+    ['Purok 3', 0],
+  ]);
+  const rider = await riderDispatchService.addRider({ ...scope, displayName: 'Jun' });
+  for (const job of jobs) await riderDispatchService.assign(scope, rider.id, job);
+  expect(await riderDispatchService.list(scope)).toMatchObject({
+    jobs: [],
+    riders: [{ status: 'assigned' }],
+  });
+});

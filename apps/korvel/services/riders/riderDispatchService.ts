@@ -1,0 +1,255 @@
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import {
+  ACTIVE,
+  type DeliveryStatus,
+  deliveries,
+  type RiderAssignment,
+  type RiderPlace,
+  type RiderProfile,
+  riderPlaces,
+  riders,
+} from '@/apps/korvel/offline/riders/riderRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { saleMark } from '@/apps/korvel/offline/sales/searchText';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
+
+/** What has to reach a customer. */
+export type DeliveryJob = Pick<
+  RiderAssignment,
+  'orderId' | 'orderNumber' | 'customerName' | 'customerPhone' | 'address' | 'note' | 'toCollect'
+> & { createdAt: string };
+
+export interface Rider extends RiderProfile {
+  /** "assigned": on the way with something. */
+  status: 'offline' | 'available' | 'assigned';
+  place?: RiderPlace;
+}
+
+export interface Dispatch {
+  riders: Rider[];
+  /** Nobody has taken them yet, the longest waiting first. */
+  jobs: DeliveryJob[];
+  /** The newest first, with the last that arrived. */
+  assignments: RiderAssignment[];
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const SHOWN = 100;
+const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
+
+/** Orders and sales of the last two days that go out by rider. */
+async function jobsOf(scope: BranchScope): Promise<DeliveryJob[]> {
+  const since = new Date(Date.now() - 2 * DAY_MS).toISOString();
+  const recent = { where: "created_at >= ? AND order_type = 'delivery'", params: [since] };
+  const ordered = (await orders.find(scope, recent)).flatMap((order): DeliveryJob[] => {
+    const { details, isCancelled, isHandedOver, balance } = readOrder(order);
+    if (isCancelled || (order.kind !== 'bill' && isHandedOver)) return [];
+    return [
+      {
+        orderId: order.id,
+        orderNumber: details.number,
+        customerName: details.customerName,
+        customerPhone: details.deliveryContact ?? details.customerPhone,
+        address: details.deliveryAddress,
+        note: details.deliveryTime,
+        toCollect: Math.max(0, balance),
+        createdAt: order.createdAt,
+      },
+    ];
+  });
+  const sold = await salesLedger.find(scope, {
+    where: "created_at >= ? AND status = 'completed' AND instr(marks, ?) > 0",
+    params: [since, `|${saleMark('type', 'delivery')}|`],
+  });
+  const paid = sold.flatMap((sale): DeliveryJob[] =>
+    sale.operationalOrderId || sale.advanceOrderId || sale.cateringBookingId
+      ? []
+      : [
+          {
+            orderId: sale.id,
+            orderNumber: sale.receiptNumber,
+            customerName: sale.customerName,
+            customerPhone: sale.deliveryContact,
+            address: sale.deliveryAddress,
+            note: sale.deliveryTime,
+            toCollect: 0,
+            createdAt: sale.createdAt,
+          },
+        ],
+  );
+  return [...ordered, ...paid].sort((a, b) => a.createdAt.localeCompare(b.createdAt));
+}
+
+const times: Readonly<Partial<Record<DeliveryStatus, keyof RiderAssignment>>> = {
+  accepted: 'acceptedAt',
+  picked_up: 'pickedUpAt',
+  delivered: 'completedAt',
+  cancelled: 'cancelledAt',
+  reassigned: 'cancelledAt',
+};
+
+const moved = (assignment: RiderAssignment, status: DeliveryStatus): RiderAssignment => {
+  const field = times[status];
+  return { ...assignment, status, ...(field && { [field]: new Date().toISOString() }) };
+};
+
+/** Two tills that were apart may have given an order to two riders: the later word holds, for both of them. */
+function withOneRider(assignments: readonly RiderAssignment[]): RiderAssignment[] {
+  const last = new Map<string, RiderAssignment>();
+  for (const delivery of assignments.filter(({ status }) => ACTIVE.has(status))) {
+    const known = last.get(delivery.orderId);
+    const isLater = !known || `${delivery.assignedAt} ${delivery.id}` > `${known.assignedAt} ${known.id}`;
+    if (isLater) last.set(delivery.orderId, delivery);
+  }
+  return assignments.map((delivery) =>
+    ACTIVE.has(delivery.status) && last.get(delivery.orderId) !== delivery
+      ? { ...delivery, status: 'reassigned' }
+      : delivery,
+  );
+}
+
+async function findRider(scope: BranchScope, riderId: string, together?: Together): Promise<RiderProfile> {
+  const rider = await riders.get(scope, riderId, together);
+  if (rider?.active) return rider;
+  throw new UserActionError('This rider is not on the list any more.');
+}
+
+/** Who brings what to whom. It is written on the device first: a rider hears of it as soon as both have a connection. */
+export const riderDispatchService = {
+  async list(branch: BranchScope): Promise<Dispatch> {
+    const scope = scopeOf(branch);
+    const [known, assignments, active, places, jobs] = await Promise.all([
+      riders.find(scope),
+      deliveries.find(scope, { order: 'assigned_at DESC, id', limit: SHOWN }),
+      deliveries.find(scope, { where: 'is_active = 1' }),
+      riderPlaces.find(scope),
+      jobsOf(scope),
+    ]);
+    const onTheWay = new Set(
+      withOneRider(active)
+        .filter(({ status }) => ACTIVE.has(status))
+        .map(({ riderId }) => riderId),
+    );
+    const placeOf = new Map(places.map((place) => [place.id, place]));
+    const taken = new Set(
+      [...active, ...assignments.filter(({ status }) => status === 'delivered')].map(
+        ({ orderId }) => orderId,
+      ),
+    );
+    return {
+      riders: known
+        .filter(({ active: rides }) => rides)
+        .map(
+          (rider): Rider => ({
+            ...rider,
+            status: onTheWay.has(rider.id) ? 'assigned' : rider.isAvailable ? 'available' : 'offline',
+            place: placeOf.get(rider.id),
+          }),
+        )
+        .sort((a, b) => a.displayName.localeCompare(b.displayName)),
+      jobs: jobs.filter(({ orderId }) => !taken.has(orderId)),
+      assignments: withOneRider(assignments),
+    };
+  },
+
+  /** What a rider carries, the first given first. */
+  async ofRider(branch: BranchScope, riderId: string): Promise<RiderAssignment[]> {
+    const query = { where: 'is_active = 1', order: 'assigned_at, id' };
+    const active = withOneRider(await deliveries.find(scopeOf(branch), query));
+    return active.filter((delivery) => delivery.riderId === riderId && ACTIVE.has(delivery.status));
+  },
+
+  async addRider({
+    displayName,
+    phone,
+    vehicleType,
+    plateNumber,
+    ...branch
+  }: BranchScope &
+    Pick<RiderProfile, 'displayName' | 'phone' | 'vehicleType' | 'plateNumber'>): Promise<RiderProfile> {
+    await requireRight('pos.use');
+    const trimmed = (text: string | undefined) => text?.trim() || undefined;
+    const rider: RiderProfile = {
+      ...scopeOf(branch),
+      id: newUuid(),
+      displayName: displayName.trim(),
+      phone: trimmed(phone),
+      vehicleType: trimmed(vehicleType),
+      plateNumber: trimmed(plateNumber),
+      isAvailable: true,
+      active: true,
+      updatedAt: '',
+    };
+    return (await riders.save([rider]))[0] ?? rider;
+  },
+
+  async changeRider(
+    branch: BranchScope,
+    riderId: string,
+    change: Partial<Pick<RiderProfile, 'isAvailable' | 'active'>>,
+  ): Promise<void> {
+    await requireRight('pos.use');
+    const rider = await findRider(scopeOf(branch), riderId);
+    await riders.save([{ ...rider, ...change }]);
+  },
+
+  /** Gives an order to a rider. Whoever had it before has it no more. */
+  async assign(
+    branch: BranchScope,
+    riderId: string,
+    { createdAt: _, ...job }: DeliveryJob,
+  ): Promise<RiderAssignment> {
+    const { userId: assignedBy } = await requireRight('pos.use');
+    const scope = scopeOf(branch);
+    return writeTogether(async (together) => {
+      await findRider(scope, riderId, together);
+      const id = namedUuid('delivery', job.orderId, riderId);
+      const known = await deliveries.find(scope, { where: 'order_id = ?', params: [job.orderId] }, together);
+      const own = known.find((delivery) => delivery.id === id);
+      if (own && ACTIVE.has(own.status)) return own;
+      const others = known.filter(({ status }) => ACTIVE.has(status));
+      const next: RiderAssignment = {
+        ...{ ...scope, ...job, id, riderId, assignedBy },
+        status: 'assigned',
+        assignedAt: new Date().toISOString(),
+        updatedAt: own?.updatedAt ?? '',
+      };
+      await deliveries.save([next, ...others.map((delivery) => moved(delivery, 'reassigned'))], together);
+      return next;
+    });
+  },
+
+  /** The rider's next step, or the dispatcher's word that it is over. What has ended stays so. */
+  async updateAssignment(
+    branch: BranchScope,
+    assignmentId: string,
+    status: DeliveryStatus,
+  ): Promise<RiderAssignment> {
+    await requireRight('pos.use');
+    return writeTogether(async (together) => {
+      const known = await deliveries.get(scopeOf(branch), assignmentId, together);
+      if (!known) throw new UserActionError('This delivery is not on the list any more.');
+      if (!ACTIVE.has(known.status)) return known;
+      const [saved = known] = await deliveries.save([moved(known, status)], together);
+      return saved;
+    });
+  },
+
+  /** Only the last place is kept, and only of somebody who carries something. */
+  async recordLocation(
+    branch: BranchScope,
+    riderId: string,
+    { latitude, longitude, accuracy }: { latitude: number; longitude: number; accuracy: number | null },
+  ): Promise<void> {
+    if ((await riderDispatchService.ofRider(branch, riderId)).length === 0) return;
+    const place = { latitude, longitude, accuracyMeters: accuracy ?? undefined };
+    const recordedAt = new Date().toISOString();
+    await riderPlaces.save([{ ...scopeOf(branch), id: riderId, ...place, recordedAt, updatedAt: '' }]);
+  },
+};
