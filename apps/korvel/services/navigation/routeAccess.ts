@@ -9,7 +9,6 @@ import {
   type OwnerDeviceLease,
   ownerPhonePairingService,
 } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
-import { weeklyReportEmailService } from '@/apps/korvel/services/reports/weeklyReportEmailService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -43,6 +42,14 @@ import {
   toOtherViews,
 } from './accessDecision';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
+
+/** Brings the mail and its account: the first screens open without them. */
+async function sendWeeklyReport(session: KorvelSession): Promise<void> {
+  const { weeklyReportEmailService } = await import(
+    '@/apps/korvel/services/reports/weeklyReportEmailService'
+  );
+  await weeklyReportEmailService.sendIfDue(session);
+}
 
 /** Screens that a check which cannot finish leaves open to whoever may see them. */
 const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
@@ -176,7 +183,7 @@ export function createRouteAccess(firstPath: string) {
     const own = await loadVerifiedKorvelSession().catch(() => null);
     const viewerBranchId = own?.businessId === businessId ? own.branchId : branchId;
     remember({ viewerBranchId });
-    if (isOwner(role)) weeklyReportEmailService.sendIfDue(session).catch(ignore);
+    if (isOwner(role)) sendWeeklyReport(session).catch(ignore);
 
     // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
     await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
@@ -301,7 +308,7 @@ export function createRouteAccess(firstPath: string) {
     });
     refreshed.catch(ignore);
     if (!isOwner(role)) return;
-    weeklyReportEmailService.sendIfDue(session).catch(ignore);
+    sendWeeklyReport(session).catch(ignore);
     const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
     if (!ownerLease) return;
     remember({ ownerLease });
