@@ -13,7 +13,11 @@ const OPENING_MS = 6000;
 const IPV4 = /^\d{1,3}(\.\d{1,3}){3}$/;
 
 // Both packages look for their native half as soon as they are loaded: a build without it must start all the same.
-const loadSockets = async () => (await import('react-native-tcp-socket')).default;
+// Written for `require`, the sockets come with or without a default, as the bundler likes.
+async function loadSockets(): Promise<typeof import('react-native-tcp-socket')['default']> {
+  const loaded = await import('react-native-tcp-socket');
+  return loaded.default ?? loaded;
+}
 
 function wireOf(socket: Socket): Wire {
   const lines = createEars<string>();
@@ -77,7 +81,10 @@ export const lan: Lan = {
   isAvailable: () => Boolean(NativeModules.TcpSockets && NativeModules.RNZeroconf),
 
   async join(own, events) {
-    const stopListening = await listen(events.onWire);
+    const stopListening = await listen(events.onWire).catch((error) => {
+      if (own.mustBeCalled) throw error;
+      return () => undefined;
+    });
     const stopSearching = await search(own, events).catch((error: Error) => {
       events.onSearchError(error.message);
       return () => undefined;

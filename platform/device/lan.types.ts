@@ -23,6 +23,8 @@ export interface OwnPlace {
   network: string;
   id: string;
   seat: string;
+  /** Else it is enough when this device can call others. */
+  mustBeCalled: boolean;
 }
 
 export interface LanEvents {

@@ -49,7 +49,7 @@ export const lan: Lan = {
     let socket: WebSocket | undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const connect = () => {
-      socket = open({ ...own });
+      socket = open({ network: own.network, id: own.id, seat: own.seat });
       socket.onmessage = ({ data }) => {
         const told: { found?: Array<{ id: string; seat: string }>; call?: string; from?: string } =
           JSON.parse(data);

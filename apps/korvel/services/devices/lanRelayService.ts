@@ -142,7 +142,9 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
   const branch = { businessId, branchId };
   const epoch = async () => (await epochsOf(businessId, [branchId]))[branchId] ?? 0;
   const network = await networkOf(branch);
+  const isHost = running.role === 'host';
   const node = createRelayNode({
+    isHost,
     ...{ branch, keys, network, epoch, time: clock, random: Math.random },
     store: await openNews(branch),
     purge: async (resetEpoch) => void (await followReset({ ...branch, epoch: resetEpoch })),
@@ -156,7 +158,6 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
     onSearchError: (error) => change({ mode: 'error', detail: fillText(TEXTS.noSearch, { error }) }),
   });
   running.node = node;
-  const isHost = running.role === 'host';
   change({
     ...{ mode: isHost ? 'hosting' : 'joining', detail: isHost ? TEXTS.hosting : TEXTS.looking },
     ...{ networkId: network, peers: 0 },

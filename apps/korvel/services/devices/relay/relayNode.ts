@@ -81,6 +81,8 @@ export interface RelayNodeOptions {
   /** Names the numbering of this device's news. */
   store: string;
   network: string;
+  /** The others look for this device first. */
+  isHost: boolean;
   keys: RelayKeys;
   time: RelayTime;
   random: () => number;
@@ -394,7 +396,7 @@ export function createRelayNode(options: RelayNodeOptions) {
     async start(): Promise<void> {
       await believe(keys.word);
       const left = await lan.join(
-        { network, id: keys.id, seat: keys.seat },
+        { network, id: keys.id, seat: keys.seat, mustBeCalled: options.isHost },
         {
           onWire(wire) {
             const hasStranger = [...ends].some(
