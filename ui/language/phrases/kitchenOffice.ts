@@ -203,6 +203,7 @@ export const riders = {
   'This delivery is not on the list any more.': 'Wala na sa listahan ang hatid na ito.',
   // On the rider's own phone
   Call: 'Tawagan',
+  'Finish orders older than an hour ({count})': 'Tapusin ang mga order na lampas isang oras ({count})',
   'Picked it up': 'Nakuha ko na',
   'No riders yet': 'Wala pang rider',
   'Ask the shop to add you to its riders.': 'Magpadagdag sa tindahan bilang rider.',

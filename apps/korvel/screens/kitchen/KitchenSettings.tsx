@@ -1,17 +1,21 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/preparation/kitchenOrderTone';
 import { kitchenExport, kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 const MINUTES = [
   ['greenMinutes', 'On time up to'],
@@ -52,6 +56,12 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
     failedTitle: 'SLA settings not saved',
     onSaved: onClose,
   });
+  const { action, act } = useAction<'finish'>(sayFailure('Queue not updated'));
+  const { value: old = 0 } = useLoaded({
+    of: branch,
+    domains: ['operations'],
+    load: async () => (await kitchenQueueService.listOld(branch)).length,
+  });
   const { outcome, save } = useTableExport(kitchenExport(), () => kitchenQueueService.listToday(branch));
   return (
     <FormDialog form={form} title="Kitchen settings" preferredHeight={700} saveLabel="Save" onClose={onClose}>
@@ -66,6 +76,19 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
           </View>
         ))}
       </View>
+      {old > 0 ? (
+        <KitButton
+          tone="secondary"
+          label={fillText('Finish orders older than an hour ({count})', { count: old })}
+          busy={action !== null}
+          onPress={() =>
+            act('finish', async () => {
+              await kitchenQueueService.finishOld(branch);
+              onClose();
+            })
+          }
+        />
+      ) : null}
       <AppText role="heading" style={styles.heading}>
         Orders of today
       </AppText>

@@ -9,6 +9,7 @@ import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { type QueueActs, QueueCard, wasDone } from './QueueCard';
+import { SlideIn } from './SlideIn';
 import { useWall, type WallCard } from './useWall';
 
 const GAP = spacing.md;
@@ -67,13 +68,15 @@ export function Wall({ queue, now, busy, acts }: WallProps) {
         key={each.card.id}
         onLayout={({ nativeEvent }) => measure(each.card.id, nativeEvent.layout.height)}
       >
-        <QueueCard
-          {...each}
-          minutes={minutesSince(each.card.receivedAt, now)}
-          sla={queue.sla}
-          isBusy={busy.has(each.card.id)}
-          acts={acts}
-        />
+        <SlideIn key={each.card.recalledAt} since={each.card.recalledAt}>
+          <QueueCard
+            {...each}
+            minutes={minutesSince(each.card.receivedAt, now)}
+            sla={queue.sla}
+            isBusy={busy.has(each.card.id)}
+            acts={acts}
+          />
+        </SlideIn>
       </View>
     ));
     return (

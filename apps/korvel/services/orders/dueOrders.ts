@@ -1,5 +1,6 @@
 import type { Branch } from './changeOrder';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
+import { reconcileDuplicateFoodOrderNumbers } from './duplicateNumbers';
 import type { OperationalOrder } from './operationalOrder';
 
 type Listener = (order: OperationalOrder) => void;
@@ -23,4 +24,5 @@ export async function sendWhatIsDue(branch: Branch): Promise<void> {
     if (listener) listener(order);
     else untold.push(order);
   }
+  await reconcileDuplicateFoodOrderNumbers(branch);
 }

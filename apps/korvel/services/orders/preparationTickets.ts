@@ -139,7 +139,11 @@ const changeTicket = async (ref: TicketRef, plan: Parameters<typeof changeOrder>
   ticketOf(await changeOrder(ref, plan), ref.ticketId);
 
 /** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
-function stepTo(order: Order, ticketIds: readonly string[], status: KitchenStep): Array<NewItem<Change>> {
+export function stepTo(
+  order: Order,
+  ticketIds: readonly string[],
+  status: KitchenStep,
+): Array<NewItem<Change>> {
   const tickets = ticketIds.map((id) => ticketOf(order, id));
   if (tickets.every((ticket) => ticket.status === 'cancelled')) {
     throw new UserActionError('Voided kitchen tickets can only be archived, not restarted.');

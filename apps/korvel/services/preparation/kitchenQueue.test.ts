@@ -117,6 +117,18 @@ test('guests called last are on the board, however long it is, and two numbers t
   expect(called).toEqual(['ORD-000001-0127']);
 });
 
+test('what was cooked from paper before the screen came is put away at once, and nothing of the last hour', async () => {
+  const before = Date.now();
+  await orderOf(1, [dish('sisig', 'grill')]);
+  jest.useFakeTimers({
+    now: before + 3 * 60 * 60 * 1000,
+    doNotFake: ['nextTick', 'setImmediate', 'setTimeout'],
+  });
+  await orderOf(2, [dish('halo-halo', 'bar')]);
+  await kitchenQueueService.finishOld(branch);
+  expect(await queue()).toEqual(['2 bar queued: halo-halo open']);
+});
+
 test('the thresholds rise, and say how late a card is', async () => {
   const sla = await kitchenQueueService.getKitchenSla(branch);
   await expect(kitchenQueueService.saveKitchenSla({ ...sla, neutralMinutes: 10 })).rejects.toThrow(

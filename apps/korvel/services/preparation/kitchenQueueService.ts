@@ -12,6 +12,7 @@ import {
   type PreparationTicket,
   preparationTicketsOf,
   receiptsOf,
+  stepTo,
 } from '@/apps/korvel/services/orders/preparationTickets';
 import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -22,6 +23,8 @@ import { inTurn, type KitchenCard, kitchenCardOf } from './kitchenCards';
 
 /** A shop that cooked without this screen until now is not shown last week's orders. */
 const FORGOTTEN_MS = 12 * 60 * 60 * 1000;
+
+const OLD_MS = 60 * 60 * 1000;
 
 export const hoursAgo = () => new Date(Date.now() - FORGOTTEN_MS).toISOString();
 const startOfDay = () => startOfBusinessDay(philippineBusinessDate());
@@ -146,6 +149,28 @@ export const kitchenQueueService = {
       for (const orderId of new Set(orderIds)) {
         const ref = { ...branch, orderId };
         await changeOrder(ref, async (order) => ({ receipts: await receiptsOf(order) }), together);
+      }
+    });
+  },
+
+  /**
+   * Orders that have waited for over an hour: a shop that cooked from paper until today finds all of them on the wall, and puts
+   * them away at once.
+   */
+  async listOld(branch: Branch): Promise<Array<{ orderId: string; ticketIds: string[] }>> {
+    const before = new Date(Date.now() - OLD_MS).toISOString();
+    return (await ordersInKitchen(branch)).flatMap((order) => {
+      const old = preparationTicketsOf(order).filter((ticket) => isOpen(ticket) && ticket.createdAt < before);
+      return old.length > 0 ? [{ orderId: order.id, ticketIds: old.map(({ id }) => id) }] : [];
+    });
+  },
+
+  async finishOld(branch: Branch): Promise<void> {
+    const old = await kitchenQueueService.listOld(branch);
+    await writeTogether(async (together) => {
+      for (const { orderId, ticketIds } of old) {
+        const finish = (order: Order) => ({ changes: stepTo(order, ticketIds, 'completed') });
+        await changeOrder({ ...branch, orderId }, finish, together);
       }
     });
   },
