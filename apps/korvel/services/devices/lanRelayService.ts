@@ -223,8 +223,8 @@ async function refresh(): Promise<void> {
   const keys = await askCloud(running.scope);
   if (running !== current) return;
   reachableSince ??= Date.now();
-  if (keys === null) return leave(running.scope);
-  if (!keys) return;
+  // The shop was left on this device, or the cloud has forgotten it.
+  if (!keys) return running.node ? leave(running.scope) : undefined;
   if (!running.node) return start(running, keys);
   // Connected anew: whoever copied the device before is out. Or the business was restored from a backup.
   if (running.node.id !== keys.id || running.node.store !== (await openStore(running.scope))) {

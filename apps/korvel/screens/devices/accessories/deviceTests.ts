@@ -7,7 +7,7 @@ import {
 import type { PrintScope } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 
 export type DeviceTestKey = 'printer' | 'scanner' | 'drawer' | 'kitchen' | 'lan' | 'display';
 
@@ -66,9 +66,9 @@ const tests: Record<Exclude<DeviceTestKey, 'scanner'>, (scope: PrintScope) => Pr
     const scope = { businessId, branchId, deviceLabel: 'Main POS' };
     const { mode, detail } = await lanRelayService.enable(scope, 'host');
     if (mode !== 'hosting' && mode !== 'connected') return bad(detail);
-    return good(
-      `${detail} Now open Kitchen Queue or Order Taker on the paired tablet; its status will change to “LAN fallback active” after the handshake.`,
-    );
+    const next =
+      'Now open Kitchen Queue or Order Taker on the paired tablet; its status will change to “LAN fallback active” after the handshake.';
+    return good(joinSentences([detail, next]));
   },
 };
 

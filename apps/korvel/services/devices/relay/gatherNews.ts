@@ -7,6 +7,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 const BATCH_CHARACTERS = 60_000;
 const ROWS_OF_A_BATCH = 400;
+const MOST_KNOWN = 30_000;
 
 const isOfOrders = ({ options: { relayed } }: RelayedKind) =>
   relayed === 'orders' || relayed === 'inventoryMovements';
@@ -36,6 +37,8 @@ function withoutKnown(kind: RelayedKind, record: BusinessRecord, known: Known): 
 }
 
 function remember(kind: RelayedKind, record: BusinessRecord, known: Known): void {
+  // It saves repeats, and a phone's memory is worth more than those.
+  if (known.size > MOST_KNOWN) known.clear();
   const lists = listsOf(kind);
   if (lists.length === 0) known.add(nameOf(kind, record));
   for (const list of lists) {
