@@ -137,7 +137,7 @@ function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureCo
     case 'transactions':
       return <MonitoredSales branch={scope} branchName={branch.name} isHere={isHere} />;
     case 'inventory':
-      return <MonitoredStock branch={scope} told={told} />;
+      return <MonitoredStock branch={scope} isHere={isHere} told={told} />;
     case 'remittance':
       return <HandOvers businessId={businessId} branch={branch} />;
     default:

@@ -11,6 +11,7 @@ import {
   type MonitorInventoryRecord,
   type MonitorStockStatus,
   ownerMonitorInventoryService,
+  ownInventory,
 } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -51,20 +52,32 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   },
 ];
 
+export interface MonitoredStockProps {
+  branch: BranchScope;
+  /** The branch's records are on this device. */
+  isHere: boolean;
+  /** By its tills, last. */
+  told: FeatureSnapshot | undefined;
+}
+
 /** The stock of a branch, asked of the cloud page by page; without a network, as its tills told it last. */
-export function MonitoredStock({ branch, told }: { branch: BranchScope; told: FeatureSnapshot | undefined }) {
+export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
   const [status, setStatus] = useState<MonitorStockStatus>('all');
   const [search, setSearch] = useState('');
   const { value: counted } = useLoaded({
     of: branch,
     domains: ['inventory'],
-    load: () => ownerMonitorInventoryService.getPage({ ...branch, limit: 1 }),
+    load: async () =>
+      isHere
+        ? ownInventory.kpis(branch)
+        : (await ownerMonitorInventoryService.getPage({ ...branch, limit: 1 })).kpis,
   });
   const found = useRecordPages<MonitorInventoryRecord>({
     of: branch,
     by: { status, search },
     domains: ['inventory'],
     async page(after, limit) {
+      if (isHere) return ownInventory.page(branch, { query: search, status }, { after, limit });
       const offset = Number(after ?? 0);
       const question = { ...branch, query: search, status, offset, limit: Math.min(100, limit) };
       const { records, nextOffset } = await ownerMonitorInventoryService.getPage(question);
@@ -78,7 +91,7 @@ export function MonitoredStock({ branch, told }: { branch: BranchScope; told: Fe
   });
   const isOffline = found.state === 'failed' && !found.value;
   const last = fallbackInventoryPage(told);
-  const kpis = counted?.kpis ?? (told ? last.kpis : undefined);
+  const kpis = counted ?? (told ? last.kpis : undefined);
   return (
     <View style={atoms.gapMd}>
       <View style={atoms.row}>

@@ -144,7 +144,7 @@ async function movementsOf(
       description: joined(
         names.get(idOf(movement)) ?? movement.productId.slice(-8),
         `${signed(quantityDelta)} units`,
-        meterDelta !== undefined && `${signed(meterDelta)} m`,
+        meterDelta ? `${signed(meterDelta)} m` : '',
         reason,
       ),
       color,

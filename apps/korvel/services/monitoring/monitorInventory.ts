@@ -1,6 +1,12 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 export type MonitorStockStatus = 'all' | 'in_stock' | 'low_stock' | 'out_of_stock' | 'expired';
 
@@ -87,6 +93,40 @@ export const ownerMonitorInventoryService = {
       { p_business_id: businessId, p_branch_id: branchId, p_limit: limit },
       'Transfer history is unavailable while this monitoring phone is offline.',
     ),
+};
+
+async function countExpired({ businessId, branchId }: BranchScope): Promise<number> {
+  const [found] = await readRows<{ count: number }>(
+    'SELECT count(*) AS count FROM stock_states WHERE business_id = ? AND branch_id = ? AND first_expiry < ?',
+    [businessId, branchId, philippineBusinessDate()],
+  );
+  return found?.count ?? 0;
+}
+
+const recordOf = (row: InventoryRow): MonitorInventoryRecord => ({ ...row, quantity: row.currentStock });
+
+/** The same of the branch whose stock is on this device, with or without a network. */
+export const ownInventory = {
+  async kpis(branch: BranchScope): Promise<MonitorInventoryPage['kpis']> {
+    const [{ total, lowStockCount: lowStock, outOfStockCount: outOfStock }, expired] = await Promise.all([
+      inventoryRepository.summary(branch),
+      countExpired(branch),
+    ]);
+    return { total, lowStock, outOfStock, expired, inStock: Math.max(0, total - outOfStock) };
+  },
+
+  async page(
+    branch: BranchScope,
+    { query, status }: { query: string; status: MonitorStockStatus },
+    place: { after: string | null; limit: number },
+  ): Promise<RecordPage<MonitorInventoryRecord>> {
+    // What has expired stands before what is about to.
+    const inventoryStatus = status === 'all' ? undefined : status === 'expired' ? 'expiring' : status;
+    const { records, next } = await inventoryRepository.page({ ...branch, query, inventoryStatus }, place);
+    if (status !== 'expired') return { records: records.map(recordOf), next };
+    const expired = records.filter((row) => row.status === 'expired');
+    return { records: expired.map(recordOf), next: expired.length < records.length ? null : next };
+  },
 };
 
 const AMOUNT = /^\s*(-?[\d,]*\.?\d+)\s*(.*)$/;

@@ -27,6 +27,25 @@ const dish = (more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
   ...more,
 });
 
+const [LATTE, MILK, BEANS] = [
+  '7a8e1f9c-2f6e-4d29-9b1f-0f6f2b7f0a12',
+  '7a8e1f9c-2f6e-4d29-9b1f-0f6f2b7f0a13',
+  '7a8e1f9c-2f6e-4d29-9b1f-0f6f2b7f0a14',
+] as const;
+const RECIPE = [
+  { productId: MILK, quantity: 0.2, unitCost: 90 },
+  { productId: BEANS, quantity: 18, unitCost: 0.6 },
+];
+
+/** What lies there itself, or what is made of others. */
+const dishOf = (random: () => number, more: Partial<OrderLine> = {}) =>
+  random() < 0.5
+    ? dish(more)
+    : dish({
+        ...{ catalogItemId: LATTE, productId: LATTE, name: 'Latte', inventoryPolicy: 'recipe', uses: RECIPE },
+        ...more,
+      });
+
 const STEPS = ['queued', 'preparing', 'ready', 'picked_up', 'completed'] as const;
 
 /**
@@ -49,7 +68,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     const state = oneOf(standing);
     const chance = random();
     if (chance < 0.25 || !state) {
-      const line = dish();
+      const line = dishOf(random);
       added.add(line.id ?? '');
       return { lines: [line] };
     }
@@ -70,7 +89,7 @@ export function orders(session: KorvelSession): Subject<Own> {
       return { changes: [{ of: [place], set: { cancelled: true as const } }] };
     }
     if (chance < 0.78) {
-      const changed = dish({ place, note: 'No onions' });
+      const changed = dishOf(random, { place, note: 'No onions' });
       added.add(changed.id ?? '');
       return { lines: [changed] };
     }
@@ -129,14 +148,17 @@ export function orders(session: KorvelSession): Subject<Own> {
         await own.changeOrder({ ...branch, orderId: order.id }, (latest) => plan(own, latest, random));
         return;
       }
-      const line = dish();
+      const line = dishOf(random);
       added.add(line.id ?? '');
       const head = { ...branch, kind: 'bill', vertical: 'cafe', number: `ORD-${added.size}` } as const;
       await own.openOrder(head, () => ({ lines: [line] }));
     },
     async read({ orders: kept, readOrder, levelsOf }) {
       const found = await kept.find(branch);
-      const [level] = await levelsOf(branch, [{ productId: LOMI }]);
+      const left = await levelsOf(
+        branch,
+        [LOMI, MILK, BEANS].map((productId) => ({ productId })),
+      );
       const called = found.flatMap((order) =>
         readOrder(order).lines.filter(({ isCancelled, isReplaced }) => isCancelled && !isReplaced),
       );
@@ -144,16 +166,23 @@ export function orders(session: KorvelSession): Subject<Own> {
         ...found.flatMap(({ lines }) => lines.map(({ id }) => id)).sort(),
         ...called.map(({ place }) => `${place} gone`).sort(),
         `paid ${found.reduce((sum, order) => sum + readOrder(order).paid, 0)}`,
-        `out ${-(level?.quantity ?? 0)}`,
+        `out ${left.map(({ quantity }) => (-quantity).toFixed(3)).join()}`,
       ];
     },
     async expected({ orders: kept, readOrder }) {
-      const states = (await kept.find(branch)).flatMap((order) => readOrder(order).lines);
+      const cooked = (await kept.find(branch)).flatMap((order) =>
+        readOrder(order).lines.filter(({ isOut }) => isOut),
+      );
+      const outOf = (item: string) =>
+        cooked.reduce((sum, { line: { productId, uses = [] } }) => {
+          const part = uses.find((use) => use.productId === item);
+          return sum + (part?.quantity ?? (productId === item ? 1 : 0));
+        }, 0);
       return [
         ...[...added].sort(),
         ...[...gone].map((place) => `${place} gone`).sort(),
         `paid ${[...payments.values()].reduce((sum, amount) => sum + amount, 0)}`,
-        `out ${states.filter(({ isOut }) => isOut).length}`,
+        `out ${[LOMI, MILK, BEANS].map((item) => outOf(item).toFixed(3)).join()}`,
       ];
     },
     reset: {

@@ -33,6 +33,7 @@ const modules = () => ({
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/posCatalog') as typeof import('@/apps/korvel/services/pos/posCatalog')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/reports/liveReports') as typeof import('@/apps/korvel/services/reports/liveReports')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/rules/refunds') as typeof import('@/apps/korvel/services/sales/rules/refunds')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),

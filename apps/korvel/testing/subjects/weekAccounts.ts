@@ -98,6 +98,26 @@ const told = ({ receipts, figures, stockOf, owedBy, pointsOf, stampsOf }: Accoun
 ];
 
 /** What the app shows of stock, cash, customers and sales. */
+/** What the reports say of the whole time. */
+async function reportLine(own: Till, branch: BranchScope): Promise<string> {
+  const period = { from: own.businessDateIn(-9), until: own.businessDateIn(9) };
+  const { sales, remittance, inventory } = await own.computeLiveReports(branch, period);
+  const paid = Object.values(sales.salesByMethod).reduce((sum, amount) => sum + centavos(amount), 0);
+  const days = sales.dailySales.reduce((sum, { amount }) => sum + centavos(amount), 0);
+  return lineOfReport({
+    net: centavos(sales.netSales),
+    days,
+    paid,
+    count: sales.transactionCount,
+    voided: sales.voidCount,
+    back: centavos(sales.refundAmount),
+    handedOver: centavos(remittance?.expectedCashTotal ?? 0),
+    moved: inventory?.movementCount ?? 0,
+  });
+}
+
+const lineOfReport = (report: Readonly<Record<string, number>>) => `report: ${JSON.stringify(report)}`;
+
 export async function shownAccounts(own: Till, branch: BranchScope): Promise<string[]> {
   const { businessId, branchId } = branch;
   const productIds = Object.keys(shelf);
@@ -115,6 +135,7 @@ export async function shownAccounts(own: Till, branch: BranchScope): Promise<str
     `${inCentavos(drawers.map(({ expectedCash: amount }) => ({ method: '', amount })))} in the drawers`,
     `${inCentavos(handedOver.map(({ expectedCash: amount }) => ({ method: '', amount })))} handed over`,
     `${count} sold for ${centavos(total)}`,
+    await reportLine(own, branch),
     ...told({
       receipts: await own.salesLedger.find(branch),
       figures: await own.dailySumsOf(branch, { from: own.businessDateIn(-9), until: own.businessDateIn(9) }, [
@@ -181,6 +202,16 @@ export async function receiptAccounts(
     `${cash - handedOver} in the drawers`,
     `${handedOver} handed over`,
     `${standing.length} sold for ${sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale))}`,
+    lineOfReport({
+      net: sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale)),
+      days: sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale)),
+      paid: sumOf(standing, ({ payments }) => inCentavos(payments)),
+      count: standing.length,
+      voided: sales.length - standing.length,
+      back: sumOf(sales, (sale) => paidBack(sale)),
+      handedOver,
+      moved: await own.stockMovements.count(branch, { where: "type <> 'sale'" }),
+    }),
     ...told({
       receipts: [...settled].map(
         (idempotencyKey): Facts => byKey.get(idempotencyKey) ?? { idempotencyKey, status: 'completed' },
