@@ -20,6 +20,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { momentOf, nameOf, PREP_CHIPS, shortMomentOf, statusChipOf, typeLabel } from './rowTexts';
+import { useMissedByKitchen } from './useMissedByKitchen';
 import type { RowActs } from './useRowActs';
 
 export const TYPE_LOOKS: Readonly<Record<OrderRow['type'], { icon: LineIcon; ink: string; soft: string }>> = {
@@ -63,7 +64,9 @@ export function OrderCard(props: OrderCardProps) {
   const about = [isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
   const chip =
     isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);
-  const state = row.status === 'voided' ? statusChipOf(row) : chip;
+  const isMissed = useMissedByKitchen(row);
+  const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
+  const state = row.status === 'voided' ? statusChipOf(row) : kitchen;
   const paid = row.amount - row.balance;
   return (
     <View style={[styles.card, isShown && styles.shown]}>

@@ -1,4 +1,5 @@
 import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { OrderLine } from '@/apps/korvel/offline/orders/records';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService as tickets } from '@/apps/korvel/services/orders/preparationTickets';
@@ -7,6 +8,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getGuestsBoard } from './guestsBoard';
 import { latenessOf, placeOf } from './kitchenCards';
 import { DEFAULT_SLA, kitchenQueueService } from './kitchenQueueService';
+import { hasKitchenDisplay, missedSince } from './kitchenSilence';
 import { wallColumns } from './wallColumns';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -93,12 +95,18 @@ test('what was called off stays on the wall until a cook has seen it, on whateve
   expect((await kitchenQueueService.getQueue(branch)).completedCount).toBe(0);
 });
 
-test('a display confirms each delivery once', async () => {
+test('a display confirms each delivery once, and the till knows which it has not shown', async () => {
   const order = await orderOf(9, [dish('sisig', 'grill')]);
+  const isMissed = async () => {
+    const [kept] = await orders.find(branch, { where: 'id = ?', params: [order.orderId] });
+    return [await hasKitchenDisplay(branch), kept !== undefined && missedSince(kept) !== undefined];
+  };
+  expect(await isMissed()).toEqual([false, true]);
   const unconfirmed = async () => (await kitchenQueueService.getQueue(branch)).unconfirmedIds;
   expect(await unconfirmed()).toEqual([order.orderId]);
   await kitchenQueueService.acknowledge(branch, await unconfirmed());
   expect(await unconfirmed()).toEqual([]);
+  expect(await isMissed()).toEqual([true, false]);
   await tickets.republishToPreparation(order);
   expect(await unconfirmed()).toEqual([order.orderId]);
 });
