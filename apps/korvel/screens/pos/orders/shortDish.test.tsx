@@ -1,0 +1,51 @@
+import { act, screen, waitFor } from '@testing-library/react-native';
+import { inventoryPolicies, policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { press } from '@/apps/korvel/screens/pos/testing/till';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createRecipeVersion } from '@/apps/korvel/services/inventory/recipes/recipeService';
+import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
+
+test('a manager lets the kitchen make a dish for which the books have too little milk', async () => {
+  const role = 'owner';
+  const settings = { path: '/korvel/pos', vertical: 'resto', role } as const;
+  const { session } = await openScreen(<PosShellScreen role={role} />, settings);
+  const milk = await act(async () => {
+    const goods = { ...session, categoryId: '' };
+    const { id } = await catalog.createProduct({ ...goods, name: 'Milk', unit: 'L', sellingPrice: 0 });
+    const latte = await catalog.createProduct({
+      ...goods,
+      ...{ name: 'Latte', unit: 'cup', sellingPrice: 100, itemKind: 'menu_item', inventoryPolicy: 'recipe' },
+    });
+    const part = { ingredientProductId: id, ingredientName: 'Milk', quantity: 200, unit: 'ml' };
+    await createRecipeVersion({ ...session, menuProductId: latte.id, components: [part] });
+    await createMenuConfiguration({ ...session, productId: latte.id, preparationStation: 'bar' });
+    await recordStock([{ ...session, productId: id, type: 'purchase', quantityDelta: 1 }]);
+    await recordStock([{ ...session, productId: id, type: 'wastage', quantityDelta: -0.9 }]);
+    await inventoryPolicies.save([
+      { ...(await policyOf(session)), negativeStockRule: 'allow_with_manager_override' },
+    ]);
+    await setVoidPin('4321', session);
+    return id;
+  });
+  const enterPin = async () => {
+    await waitFor(() => screen.getByText('Manager PIN'));
+    for (const digit of '4321') await press(digit);
+  };
+  await waitFor(() => screen.getByLabelText('Add Latte to cart'));
+  await press('Add Latte to cart');
+  await enterPin();
+  await waitFor(() => screen.getByText('Cart (1)'));
+  await press('Cart (1)');
+  await waitFor(() => screen.getByText('Send to kitchen'));
+  await press('Send to kitchen');
+  await enterPin();
+  await waitFor(async () => expect((await orders.find(session))[0]?.sends).toHaveLength(1));
+  expect((await levelsOf(session, [{ productId: milk }]))[0]?.quantity).toBe(-0.1);
+});
