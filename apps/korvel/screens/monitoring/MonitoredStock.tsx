@@ -15,6 +15,7 @@ import {
 } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -41,8 +42,12 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
 const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   { title: 'Item', value: ({ name }) => name, share: 3 },
   { title: 'Category', value: ({ categoryName }) => categoryName, share: 2 },
+  {
+    title: 'Status',
+    value: ({ status }) => STATUS_WORDS[status] ?? 'In stock',
+    text: ({ status }) => sayOnPaper(STATUS_WORDS[status] ?? 'In stock'),
+  },
   { title: 'SKU', value: ({ sku }) => sku },
-  { title: 'Status', value: ({ status }) => STATUS_WORDS[status] ?? 'In stock' },
   {
     title: 'Stock',
     value: ({ quantity }) => quantity,

@@ -26,6 +26,7 @@ import {
   startOfBusinessDay,
 } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
@@ -56,7 +57,11 @@ const CATEGORY_WORDS: Readonly<Record<ActivityEvent['category'], string>> = {
 const COLUMNS: ReadonlyArray<RecordColumn<ActivityEvent>> = [
   { title: 'Date/Time', value: ({ createdAt }) => philippineMinute(createdAt) },
   { title: 'Type', value: ({ type }) => type, isForPrograms: true },
-  { title: 'Category', value: ({ category }) => CATEGORY_WORDS[category] },
+  {
+    title: 'Category',
+    value: ({ category }) => CATEGORY_WORDS[category],
+    text: ({ category }) => sayOnPaper(CATEGORY_WORDS[category]),
+  },
   { title: 'Activity', value: ({ title }) => title },
   { title: 'Details', value: ({ description }) => description },
   { title: 'Reference', value: ({ sourceId }) => sourceId, isForPrograms: true },

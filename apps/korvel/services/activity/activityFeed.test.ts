@@ -87,3 +87,24 @@ test.each([
   const now = Date.UTC(2026, 2, 10);
   expect(timeAgo(new Date(now - seconds * 1000).toISOString(), now).text).toBe(text);
 });
+
+test('the file of a month holds all of its days, from midnight in Manila on', async () => {
+  const march = Array.from({ length: 620 }, (_, index) => ({
+    ...event(`march-${index}`, 0),
+    createdAt: new Date(Date.UTC(2026, 2, 1, index)).toISOString(),
+  }));
+  // Seven in the morning of the first of April: in Greenwich it is still March.
+  await auditEvents.save([...march, { ...event('april', 0), createdAt: '2026-03-31T23:00:00.000Z' }]);
+  const found: string[] = [];
+  let after: string | null = null;
+  do {
+    const page: Awaited<ReturnType<typeof pageActivities>> = await pageActivities(branch, {
+      ...{ after, limit: 200, search: 'event march' },
+      ...{ from: '2026-02-28T16:00:00.000Z', until: '2026-03-31T15:59:59.999Z', categories: ['approval'] },
+    });
+    found.push(...page.events.map(({ id }) => id));
+    after = page.next;
+  } while (after);
+  expect(new Set(found).size).toBe(620);
+  expect(found).toHaveLength(620);
+});

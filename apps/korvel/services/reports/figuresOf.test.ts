@@ -59,6 +59,22 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   const summary = await shop.device.rpc('korvel_monitor_branch_summary', day);
   expect(summary.data).toMatchObject({ grossSales: 140, netSales: 90, refundTotal: 50, transactionCount: 2 });
 
+  // Wages are a part like the others, for those who may see them.
+  await cloud.sql(
+    `insert into korvel.figures values ('${businessId}', '${branchId}', '${today}', 'wages', 1, 90000, 0, 0)`,
+  );
+  await cloud.sql(
+    `delete from korvel.role_rights where role_id = 'branch_sales_manager' and right_key like 'payroll.%'`,
+  );
+  const manager = await hire(cloud, shop, 'branch_sales_manager');
+  const asked = { p_business_id: businessId, p_branches: [branchId], p_from: today, p_until: today };
+  const partsFor = async (device: typeof shop.device) =>
+    (await device.rpc('korvel_figures', asked)).data.branches[branchId].sums.map(([part]: [string]) => part);
+  expect(await partsFor(shop.device)).toContain('wages');
+  const shown = await partsFor(manager.device);
+  expect(shown).toContain('sales');
+  expect(shown).not.toContain('wages');
+
   const planner = await hire(cloud, shop, 'schedule_supervisor');
   const question = { p_business_id: businessId, p_branches: [branchId], p_from: today, p_until: today };
   expect((await planner.device.rpc('korvel_figures', question)).data).toMatchObject({ branches: {} });

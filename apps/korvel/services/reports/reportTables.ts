@@ -24,6 +24,7 @@ import {
 } from '@/apps/korvel/services/remittance/remittanceService';
 import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 /** What a figure of the reports is made of: read as far as somebody scrolls, and whole for a file. */
 export interface ReportTable<R extends { id: string } = { id: string }> {
@@ -52,6 +53,13 @@ export const moneyColumn = <R>(title: string, value: (row: R) => number | undefi
 const priceColumn = <R>(title: string, value: (row: R) => number | undefined): TableColumn<R> => ({
   ...moneyColumn(title, value),
   sum: undefined,
+});
+
+/** A word of the app's own, which people read in their language. */
+const wordColumn = <R>(title: string, value: (row: R) => string): TableColumn<R> => ({
+  title,
+  value,
+  text: (row) => sayOnPaper(value(row)),
 });
 
 /** Of a list that is at hand already. */
@@ -230,7 +238,7 @@ export const inventoryTable = (
       roundMoney(costPrice * Math.max(0, currentStock)),
     ),
     { title: 'Low-stock level', value: ({ lowStockThreshold }) => lowStockThreshold, isNumber: true },
-    { title: 'Status', value: ({ status }) => STOCK_WORDS[status] },
+    wordColumn('Status', ({ status }) => STOCK_WORDS[status]),
   ],
   page: (after, limit) => inventoryRepository.page({ ...branch, inventoryStatus }, { after, limit }),
 });
@@ -241,7 +249,7 @@ export const customersTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Name', value: ({ customerName }) => customerName },
     { title: 'Phone', value: ({ phone }) => phone },
     { title: 'Email', value: ({ email }) => email },
-    { title: 'Status', value: ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived') },
+    wordColumn('Status', ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived')),
     {
       title: 'Customer since',
       value: ({ createdAt }) => createdAt && philippineMinute(createdAt).slice(0, 10),
@@ -263,7 +271,7 @@ export const loyaltyTable = (branch: BranchScope, { from, until }: Period): Repo
   columns: [
     timeColumn(({ createdAt }) => createdAt),
     { title: 'Customer', value: ({ customer }) => customer },
-    { title: 'Activity', value: ({ action }) => LOYALTY_WORDS[action] },
+    wordColumn('Activity', ({ action }) => LOYALTY_WORDS[action]),
     { title: 'Points', value: ({ pointsDelta }) => pointsDelta, isNumber: true },
     { title: 'Reason', value: ({ reason }) => reason },
   ],
@@ -297,7 +305,7 @@ export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportT
   columns: [
     { title: 'Member', value: ({ benefits }) => benefits.customerName },
     { title: 'Card', value: ({ memberCode }) => memberCode },
-    { title: 'Status', value: ({ status }) => MEMBER_WORDS[status] },
+    wordColumn('Status', ({ status }) => MEMBER_WORDS[status]),
     { title: 'Since', value: ({ startsAt }) => startsAt.slice(0, 10) },
     { title: 'Until', value: ({ expiresAt }) => expiresAt?.slice(0, 10) },
     moneyColumn('Fee', ({ benefits }) => benefits.feeAmount),
@@ -317,7 +325,7 @@ export const employeesTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Name', value: ({ fullName }) => fullName },
     { title: 'Number', value: ({ employeeNumber }) => employeeNumber },
     { title: 'Position', value: ({ position }) => position },
-    { title: 'Status', value: ({ status }) => statusWords(status) },
+    wordColumn('Status', ({ status }) => statusWords(status)),
     { title: 'Phone', value: ({ phone }) => phone },
     { title: 'Hired', value: ({ hireDate }) => hireDate?.slice(0, 10) },
   ],

@@ -1,0 +1,66 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import * as monitorBranches from '@/apps/korvel/services/monitoring/monitorBranches';
+import * as monitoredSales from '@/apps/korvel/services/monitoring/monitoredSales';
+import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { PosMonitoringScreen } from './PosMonitoringScreen';
+
+jest.mock('@/apps/korvel/services/monitoring/monitorBranches', () => ({
+  ...jest.requireActual('@/apps/korvel/services/monitoring/monitorBranches'),
+  readBranchesToday: jest.fn(),
+}));
+jest.mock('@/apps/korvel/services/monitoring/monitoredSales', () => ({ pageMonitoredSales: jest.fn() }));
+
+const day = '2026-03-10';
+const nothing = { sums: new Map(), days: [], asOf: '', source: 'cloud' as const };
+const branch = (id: string, name: string, netSales: number) => ({
+  ...{ id, name, drawers: [], expectedCash: 0, stock: { low: 0, out: 0 }, waitingRemittances: 1 },
+  sales: { ...salesReportOf(nothing, { from: day, until: day }), netSales },
+});
+
+function watch() {
+  jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({
+    ...{ day, asOf: new Date().toISOString() },
+    branches: [branch('a', 'Poblacion', 1111), branch('b', 'Palengke', 2222)],
+  });
+}
+
+const sale = (name: string) =>
+  ({
+    ...{ id: name, receiptNumber: name, createdAt: new Date().toISOString(), payments: [], total: 5 },
+    items: [{ id: name, name, qty: 1 }],
+  }) as unknown as SaleTransaction;
+
+test("the late answer of one branch never stands under another's name", async () => {
+  watch();
+  const answers = new Map<string, (found: { records: SaleTransaction[]; next: null }) => void>();
+  jest
+    .mocked(monitoredSales.pageMonitoredSales)
+    .mockImplementation(({ branchId }) => new Promise((resolve) => answers.set(branchId, resolve)));
+  const role = 'owner';
+  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  fireEvent.press(await screen.findByText('Poblacion'));
+  fireEvent.press(await screen.findByText('Palengke'));
+  expect(await screen.findByText('₱2,222.00')).toBeTruthy();
+  await act(async () => answers.get('b')?.({ records: [sale('Suka')], next: null }));
+  await act(async () => answers.get('a')?.({ records: [sale('Toyo')], next: null }));
+  expect(screen.getByText(/Suka/)).toBeTruthy();
+  expect(screen.queryByText(/Toyo/)).toBeNull();
+});
+
+test.each([
+  ['owner' as const, 'Review the hand-overs'],
+  ['cashier' as const, undefined],
+  ['owner_monitor' as const, 'See the hand-overs'],
+])('a hand-over is decided by whoever may: %s', async (role, label) => {
+  watch();
+  jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });
+  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  if (!label) {
+    expect(screen.queryByText('Sales today')).toBeNull();
+    return;
+  }
+  fireEvent.press((await screen.findAllByText('Remittance')).at(-1) as never);
+  expect(await screen.findByText(label)).toBeTruthy();
+});

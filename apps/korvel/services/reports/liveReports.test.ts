@@ -1,0 +1,105 @@
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { formatPeso } from '@/platform/values/money';
+import { computeLiveReports } from './liveReports';
+import { payFigures } from './peopleFigures';
+import { periodOfChoice } from './reportPeriods';
+import { type ReportTable, receiptsTable, soldItemsTable } from './reportTables';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+// Half past seven in Manila: in Greenwich it is still yesterday.
+const NOW = Date.parse('2026-03-10T23:30:00Z');
+
+beforeEach(() => jest.useFakeTimers({ now: NOW, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] }));
+afterEach(() => jest.useRealTimers());
+
+const item = (id: string, qty: number, price: number, unitCost?: number) => ({
+  ...{ id, catalogItemId: id, productId: id, name: id, qty, price, lineTotal: qty * price, unitCost },
+});
+
+const sale = (id: string, createdAt: string, more: Partial<SaleTransaction> = {}): SaleTransaction => {
+  const items = more.items ?? [item('rice', 2, 50, 30)];
+  const total = items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);
+  return {
+    ...branch,
+    ...{
+      id,
+      transactionNumber: id,
+      receiptNumber: id,
+      deviceId: 'till',
+      items,
+      createdAt,
+      updatedAt: createdAt,
+    },
+    payments: [{ method: 'cash', amount: total, intentId: id, status: 'confirmed', idempotencyKey: id }],
+    ...{ subtotal: total, discountTotal: 0, serviceChargeTotal: 0, taxTotal: 0, total },
+    ...{ status: 'completed', syncStatus: 'synced' },
+    ...more,
+  };
+};
+
+const all = async <R extends { id: string }>(table: ReportTable<R>) => (await table.page(null, 100)).records;
+
+test('a day is a business day, and each figure is what the receipts behind it come to', async () => {
+  await salesLedger.save([
+    sale('just-now', '2026-03-10T23:10:00Z'),
+    sale('last-evening', '2026-03-10T12:00:00Z', { items: [item('salt', 1, 20)] }),
+    sale('voided', '2026-03-10T23:15:00Z', { status: 'voided' }),
+    sale('reward', '2026-03-10T23:20:00Z', { transactionKind: 'reward_claim' }),
+  ]);
+  const back = {
+    ...branch,
+    ...{ id: 'back', idempotencyKey: 'back', transactionId: 'last-evening', amount: 20, reason: 'Wet' },
+    lineAllocations: [{ productId: 'salt', amount: 20, quantity: 1, restock: false }],
+    tenderAllocations: [{ method: 'cash', amount: 20 }],
+    ...{ createdAt: '2026-03-10T23:25:00Z', updatedAt: '2026-03-10T23:25:00Z' },
+  } as unknown as TransactionRefund;
+  await refundsLedger.save([back]);
+
+  const today = periodOfChoice({ key: 'today', from: '', until: '' });
+  expect(today).toEqual({ from: '2026-03-11', until: '2026-03-11' });
+  const { sales, before } = await computeLiveReports(branch, today);
+  expect(sales).toMatchObject({
+    ...{ grossSales: 100, netSales: 80, transactionCount: 1, voidCount: 1, refundAmount: 20 },
+    ...{ cost: 60, profit: 20, soldQuantity: 2 },
+    dailySales: [{ date: '2026-03-11', amount: 80, count: 1 }],
+  });
+  expect(before.netSales).toBe(20);
+
+  for (const [part, amount] of [
+    ['sales', 100],
+    ['paid:cash', 100],
+    ['voids', 100],
+    ['refunds', 20],
+  ] as const) {
+    const table = receiptsTable(branch, today, part, part);
+    expect(table.columns.at(-1)?.sum?.(await all(table))).toBe(formatPeso(amount));
+  }
+  expect(await all(soldItemsTable(branch, today))).toMatchObject([{ name: 'rice', amount: 100, cost: 60 }]);
+});
+
+test('after payday, the last payroll is what was handed out', async () => {
+  const step = { id: 's', seq: 1, at: '2026-03-09T02:00:00Z', deviceId: 'd', revision: 0, by: 'nena' };
+  const payslip = { statutoryVersionId: '', lines: [], days: [], earnings: 900, deductions: 0, net: 900 };
+  const pay: PayRecord = {
+    ...branch,
+    ...{
+      id: 'pay',
+      periodId: 'p',
+      employeeId: 'ana',
+      employeeName: 'Ana',
+      from: '2026-03-01',
+      to: '2026-03-07',
+    },
+    ...{ createdAt: step.at, createdBy: 'nena', updatedAt: step.at },
+    steps: [{ ...step, kind: 'paid', payslip, amount: 900, method: 'cash' }],
+  };
+  await payRecords.save([pay]);
+  const figures = await payFigures(branch, { from: '2026-03-01', until: '2026-03-31' });
+  expect(figures).toMatchObject({
+    last: { endsAt: '2026-03-07', paidAt: '2026-03-09', total: 900 },
+    total: 900,
+  });
+});
