@@ -81,6 +81,11 @@ async function buildPage(esbuild, name, app, development) {
 <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover">
 <meta name="referrer" content="no-referrer">
 <meta name="robots" content="noindex">
+<script>
+// The line to the cloud is open by the time that the page has arrived.
+(address => address && document.write('<link rel="preconnect" crossorigin href="' + encodeURI(address) + '">'))(
+  (globalThis.__KORVEL_SETTINGS__ || {}).supabaseUrl || ${inScript(process.env.EXPO_PUBLIC_SUPABASE_URL ?? '')});
+</script>
 <title>Korvel</title>
 <link rel="icon" href="/assets/business/korvel.png">
 <link rel="apple-touch-icon" href="/assets/business/korvel.png">

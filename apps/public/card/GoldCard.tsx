@@ -7,7 +7,7 @@ import {
 import { qrPath } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { tradeLogo, tradeOf } from '@/apps/public/kit/trades';
-import type { CustomerCard, ProgramCard } from './customerCard';
+import type { ProgramCard, PublicCustomerCard } from './customerCard';
 
 // Drawn as one picture, so that what a customer saves is what they see. The same plastic as in the app, on 1000 by 630.
 
@@ -248,7 +248,7 @@ export function sidesOf(programs: readonly ProgramCard[]) {
 }
 
 export interface GoldCardProps {
-  card: CustomerCard;
+  card: PublicCustomerCard;
   number: string;
   link: string;
   isBack: boolean;

@@ -13,16 +13,23 @@ export interface Terms {
 
 export const noTerms: Terms = { planId: '', method: '', reference: '' };
 
+const WAYS = {
+  joining: { counter_cash: 'Pay cash at counter', qr_payment: 'Pay using store QR' },
+  renewing: { counter_cash: 'Pay at counter', qr_payment: 'Pay by store QR' },
+};
+
 const monthsText = (count: number) => (count === 1 ? say('1 month') : say('{count} months', { count }));
 
 interface MembershipPlansProps {
   configuration: ProgramConfiguration;
   terms: Terms;
+  /** Somebody who has no card yet. */
+  isJoining?: boolean;
   onChange: (terms: Terms) => void;
 }
 
 /** Which plan somebody takes, and how they pay for it. */
-export function MembershipPlans({ configuration, terms, onChange }: MembershipPlansProps) {
+export function MembershipPlans({ configuration, terms, isJoining = false, onChange }: MembershipPlansProps) {
   const { plans = [], feeAmount = 0, paymentMethods, paymentInstructions, paymentQrImageUrl } = configuration;
   const methods = paymentMethods?.length ? paymentMethods : (['counter_cash'] as const);
   const qr = ownPicture(paymentQrImageUrl);
@@ -49,7 +56,7 @@ export function MembershipPlans({ configuration, terms, onChange }: MembershipPl
         title={say('Paid by')}
         options={methods.map((key) => ({
           key,
-          label: key === 'counter_cash' ? say('Pay cash at counter') : say('Pay using store QR'),
+          label: say(WAYS[isJoining ? 'joining' : 'renewing'][key]),
         }))}
         chosen={terms.method}
         onChoose={(method) => onChange({ ...terms, method })}
@@ -59,10 +66,14 @@ export function MembershipPlans({ configuration, terms, onChange }: MembershipPl
           {qr ? (
             <img class="proof" src={qr} alt={say('QR code to pay')} />
           ) : (
-            <p class="muted">{say('The branch has not uploaded its payment QR. Choose pay at counter.')}</p>
+            <p class="muted">
+              {isJoining
+                ? say('The store has not uploaded a payment QR yet. Choose cash at counter or ask the owner.')
+                : say('The branch has not uploaded its payment QR. Choose pay at counter.')}
+            </p>
           )}
           <Field
-            label={say('Payment reference code')}
+            label={isJoining ? say('Payment reference / proof number *') : say('Payment reference code')}
             value={terms.reference}
             onChange={(reference) => onChange({ ...terms, reference })}
           />

@@ -79,7 +79,7 @@ interface Loyalty {
   claims: Claim[];
 }
 
-export interface CustomerCard extends Loyalty {
+export interface PublicCustomerCard extends Loyalty {
   programs: ProgramCard[];
   credit?: Credit;
   /** Where a store owner orders wholesale. */
@@ -87,13 +87,13 @@ export interface CustomerCard extends Loyalty {
 }
 
 /** Null for a link that opens nothing. */
-export async function lookUpCard(token: string): Promise<CustomerCard | null> {
+export async function lookUpCard(token: string): Promise<PublicCustomerCard | null> {
   const ask = <Answer>(name: string) =>
     askCloud<Answer | null>(`korvel_public_${name}_lookup`, { p_public_token: token });
   const [loyalty, value, store, credit] = await Promise.all([
     ask<Loyalty>('loyalty'),
-    ask<Pick<CustomerCard, 'programs'>>('customer_value_card').catch(() => null),
-    ask<NonNullable<CustomerCard['store']>>('distribution_access').catch(() => null),
+    ask<Pick<PublicCustomerCard, 'programs'>>('customer_value_card').catch(() => null),
+    ask<NonNullable<PublicCustomerCard['store']>>('distribution_access').catch(() => null),
     ask<Credit>('customer_credit').catch(() => null),
   ]);
   if (!loyalty) return null;
@@ -201,20 +201,21 @@ export const requestMembershipPlan = (
     }),
     'Connect before choosing a membership plan.',
     {
+      pass_not_found: 'Refresh this customer card and try again.',
       membership_plan_not_available:
         'That membership plan is no longer available. Refresh and choose another.',
       membership_payment_reference_required: 'Enter the QR payment reference.',
     },
   );
 
-export interface RegistrationPortal {
+export interface PublicRegistrationPortal {
   businessName: string;
   businessVertical: string;
   logoUrl?: string | null;
   programs: Array<{ id: string; kind: ProgramKind; name: string; configuration: ProgramConfiguration }>;
 }
 
-export const lookUpPortal = (token: string): Promise<RegistrationPortal | null> =>
+export const lookUpPortal = (token: string): Promise<PublicRegistrationPortal | null> =>
   askCloud('korvel_public_reward_registration_lookup', { p_public_token: token });
 
 export interface Registration {

@@ -2,7 +2,7 @@ import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
 
 // What an employee sees of themselves: their ID with the link alone, pay, hours and leave with their PIN.
 
-export interface EmployeeCard {
+export interface EmployeePublicPassLookup {
   business_name: string;
   business_vertical?: string;
   branch_name: string;
@@ -30,7 +30,7 @@ export interface LeaveRequest {
   status: string;
 }
 
-export interface Portal {
+export interface EmployeePortalView {
   identity: { full_name: string; phone?: string; email?: string; address?: string };
   attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
   payslips: Payslip[];
@@ -57,21 +57,23 @@ async function ask<Answer>(procedure: string, parameters: object): Promise<Answe
   } catch (error) {
     if (error instanceof NoAnswer) throw new Refused('Check your connection.');
     const { message } = error as Error;
-    throw new Refused(REFUSALS[message] ?? message.replaceAll('_', ' '));
+    throw new Refused(
+      REFUSALS[message] ?? (message.replaceAll('_', ' ') || 'Leave request was not submitted.'),
+    );
   }
 }
 
-export const lookUpEmployee = (token: string): Promise<EmployeeCard | null> =>
+export const lookUpEmployee = (token: string): Promise<EmployeePublicPassLookup | null> =>
   askCloud('korvel_public_employee_pass_lookup', { p_public_token: token });
 
-export const unlock = (token: string, pin: string): Promise<Portal> =>
+export const unlock = (token: string, pin: string): Promise<EmployeePortalView> =>
   ask('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin });
 
 export async function askForLeave(
   token: string,
   pin: string,
   leave: { typeId: string; from: string; to: string; reason: string },
-): Promise<Portal> {
+): Promise<EmployeePortalView> {
   await ask('korvel_employee_portal_request_leave', {
     p_public_token: token,
     p_pin: pin,

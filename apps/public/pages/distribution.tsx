@@ -17,7 +17,7 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { type Cart, Changed, MAYBE_ORDERED, ordering, reasonOf } from '@/apps/public/shop/ordering';
+import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
 import { formatPeso } from '@/platform/values/money';
 
 interface Product extends Listing, CaseTerms {
@@ -25,7 +25,7 @@ interface Product extends Listing, CaseTerms {
   stockOnHand: number | null;
 }
 
-interface Catalogue extends Shop {
+interface PublicDistributionCatalogue extends Shop {
   displayName: string;
   description: string | null;
   isOpen: boolean;
@@ -33,7 +33,7 @@ interface Catalogue extends Shop {
   products: Product[];
 }
 
-interface Order {
+interface DistributionOrder {
   id: string;
   orderNumber: string;
   status: string;
@@ -43,10 +43,10 @@ interface Order {
 }
 
 const slug = lastOfPath();
-const orders = ordering<Order>('distribution', slug);
+const orders = ordering<DistributionOrder>('distribution', slug);
 
-function DistributionPage() {
-  const load = useCallback(() => orders.catalog<Catalogue>(), []);
+function PublicDistributionStore() {
+  const load = useCallback(() => orders.catalog<PublicDistributionCatalogue>(), []);
   const { value: store, again, retry } = useLoaded(load);
   if (store === undefined) return <Opening text={say('Opening Distribution Store…')} />;
   if (store) return <Store store={store} again={again} />;
@@ -65,9 +65,9 @@ function stockText({ stockOnHand, availableToOrder, allowPreorder }: Product): s
   return allowPreorder ? say('Preorder / special order') : say('Out of stock');
 }
 
-function Store({ store, again }: { store: Catalogue; again: () => Promise<unknown> }) {
+function Store({ store, again }: { store: PublicDistributionCatalogue; again: () => Promise<unknown> }) {
   const [cart, setCart] = useState<Cart>(orders.cart);
-  const [order, setOrder] = useState<Order | null>(null);
+  const [order, setOrder] = useState<DistributionOrder | null>(null);
   const [pass, setPass] = useState(orders.known()?.publicPassToken ?? '');
   const [isRegistered, setRegistered] = useState(Boolean(orders.known()?.registered));
   const [message, setMessage] = useState('');
@@ -227,7 +227,7 @@ interface CheckoutProps {
   lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
   onClose: () => void;
   onChanged: () => Promise<unknown>;
-  onOrdered: (order: Order) => void;
+  onOrdered: (order: DistributionOrder) => void;
 }
 
 const nobody = {
@@ -270,7 +270,13 @@ function Checkout({ lines, onClose, onChanged, onOrdered }: CheckoutProps) {
         const wanted = lines.map(({ id, quantity }) => ({ publicationId: id, quantity }));
         onOrdered(await orders.submit({ ...who, total, lines: wanted }));
       } catch (error) {
-        setFault(say(error instanceof NoAnswer ? MAYBE_ORDERED : reasonOf(error, 'Order not submitted.')));
+        setFault(
+          say(
+            error instanceof NoAnswer
+              ? unsentText('Connect to submit the distributor order.')
+              : reasonOf(error, 'Order not submitted.'),
+          ),
+        );
         if (error instanceof Changed) await onChanged();
       }
     });
@@ -318,4 +324,4 @@ function Checkout({ lines, onClose, onChanged, onOrdered }: CheckoutProps) {
   );
 }
 
-open(DistributionPage);
+open(PublicDistributionStore);

@@ -4,9 +4,9 @@ import { useCallback, useEffect, useState } from 'preact/hooks';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import {
   askForLeave,
-  type EmployeeCard,
+  type EmployeePortalView,
+  type EmployeePublicPassLookup,
   lookUpEmployee,
-  type Portal,
   unlock,
 } from '@/apps/public/employee/employeePass';
 import { Button, Choices, Field, Notice, useWork } from '@/apps/public/kit/controls';
@@ -39,9 +39,9 @@ function EmployeePage() {
   );
 }
 
-function Employee({ card }: { card: EmployeeCard }) {
+function Employee({ card }: { card: EmployeePublicPassLookup }) {
   /** In memory alone: whoever opens the page again types the PIN again. */
-  const [own, setOwn] = useState<{ portal: Portal; pin: string }>();
+  const [own, setOwn] = useState<{ portal: EmployeePortalView; pin: string }>();
   const photo = ownPicture(card.photo_url);
   const { phone, email, address } = own?.portal.identity ?? {};
   return (
@@ -80,7 +80,13 @@ function Employee({ card }: { card: EmployeeCard }) {
   );
 }
 
-function Unlock({ hasPin, onOpen }: { hasPin: boolean; onOpen: (portal: Portal, pin: string) => void }) {
+function Unlock({
+  hasPin,
+  onOpen,
+}: {
+  hasPin: boolean;
+  onOpen: (portal: EmployeePortalView, pin: string) => void;
+}) {
   const [typed, setTyped] = useState('');
   const [fault, setFault] = useState('');
   const { working, work } = useWork();
@@ -142,7 +148,7 @@ const LINES = new Set([
 ]);
 const sayLine = (text: string) => (LINES.has(text) ? say(text) : text);
 
-function Pay({ portal: { payslips, loan_balance: loans } }: { portal: Portal }) {
+function Pay({ portal: { payslips, loan_balance: loans } }: { portal: EmployeePortalView }) {
   return (
     <section class="card">
       <h2>{say('Your pay')}</h2>
@@ -199,7 +205,7 @@ const toneOf = (status: string) =>
       ? 'soon'
       : 'muted';
 
-const Hours = ({ portal: { attendance } }: { portal: Portal }) => (
+const Hours = ({ portal: { attendance } }: { portal: EmployeePortalView }) => (
   <section class="card">
     <h2>{say('Your hours')}</h2>
     {attendance.length === 0 ? <p class="muted">{say('No hours in the last 30 days.')}</p> : null}
@@ -224,9 +230,9 @@ const LEAVE: Readonly<Record<string, string>> = {
 };
 
 interface LeaveProps {
-  portal: Portal;
+  portal: EmployeePortalView;
   pin: string;
-  onChange: (portal: Portal) => void;
+  onChange: (portal: EmployeePortalView) => void;
 }
 
 function Leave({ portal, pin, onChange }: LeaveProps) {

@@ -5,11 +5,11 @@ import { passNumberOf } from '@/apps/korvel/offline/customers/cardNumber';
 import { CardPanel, ClaimRow, claimState } from '@/apps/public/card/CardPanel';
 import {
   type Claim,
-  type CustomerCard,
   claimProgramReward,
   claimQrValue,
   claimReward,
   lookUpCard,
+  type PublicCustomerCard,
 } from '@/apps/public/card/customerCard';
 import { GoldCard, sidesOf } from '@/apps/public/card/GoldCard';
 import { PayUtang } from '@/apps/public/card/PayUtang';
@@ -26,7 +26,7 @@ const token = parameter('pass');
 const link = `${location.origin}/korvel/loyalty-check?pass=${encodeURIComponent(token)}`;
 const number = token ? `ZDR-${passNumberOf(token).replace(/(.{4})(?=.)/g, '$1-')}` : 'ZDR-PASS-INVALID';
 
-function CardPage() {
+function LoyaltyCheckPage() {
   const load = useCallback(async () => (isToken(token) ? lookUpCard(token) : null), []);
   const { value: card, again, retry } = useLoaded(load);
   useEffect(() => {
@@ -48,12 +48,18 @@ function CardPage() {
   );
 }
 
-function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknown> }) {
+function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<unknown> }) {
   const [message, setMessage] = useState('');
+  const [failure, setFailure] = useState<{ title: string; text: string }>();
   const [claim, setClaim] = useState<{ claim: Claim; program?: string }>();
   const [sheet, setSheet] = useState<'install' | 'pay'>();
   const { working, work } = useWork();
   const drawing = useRef<SVGSVGElement>(null);
+  const status = useRef<HTMLDivElement>(null);
+  // Whoever has pressed something further down would not see what came of it.
+  useEffect(() => {
+    if (message) status.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  }, [message]);
   const programs = sidesOf(card.programs).all;
   const first =
     parameter('welcome') === '1'
@@ -67,7 +73,10 @@ function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknow
         setMessage(told);
         await again();
       } catch (error) {
-        setMessage(say((error as Error).message || 'Refresh the pass and try again.'));
+        setFailure({
+          title: say('Reward not claimed'),
+          text: say((error as Error).message || 'Refresh the pass and try again.'),
+        });
       }
     });
   const save = () =>
@@ -80,7 +89,10 @@ function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknow
           ),
         );
       } catch (error) {
-        setMessage(say((error as Error).message || 'Please try again.'));
+        setFailure({
+          title: say('Card not saved'),
+          text: say((error as Error).message || 'Please try again.'),
+        });
       }
     });
   const pending = [
@@ -103,7 +115,9 @@ function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknow
             <Button label={say('Save the card')} busy={working === 'save'} onPress={save} />
             <Button label={say('To the Home Screen')} onPress={() => setSheet('install')} />
           </div>
-          <Notice text={message || first} />
+          <div ref={status}>
+            <Notice text={message || first} />
+          </div>
           {pending.length > 0 ? (
             <section class="card rows">
               {pending.map(({ claim: each, program }) => (
@@ -162,6 +176,12 @@ function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknow
           ) : null}
         </div>
       </main>
+      {failure ? (
+        <Sheet title={failure.title} onClose={() => setFailure(undefined)}>
+          <p>{failure.text}</p>
+          <Button main label={say('Got it')} onPress={() => setFailure(undefined)} />
+        </Sheet>
+      ) : null}
       {claim ? <ClaimSheet {...claim} onClose={() => setClaim(undefined)} /> : null}
       {sheet === 'install' ? (
         <InstallSheet trade={tradeOf(card.business_vertical).name} onClose={() => setSheet(undefined)} />
@@ -184,7 +204,13 @@ function Card({ card, again }: { card: CustomerCard; again: () => Promise<unknow
 
 const TURN_MS = 150;
 
-function Flippable({ card, drawing }: { card: CustomerCard; drawing: { current: SVGSVGElement | null } }) {
+function Flippable({
+  card,
+  drawing,
+}: {
+  card: PublicCustomerCard;
+  drawing: { current: SVGSVGElement | null };
+}) {
   const [isBack, setBack] = useState(false);
   const [isTurning, setTurning] = useState(false);
   const { canFlip } = sidesOf(card.programs);
@@ -211,7 +237,7 @@ function Flippable({ card, drawing }: { card: CustomerCard; drawing: { current: 
 }
 
 interface RewardsProps {
-  card: CustomerCard;
+  card: PublicCustomerCard;
   claiming?: string;
   onClaim: (id: string, cost: number) => void;
 }
@@ -274,7 +300,7 @@ function dueText(due: string): { text: string; tone: string } {
   };
 }
 
-function Utang({ credit, onPay }: { credit: NonNullable<CustomerCard['credit']>; onPay: () => void }) {
+function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['credit']>; onPay: () => void }) {
   const { balance, credit_limit: limit, due_date: due } = credit.account;
   const { text, tone } = balance > 0 && due ? dueText(due) : { text: say('Your utang'), tone: '' };
   return (
@@ -399,4 +425,4 @@ const InstallSheet = ({ trade, onClose }: { trade: string; onClose: () => void }
   </Sheet>
 );
 
-open(CardPage);
+open(LoyaltyCheckPage);

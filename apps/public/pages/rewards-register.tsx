@@ -3,7 +3,7 @@ import '@/apps/public/card/card.css';
 import { useCallback, useState } from 'preact/hooks';
 import {
   lookUpPortal,
-  type RegistrationPortal,
+  type PublicRegistrationPortal,
   register,
   requestMembershipPlan,
 } from '@/apps/public/card/customerCard';
@@ -33,7 +33,7 @@ const KINDS = {
   },
 };
 
-function RegisterPage() {
+function RewardsRegisterPage() {
   const load = useCallback(async () => (isToken(token) ? lookUpPortal(token) : null), []);
   const { value: portal, retry } = useLoaded(load);
   if (portal === undefined) return <Opening text={say('Opening secure registration…')} />;
@@ -47,7 +47,7 @@ function RegisterPage() {
   );
 }
 
-function Register({ portal }: { portal: RegistrationPortal }) {
+function Register({ portal }: { portal: PublicRegistrationPortal }) {
   const { programs } = portal;
   const [chosen, setChosen] = useState<readonly string[]>(
     programs.length === 1 ? programs.map(({ id }) => id) : [],
@@ -136,7 +136,12 @@ function Register({ portal }: { portal: RegistrationPortal }) {
         {membership ? (
           <section class="card">
             <h2>{say('Membership payment')}</h2>
-            <MembershipPlans configuration={membership.configuration} terms={terms} onChange={setTerms} />
+            <MembershipPlans
+              isJoining
+              configuration={membership.configuration}
+              terms={terms}
+              onChange={setTerms}
+            />
           </section>
         ) : null}
         <section class="card">
@@ -173,4 +178,4 @@ function Register({ portal }: { portal: RegistrationPortal }) {
   );
 }
 
-open(RegisterPage);
+open(RewardsRegisterPage);

@@ -16,7 +16,7 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { type Cart, Changed, MAYBE_ORDERED, ordering, reasonOf } from '@/apps/public/shop/ordering';
+import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso } from '@/platform/values/money';
 
@@ -28,7 +28,7 @@ interface Publication extends Listing {
   availableToOrder: number;
 }
 
-interface OnlineShop extends Shop {
+interface PublicOnlineStore extends Shop {
   displayName: string;
   description: string | null;
   contactPhone: string | null;
@@ -55,7 +55,7 @@ interface Wallet {
   notes: string | null;
 }
 
-interface Order {
+interface OnlineOrder {
   id: string;
   orderNumber: string;
   status: string;
@@ -68,17 +68,17 @@ interface Order {
 }
 
 const slug = lastOfPath();
-const orders = ordering<Order>('online', slug);
+const orders = ordering<OnlineOrder>('online', slug);
 const WAYS = { pickup: 'Pickup', store_delivery: 'Store delivery', courier: 'Courier' };
 
-const waysOf = (shop: OnlineShop): Way[] => [
+const waysOf = (shop: PublicOnlineStore): Way[] => [
   ...(shop.allowPickup ? (['pickup'] as const) : []),
   ...(shop.allowStoreDelivery ? (['store_delivery'] as const) : []),
   ...(shop.allowCourier ? (['courier'] as const) : []),
 ];
 
-function ShopPage() {
-  const load = useCallback(() => orders.catalog<OnlineShop>(), []);
+function KorvelPublicShop() {
+  const load = useCallback(() => orders.catalog<PublicOnlineStore>(), []);
   const { value: shop, again, retry } = useLoaded(load);
   if (shop === undefined) return <Opening text={say('Opening the shop…')} />;
   if (shop) return <Store shop={shop} again={again} />;
@@ -91,9 +91,9 @@ function ShopPage() {
   );
 }
 
-function Store({ shop, again }: { shop: OnlineShop; again: () => Promise<unknown> }) {
+function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<unknown> }) {
   const [cart, setCart] = useState<Cart>(orders.cart);
-  const [order, setOrder] = useState<Order | null>(null);
+  const [order, setOrder] = useState<OnlineOrder | null>(null);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
@@ -229,7 +229,7 @@ function Store({ shop, again }: { shop: OnlineShop; again: () => Promise<unknown
 
 const PAID: Readonly<Record<string, string>> = { paid: 'Paid', unpaid: 'Not paid yet' };
 
-function OrderCard({ order, busy, onRefresh }: { order: Order; busy: boolean; onRefresh: () => void }) {
+function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boolean; onRefresh: () => void }) {
   const { orderNumber, total, status, paymentStatus, payTo, courierProvider, courierTrackingNumber } = order;
   const isOver = ['completed', 'rejected', 'cancelled', 'refunded'].includes(status);
   return (
@@ -277,12 +277,12 @@ function OrderCard({ order, busy, onRefresh }: { order: Order; busy: boolean; on
 }
 
 interface CheckoutProps {
-  shop: OnlineShop;
+  shop: PublicOnlineStore;
   lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
   onClose: () => void;
   /** Somebody else has bought of it, or a price is another. */
   onChanged: () => Promise<unknown>;
-  onOrdered: (order: Order) => void;
+  onOrdered: (order: OnlineOrder) => void;
 }
 
 const nobody = {
@@ -349,7 +349,11 @@ function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps)
         onOrdered(order);
       } catch (error) {
         setFault(
-          say(error instanceof NoAnswer ? MAYBE_ORDERED : reasonOf(error, 'The order was not submitted.')),
+          say(
+            error instanceof NoAnswer
+              ? unsentText('Connect to the internet to submit this order.')
+              : reasonOf(error, 'The order was not submitted.'),
+          ),
         );
         if (error instanceof Changed) await onChanged();
       }
@@ -407,4 +411,4 @@ function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps)
   );
 }
 
-open(ShopPage);
+open(KorvelPublicShop);

@@ -162,9 +162,11 @@ const REFUSALS = new Set([
   'Too many orders came from your connection. Please call the shop.',
 ]);
 
-/** Of an order that may stand or not. */
-export const MAYBE_ORDERED =
-  'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.';
+/** Of an order that may stand, or was never sent. */
+export const unsentText = (offline: string): string =>
+  navigator.onLine
+    ? 'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.'
+    : offline;
 
 /** What the customer reads when something was not done. */
 export function reasonOf(error: unknown, otherwise: string): string {

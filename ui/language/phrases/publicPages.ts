@@ -252,4 +252,16 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Tingnan ang koneksyon mo. Kung ayaw pa rin, hingin sa may-ari ang link mo: baka nagbago na ito.',
   'Too many requests wait for an answer.': 'Marami ka pang hiling na wala pang sagot.',
   'This kind of leave is no longer there.': 'Wala na ang uri ng leave na ito.',
+  'Leave request was not submitted.': 'Hindi naipadala ang hiling na leave.',
+
+  'Reward not claimed': 'Hindi nakuha ang reward',
+  'Card not saved': 'Hindi na-save ang card',
+  'The card image was not created.': 'Walang nagawang larawan ng card.',
+  'Refresh this customer card and try again.': 'Buksan ulit ang card na ito at subukan muli.',
+  'Pay by store QR': 'Bayad sa QR ng tindahan',
+  'Payment reference / proof number *': 'Reference o numero ng bayad *',
+  'The store has not uploaded a payment QR yet. Choose cash at counter or ask the owner.':
+    'Wala pang QR ang tindahan. Piliin ang cash sa counter o magtanong sa may-ari.',
+  'Connect to the internet to submit this order.': 'Kumonekta sa internet para maipadala ang order.',
+  'Connect to submit the distributor order.': 'Kumonekta para maipadala ang advance order.',
 };
