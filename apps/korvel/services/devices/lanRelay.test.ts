@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/devices/lanRelayService') as typeof import('./lanRelayService')),
   ...(require('@/apps/korvel/services/devices/relayKeys') as typeof import('./relayKeys')),
@@ -73,7 +74,13 @@ const lomi = (id: string) => ({
 
 const productOf = (id: string, description?: string): CatalogProduct => ({
   ...{ ...branch, id, name: 'Lomi', description, sellingPrice: 100, categoryId: '', status: 'active' },
-  ...{ itemKind: 'menu_item', inventoryPolicy: 'none', updatedAt: '', unit: 'pcs', availability: 'available' },
+  ...{
+    itemKind: 'menu_item',
+    inventoryPolicy: 'none',
+    updatedAt: '',
+    unit: 'pcs',
+    availability: 'available',
+  },
 });
 
 const takeOrder = ({ own }: TestTill<Own>, line: string) =>
@@ -224,4 +231,24 @@ test('a tablet that comes late hears of an order at once, and of thousands of pr
   );
   await until(async () => (await tablet.own.products.getMany(branch, ids)).length === ids.length, 60_000);
   expect(Math.max(...air.recorded.map(({ length }) => length))).toBeLessThan(200_000);
+}, 120_000);
+
+test('the orders of a tablet that fell into the soup go up by whoever heard of them', async () => {
+  const [counter, tablet] = (await openDevices('owner_pos', 'order_taker')) as [TestTill<Own>, TestTill<Own>];
+  setOnline(false);
+  const before = (await stockOf(counter)) ?? 0;
+  const order = await takeOrder(tablet, 'soup');
+  await until(async () => (await stockOf(counter)) === before - 1);
+  tablet.own.lanRelayService.stop();
+  tablet.die();
+  counter.setOnline(true);
+  await counter.own.sendUntaken(branch);
+  const inCloud = () => business.cloud.sql(`select from korvel_orders where id = '${order.id}'`);
+  await until(async () => (await inCloud()).length === 1);
+  const moved = () =>
+    business.cloud.sql(
+      `select from korvel_inventory_movements where record_payload ->> 'orderId' = '${order.id}'`,
+    );
+  await until(async () => (await moved()).length === 1);
+  await until(async () => (await stockOf(counter)) === before - 1);
 }, 120_000);
