@@ -43,13 +43,20 @@ alter table public.korvel_tills add pos_unit_id text;
 
 -- A device that sells has a counter. One whose counter nobody works at any more is out of use, until another device takes it.
 create function korvel.keep_pos_unit() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  called constant text := coalesce(nullif(btrim(new.device_name), ''), 'POS');
+  alike constant bigint := (
+    select count(*) from public.korvel_pos_units
+    where branch_id = new.branch_id and left(pos_name, length(called)) = called
+  );
 begin
   if new.seat_type not in ('owner_pos', 'cashier_pos', 'order_taker') then
     return new;
   end if;
   new.pos_unit_id := coalesce(new.pos_unit_id, new.device_id);
   insert into public.korvel_pos_units as unit (id, business_id, branch_id, pos_name)
-  values (new.pos_unit_id, new.business_id, new.branch_id, coalesce(nullif(btrim(new.device_name), ''), 'POS'))
+  -- Tablets are often bought by the dozen.
+  values (new.pos_unit_id, new.business_id, new.branch_id, called || case when alike > 0 then ' ' || alike + 1 else '' end)
   on conflict (business_id, id) do nothing;
   update public.korvel_pos_units set status = case
     when new.disconnected_at is null or exists (
@@ -118,6 +125,22 @@ language sql stable security definer set search_path = '' as $$
         and chosen.role_id = place.role_id and not chosen.active
     )
   )
+$$;
+
+-- A removed device opens nothing, not even the names of branches, though its token lives on for an hour.
+create or replace function korvel.employing_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select business_id from public.korvel_users
+  where auth_user_id = (select auth.uid()) and status = 'active' and korvel.is_signed_in()
+  union
+  select till.business_id from public.korvel_tills till
+  join public.korvel_seats seat on seat.business_id = till.business_id and seat.id = till.seat_id and seat.proof = 'right'
+  where till.auth_user_id = (select auth.uid()) and till.role_id is not null and till.paused_at is null and korvel.is_signed_in()
+$$;
+create or replace function korvel.owned_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct business_id from public.korvel_users
+  where auth_user_id = (select auth.uid()) and status = 'active' and role_id = 'owner' and korvel.is_signed_in()
 $$;
 
 create or replace function korvel.rights_to_read() returns table (place uuid, right_key text)
@@ -443,7 +466,7 @@ $$;
 -- Makes the device one of the branch. A device that did not hear the answer asks again.
 create function public.korvel_claim_pairing(
   p_token text, p_till_id uuid, p_secret text, p_proof text default null, p_employee_id uuid default null,
-  p_pin_salt text default null, p_pin_hash text default null
+  p_pin_salt text default null, p_pin_hash text default null, p_branch_id uuid default null
 ) returns jsonb language plpgsql security definer set search_path = '' as $$
 declare
   found korvel.pairings;
@@ -481,6 +504,10 @@ begin
       select id, btrim(found.new_branch ->> 'branchName'), coalesce(found.new_branch ->> 'businessVertical', business_vertical)
       from public.korvel_businesses where id = found.business_id
       returning id into found.branch_id;
+    elsif found.kind in ('owner_pos', 'owner_monitor') then
+      -- The owner's account opens all branches: the device stays in the one where it works already.
+      select id into found.branch_id from public.korvel_branches
+      where business_id = found.business_id and id in (p_branch_id, found.branch_id) order by id is distinct from p_branch_id limit 1;
     end if;
     select * into known from public.korvel_tills where branch_id = found.branch_id and device_id = found.device_id;
     delete from public.korvel_tills where id = known.id;

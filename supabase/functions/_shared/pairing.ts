@@ -52,6 +52,7 @@ export async function claim(body: Body): Promise<{ pairing: object; hashedToken?
     p_employee_id: text(body.cashierId) || null,
     p_pin_salt: text(body.pinSalt) || null,
     p_pin_hash: text(body.pinHash) || null,
+    ...(body.branchId ? { p_branch_id: text(body.branchId) } : {}),
   });
   const { owner, till_user_id, ...pairing } = grant;
   if (owner) {

@@ -2,11 +2,9 @@
 export const devicePhrases: Readonly<Record<string, string>> = {
   // The owner's side
   'Connect a device': 'Magkonekta ng device',
-  'For {name}': 'Para sa {name}',
   Choose: 'Pumili',
   Scan: 'I-scan',
   'What the device will be': 'Magiging ano ang device',
-  'Kitchen display': 'Screen ng kusina',
   'Opens the kitchen queue and nothing else': 'Pila ng kusina lang ang bubukas',
   'Add another POS': 'Dagdag na POS',
   'Takes orders and payments at the tables': 'Kumukuha ng order at bayad sa mesa',
@@ -75,7 +73,6 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'No POS terminals yet.': 'Wala pang POS terminal.',
   "Connect a device to register this branch's first POS terminal.":
     'Magkonekta ng device para sa unang POS terminal ng branch.',
-  'Cashier: {name}': 'Cashier: {name}',
   'No active shift': 'Walang bukas na shift',
   'Pair a device': 'Ikonekta ang device',
   'Take over': 'Kunin',

@@ -67,7 +67,7 @@ function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: Conne
     <KeyboardSafeFormModal
       visible
       title="Connect a device"
-      subtitle={posUnitName ? fillText('For {name}', { name: posUnitName }) : undefined}
+      subtitle={posUnitName}
       onClose={onClose}
       maxWidth={650}
       preferredHeight={690}

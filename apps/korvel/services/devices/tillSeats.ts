@@ -22,11 +22,12 @@ export const keepToldSeats = async (seats: readonly Seat[]): Promise<void> =>
 
 /**
  * Whoever has signed in here with an account of their own hands in what others have left on this till: the cloud has to know
- * whose it is. A till tells of its seats when it signs in itself.
+ * whose it is. A till tells of its seats when it signs in itself. `isAgain`: they have another sign-in than before.
  */
-export async function tellSeats(businessId: string): Promise<void> {
+export async function tellSeats(businessId: string, isAgain = false): Promise<void> {
   const seat = await seatNow(businessId);
-  const isUntold = async (branch: BranchScope) => (await seatsAt(branch)).some(({ isTold }) => !isTold);
+  const isUntold = async (branch: BranchScope) =>
+    isAgain || (await seatsAt(branch)).some(({ isTold }) => !isTold);
   if (!seat || !(await isUntold(seat)) || tillOf((await readStoredAuthSession())?.user)) return;
   await inTurnOfTill(async () => {
     const key = await tillKeyOf(seat);

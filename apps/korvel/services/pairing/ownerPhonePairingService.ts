@@ -69,13 +69,6 @@ async function create(session: KorvelSession, body: object): Promise<OwnerPhoneP
   return line.call({ businessId, branchId, origin, ...body }, 30_000);
 }
 
-/** The branch where this device works already stays, unless the device is there for a new one. */
-async function branchToOpen(granted: { business_id: string; branch_id: string; seat_type: string }) {
-  const before = await loadVerifiedKorvelSession().catch(() => null);
-  const stays = granted.seat_type !== 'branch_install' && before?.businessId === granted.business_id;
-  return { businessId: granted.business_id, branchId: stays ? before.branchId : granted.branch_id };
-}
-
 export const ownerPhonePairingService = {
   async create(session: KorvelSession, purpose?: 'monitor'): Promise<OwnerPhonePairingQr> {
     if (!isOwner(session)) throw new UserActionError('Only the owner can open the account on a phone.');
@@ -104,8 +97,10 @@ export const ownerPhonePairingService = {
 
   /** Opens what the owner has approved this device for. */
   async claim(token: string): Promise<KorvelSession> {
-    const { pairing, hashedToken } = await line.claim(token);
-    const place = await branchToOpen(pairing);
+    // Where this device works already it stays, unless it is there for a new branch.
+    const before = await loadVerifiedKorvelSession().catch(() => null);
+    const { pairing, hashedToken } = await line.claim(token, { branchId: before?.branchId });
+    const place = { businessId: pairing.business_id, branchId: pairing.branch_id };
     if (!hashedToken) {
       // Only watches, by a sign-in of its own that ends with the device.
       const session: KorvelSession = {
@@ -129,7 +124,7 @@ export const ownerPhonePairingService = {
     const session = await enterMembership({ userId, email }, place);
     if (!session) throw new UserActionError('This phone could not open the owner account.');
     // By this the cloud knows which sign-in ends when the owner removes this device.
-    await tellSeats(session.businessId);
+    await tellSeats(session.businessId, true);
     await endPairing();
     return session;
   },

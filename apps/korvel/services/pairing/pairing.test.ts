@@ -141,4 +141,9 @@ test('the device of a new branch sells there, and not where it served before', a
   await ofTablet.registerTarget(again);
   await ofOwner.approve(next.pairingId);
   expect((await ofTablet.claim(again)).branchId).toBe(session.branchId);
+  const place = { businessId: session.businessId, branchId: session.branchId };
+  const [till, ...others] = await tablet.own.listTills(place);
+  expect([till?.seatType, others]).toEqual(['owner_pos', []]);
+  if (till) await counter.own.disconnectTill({ ...till, isThisDevice: false }, place);
+  expect((await tablet.cloud.from('korvel_branches').select('id')).data).toEqual([]);
 });
