@@ -151,9 +151,12 @@ test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever t
   const count = await kitchen.own.orders.count(branch);
   const recorded = [...air.recorded];
   expect(recorded.join()).not.toMatch(/Ana Cruz|"lines"|Lomi/);
+  // Whoever speaks for the counter now has the kitchen to themselves.
+  counter.own.lanRelayService.stop();
+  await until(async () => peersOf(kitchen) === 0);
   const answers: string[] = [];
   const attack = async (address: string, lines: readonly string[]) => {
-    const wire = air.call(address, air.ids()[1] ?? '');
+    const wire = air.call(address, air.ids()[0] ?? '');
     wire.onLine((line) => answers.push(JSON.parse(line).kind));
     for (const line of lines) wire.send(line);
     await new Promise((resolve) => setTimeout(resolve, 200));
@@ -171,12 +174,14 @@ test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever t
   expect(answers.filter((kind) => kind !== 'ack')).toEqual([]);
   expect(await kitchen.own.orders.count(branch)).toBe(count);
 
+  await enable(counter);
+  await until(async () => peersOf(kitchen) === 1);
   const junk = JSON.stringify({ ...photographed, keyId: 'a'.repeat(32), mac: 'b'.repeat(64) });
   let sent = 0;
   const late: number[] = [];
   while (sent < 100_000) {
     try {
-      const wire = air.call('10.0.0.66', air.ids()[1] ?? '');
+      const wire = air.call('10.0.0.66', air.ids()[0] ?? '');
       for (let line = 0; line < 5000; line += 1, sent += 1) wire.send(junk);
     } catch {
       sent += 1;
