@@ -69,8 +69,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Their phone': 'Numero nila',
   'Delete employee': 'Burahin ang empleyado',
   'Delete {name}?': 'Burahin si {name}?',
-  'They can no longer log in, and no list shows them. Their sales, hours and pay stay on record.':
-    'Hindi na sila makakapag-log in at mawawala na sa mga listahan. Mananatili ang mga benta, oras at sahod nila.',
+  'They can no longer log in, and no list shows them. Their sales, hours and pay stay on record. Pay them first: no pay run shows them any more.':
+    'Hindi na sila makakapag-log in at mawawala na sa mga listahan. Mananatili ang mga benta, oras at sahod nila. Bayaran muna sila: wala na sila sa susunod na pasahod.',
   'Employee was not deleted': 'Hindi nabura ang empleyado',
   'Employee was not found.': 'Hindi nakita ang empleyado.',
   'Only the business owner can delete an employee.': 'May-ari lang ang puwedeng magbura ng empleyado.',

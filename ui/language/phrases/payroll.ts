@@ -34,6 +34,11 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'No time out on {date}. Correct it first.': 'Walang time out noong {date}. Itama muna ito.',
   'Their hours are kept since {date}: no day before counts as missed.':
     'Mula {date} lang may tala ng oras nila: walang absent bago nito.',
+  'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
+  '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.':
+    'May kinita pang {amount} sa mga araw na ito pagkatapos silang bayaran. Baguhin ang sahod para maibigay ito.',
+  'They are not marked as working. Look at this pay before you release it.':
+    'Hindi sila nakatalang pumapasok. Tingnan muna ang sahod bago ibigay.',
   'Enter a valid payroll rate and quantity.': 'Maglagay ng tamang rate at bilang.',
   'Enter valid adjustment amounts.': 'Maglagay ng tamang halaga.',
   'The last day of a pay period is before its first.': 'Mas maaga ang huling araw kaysa sa unang araw.',

@@ -97,7 +97,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
       const sure = await showDialog({
         title: fillText('Delete {name}?', { name }),
         message:
-          'They can no longer log in, and no list shows them. Their sales, hours and pay stay on record.',
+          'They can no longer log in, and no list shows them. Their sales, hours and pay stay on record. Pay them first: no pay run shows them any more.',
         choices: [
           { label: 'Cancel', value: false, style: 'cancel' },
           { label: 'Delete', value: true, style: 'destructive' },

@@ -259,7 +259,7 @@ export const employeeService = {
 
   /**
    * Whoever is let go can't log in, clock in or open their page from now on. Pay stays on: what they worked until today is still
-   * owed to them.
+   * owed to them. So do their hours: without them, each day that they missed would be paid.
    */
   async terminateEmployee(id: string): Promise<Employee> {
     const session = await requireRight('payroll.edit');
@@ -270,7 +270,6 @@ export const employeeService = {
         ...partingOf(employee, { status }),
         status,
         separationReason: session.role === 'owner' ? 'Terminated by owner' : 'Terminated by manager',
-        attendanceEnabled: false,
         appRoleEnabled: false,
         appRole: undefined,
         pinLoginEnabled: false,

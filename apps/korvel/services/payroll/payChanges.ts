@@ -64,7 +64,13 @@ export async function withSteps(
 
 const checked = (session: KorvelSession, payees: Payees, pay: EmployeePay): CheckedPay => {
   const { employeeId } = pay.record;
-  const warnings = warningsOf(pay, payees.employees.get(employeeId), payees.hoursOf(employeeId), session);
+  const warnings = warningsOf(
+    pay,
+    payees.employees.get(employeeId),
+    payees.termsOf(employeeId),
+    payees.hoursOf(employeeId),
+    session,
+  );
   return { ...pay, warnings };
 };
 

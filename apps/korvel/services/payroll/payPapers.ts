@@ -11,31 +11,29 @@ import { requirePayRight } from './payActor';
 import type { PayRunRow } from './payRun';
 import { payrollSummaryDocumentHtml } from './payrollRegister';
 import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
-import { payslipPaper } from './payslipPaper';
+import { payslipPaper, type Slip } from './payslipPaper';
 
 const say = (english: string) => sayOnPaper(english);
 
-type Slip = Pick<PayRunRow, 'record' | 'payslip' | 'status' | 'revision' | 'handedOut'> & {
-  employee?: Employee;
-};
+type StaffSlip = Slip & { employee?: Employee };
 
 /** A paper with somebody's pay leaves the device only through those who may hand out pay. */
 export const requirePayExport = () =>
   requirePayRight('Your role does not include payroll export permission.', 'payroll.approve');
 
-async function paperOf(pay: Slip) {
+async function paperOf(pay: StaffSlip) {
   await requirePayExport();
   const { businessName } = await getBusinessProfile(pay.record.businessId);
   return payslipPaper(pay, pay.employee, businessName ?? '', say);
 }
 
-export const printPayslipThermal = async (pay: Slip, width: 32 | 48): Promise<BluetoothPrinter> =>
+export const printPayslipThermal = async (pay: StaffSlip, width: 32 | 48): Promise<BluetoothPrinter> =>
   printBluetoothText(payrollPrintText(await paperOf(pay), width, say));
 
-export const printPayslipA4 = async (pay: Slip): Promise<void> =>
+export const printPayslipA4 = async (pay: StaffSlip): Promise<void> =>
   printHtml(payrollDailyTemplateHtml(await paperOf(pay), say));
 
-export async function exportPayslipPdf(pay: Slip): Promise<void> {
+export async function exportPayslipPdf(pay: StaffSlip): Promise<void> {
   const { employeeName, from, to } = pay.record;
   await exportHtmlPdf(
     `payslip-${employeeName}-${from}-${to}`,

@@ -167,3 +167,96 @@ test('a holiday rate is for who came, and the usual one takes it back', async ()
   };
   expect([await set(1200), await set(600)]).toEqual([1200, 600]);
 });
+
+const at = async (time: string) => {
+  jest.setSystemTime(Date.parse(`${time}:00+08:00`));
+  await as('owner');
+};
+const worked = { status: 'present', timeIn: '08:00', timeOut: '17:00' } as const;
+/** By the day, with the hours of a shop. */
+const hireByDay = async (fullName: string) =>
+  employeeService.updateEmployee((await hire(fullName)).id, {
+    attendanceEnabled: true,
+    salaryType: 'daily_rate',
+    salaryAmount: 600,
+    shiftStart: '08:00',
+    shiftEnd: '17:00',
+  });
+const next = payWindowOn('2026-06-19', 'weekly');
+
+test('a pay that goes into a debt as a whole is released, too: else the debt would take every pay', async () => {
+  const { id: employeeId } = await hire('Ana Cruz');
+  const debt = { employeeId, label: 'Uniform', amount: 4000, frequency: 'one_time' } as const;
+  await payrollService.createDeductionSchedule({ ...branch, ...debt });
+  const rows = await run();
+  expect(rows).toMatchObject([{ due: 0, isReady: true }]);
+  await payRunService.release(rows, week, cash);
+  expect(await run(next)).toMatchObject([{ due: 2000 }]);
+});
+
+test('whoever is let go in the middle is paid for the days on which they came', async () => {
+  const employee = await hireByDay('Ana Cruz');
+  await at('2026-06-13T17:30');
+  await attendanceService.edit({ branch, employee, date: '2026-06-13', changes: worked });
+  await at('2026-06-18T09:00');
+  await employeeService.terminateEmployee(employee.id);
+  await at('2026-06-19T18:00');
+  expect(await run(next)).toMatchObject([{ due: 600 }]);
+});
+
+test('nobody gets the salary of a month with the pay of a week, and nobody is forgotten over it', async () => {
+  await hire('Ana Cruz');
+  const { id } = await hire('Ben Lim', 20_000);
+  await employeeService.updateEmployee(id, { paySchedule: 'monthly' });
+  const { rows, others } = await payRunService.list([branch], week);
+  expect([rows.map(({ due }) => due), [...others]]).toEqual([[3000], [['monthly', 1]]]);
+  const month = await payRunService.openingWindow([branch], 'monthly');
+  expect(month).toMatchObject({ mode: 'monthly', startsAt: '2026-06-01' });
+});
+
+test('what was worked after the money was handed out is pointed out, and a revision pays it', async () => {
+  const employee = await hireByDay('Ana Cruz');
+  await at('2026-06-18T17:30');
+  await attendanceService.edit({ branch, employee, date: '2026-06-18', changes: worked });
+  // Payday, before she came.
+  await at('2026-06-19T07:00');
+  await payRunService.release(await run(next), next, cash);
+  expect(await run(next)).toMatchObject([{ handedOut: 600, earnedSince: 0, warnings: [] }]);
+  await at('2026-06-19T17:30');
+  await attendanceService.edit({ branch, employee, date: '2026-06-19', changes: worked });
+  const [row] = await run(next);
+  expect(row).toMatchObject({ status: 'paid', earnedSince: 600, warnings: [{ code: 'earned_since' }] });
+  const later = payWindowOn('2026-06-26', 'weekly');
+  expect(await payRunService.leftBehind([branch], later)).toMatchObject({ count: 1, sum: 600 });
+  await payrollService.revisePayrollToDraft(row?.id ?? '');
+  await payRunService.release(await run(next), next, cash);
+  expect(await run(next)).toMatchObject([{ handedOut: 1200, earnedSince: 0, warnings: [] }]);
+});
+
+test.each([
+  ['hired on a day of these, as their file says', '2026-06-10', 2000],
+  ['entered with the date of that day, by a shop that has paid nobody yet', '2026-06-13', 3000],
+])('a salary of whoever was %s', async (_, hireDate, due) => {
+  const { id } = await hire('Ana Cruz');
+  await employeeService.updateEmployee(id, { hireDate });
+  const days = { mode: 'weekly', startsAt: '2026-06-08', endsAt: '2026-06-13' } as const;
+  expect((await run(days))[0]?.due).toBe(due);
+});
+
+test('whoever is entered on their first day, by a shop that pays here, is paid from then on', async () => {
+  await hire('Ana Cruz');
+  await payRunService.release(await run(), week, cash);
+  await at('2026-06-17T08:00');
+  const { id } = await hire('Ben Lim');
+  await employeeService.updateEmployee(id, { hireDate: '2026-06-17' });
+  const ben = (await run(next)).find(({ employee }) => employee.id === id);
+  expect(ben).toMatchObject({ due: 1500, warnings: [{ code: 'entered_later' }] });
+});
+
+test('nobody is paid by itself who is suspended, and who has long been away is not in the run', async () => {
+  const { id } = await hire('Ana Cruz');
+  await employeeService.updateEmployee(id, { status: 'suspended' });
+  const days = payWindowOn('2026-06-13', 'weekly');
+  expect(await run(days)).toMatchObject([{ isPayable: true, isReady: false }]);
+  expect(await run(payWindowOn('2026-06-20', 'weekly'))).toEqual([]);
+});

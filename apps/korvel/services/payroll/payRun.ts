@@ -1,8 +1,8 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { isSeparated, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
@@ -21,7 +21,9 @@ export interface PayRunRow extends CheckedPay {
   employee: Employee;
   /** What is still to be handed out. */
   due: number;
-  /** Nothing speaks against paying it now. */
+  /** A tick can release it. Also without money to hand out: what such a pay takes off a debt has to stand. */
+  isPayable: boolean;
+  /** Nothing speaks against releasing it now. */
   isReady: boolean;
 }
 
@@ -29,15 +31,24 @@ export interface PayRun {
   rows: PayRunRow[];
   /** Who works here, and has no pay on file. */
   withoutPay: Employee[];
+  /** How many are paid on other days than these, by how often. */
+  others: ReadonlyMap<PaySchedule, number>;
 }
 
 const isOpen = ({ status }: CheckedPay) => status !== 'paid' && status !== 'cancelled';
 
 const rowOf = (pay: CheckedPay, employee: Employee): PayRunRow => {
   const due = isOpen(pay) ? dueOf(pay) : 0;
-  const isComplete = pay.warnings.every(({ blocking, code }) => !blocking && code !== 'no_time_out');
-  return { ...pay, id: pay.record.id, employee, due, isReady: isComplete && due > 0 };
+  const { warnings, payslip, revision, record } = pay;
+  const settles = due > 0 || revision > 0 || Object.values(takenBy(payslip)).some((amount) => amount !== 0);
+  const isPayable = isOpen(pay) && settles && !warnings.some(({ blocking }) => blocking);
+  const isDoubtful = warnings.some(({ code }) => code === 'no_time_out' || code === 'not_working');
+  return { ...pay, id: record.id, employee, due, isPayable, isReady: isPayable && !isDoubtful };
 };
+
+/** Suspended or gone for a while, and nobody has touched their file since these days began. */
+const isLongAway = (person: Employee, { startsAt }: PayWindow) =>
+  !isWorking(person) && !isSeparated(person) && philippineBusinessDate(person.updatedAt) < startsAt;
 
 /** Of somebody whose file is gone, the pay still knows the name. */
 const formerOf = ({ record }: CheckedPay): Employee => ({
@@ -80,7 +91,8 @@ async function store(
 export const payRunService = {
   /** Each is paid by the branch that they belong to, whoever else they help out. */
   async list(branches: readonly BranchScope[], window: PayWindow): Promise<PayRun> {
-    const run: PayRun = { rows: [], withoutPay: [] };
+    const others = new Map<PaySchedule, number>();
+    const run: PayRun = { rows: [], withoutPay: [], others };
     for (const branch of branches) {
       const all = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
       const staff = all.filter(
@@ -99,7 +111,13 @@ export const payRunService = {
       const people = new Map(paid.map((person) => [person.id, person]));
       for (const pay of pays) {
         const employee = people.get(pay.record.employeeId);
-        if (employee) run.rows.push(rowOf(pay, employee));
+        if (!employee) continue;
+        const { paySchedule = window.mode } = employee;
+        const isStored = Boolean(pay.record.updatedAt);
+        if (!isStored && isLongAway(employee, window)) continue;
+        // A salary is for their own payday: with the others', a month's would go out each week.
+        if (isStored || paySchedule === window.mode) run.rows.push(rowOf(pay, employee));
+        else others.set(paySchedule, (others.get(paySchedule) ?? 0) + 1);
       }
       run.withoutPay.push(...staff.filter((person) => !hasPay(person) && person.status === 'active'));
     }
@@ -147,25 +165,26 @@ export const payRunService = {
     );
     const begun = branches.filter((_, index) => paid[index]);
     if (begun.length === 0) return undefined;
-    const left = (await this.list(begun, before)).rows.filter(({ due }) => due > 0);
-    const sum = sumOfMoney(left.map(({ due }) => due));
+    const { rows } = await this.list(begun, before);
+    const left = rows.filter(({ due, earnedSince }) => due + earnedSince > 0);
+    const sum = sumOfMoney(left.map(({ due, earnedSince }) => due + earnedSince));
     return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
 
   /** What to pay now: days that have just ended and are not all paid come before those that are still being worked. */
-  async openingWindow(branches: readonly BranchScope[]): Promise<PayWindow> {
+  async openingWindow(branches: readonly BranchScope[], schedule?: PaySchedule): Promise<PayWindow> {
     const staff = await Promise.all(
       branches.map(({ businessId, branchId }) => employeeService.listEmployees(businessId, branchId)),
     );
     const people = staff.flat().filter(hasPay);
-    const mode = commonSchedule(people);
+    const mode = schedule ?? commonSchedule(people);
     const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
     const today = philippineBusinessDate((await businessTime()).now);
     const now = payWindowOn(today, mode, weekday?.at(-1));
     const before = windowBefore(now);
     if (today > addDays(before.endsAt, LATE_DAYS)) return now;
     const { rows } = await this.list(branches, before);
-    return rows.some(({ due }) => due > 0) ? before : now;
+    return rows.some(({ isPayable }) => isPayable) ? before : now;
   },
 };
 

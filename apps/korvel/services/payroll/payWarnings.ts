@@ -1,14 +1,15 @@
 import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { isOwnPay, OWN_PAY } from './payActor';
+import type { PayTerms } from './payDays';
 import { branchesOf } from './payees';
 import type { EmployeePay } from './paysOf';
 
@@ -20,6 +21,8 @@ export interface PayrollValidationWarning {
     | 'overpaid'
     | 'hidden_hours'
     | 'no_time_out'
+    | 'earned_since'
+    | 'not_working'
     | 'entered_later';
   message: string;
   /** The day that has to be corrected. */
@@ -36,8 +39,9 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 
 /** What somebody should know before they let a pay go. */
 export function warningsOf(
-  { record, clash, status, payslip, handedOut }: EmployeePay,
+  { record, clash, status, payslip, handedOut, earnedSince }: EmployeePay,
   employee: Employee | undefined,
+  { enteredOn = '', hiredOn = '' }: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
 ): PayrollValidationWarning[] {
@@ -60,6 +64,21 @@ export function warningsOf(
       fillText('{amount} too much was handed out for these days.', { amount: formatPeso(tooMuch) }),
     );
   }
+  if (earnedSince > 0) {
+    warn(
+      'earned_since',
+      fillText(
+        '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.',
+        {
+          amount: formatPeso(earnedSince),
+        },
+      ),
+    );
+  }
+  // Whoever has left gets their last pay; of others nobody knows whether these days are paid.
+  if (employee && employee.status !== 'active' && !isSeparated(employee) && payslip.net > handedOut) {
+    warn('not_working', 'They are not marked as working. Look at this pay before you release it.');
+  }
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
   const isSeen = (other: string) =>
@@ -80,8 +99,12 @@ export function warningsOf(
       open.date,
     );
   }
-  const enteredOn = employee && philippineBusinessDate(employee.createdAt);
-  if (enteredOn && enteredOn > from && enteredOn <= to) {
+  if (hiredOn > from && hiredOn <= to) {
+    warn(
+      'entered_later',
+      fillText('Hired on {date}: no day before is paid.', { date: shortDayText(hiredOn) }),
+    );
+  } else if (enteredOn > from && enteredOn <= to) {
     warn(
       'entered_later',
       fillText('Their hours are kept since {date}: no day before counts as missed.', {

@@ -46,7 +46,8 @@ export function windowText({ startsAt, endsAt }: Pick<PayWindow, 'startsAt' | 'e
 
 type Paid = Pick<Employee, 'paySchedule' | 'payrollScheduleRule'>;
 
-const RULES: Readonly<Record<PaySchedule, NonNullable<Employee['payrollScheduleRule']>>> = {
+/** When people are paid of whom nobody has said otherwise. */
+export const USUAL_PAYDAYS: Readonly<Record<PaySchedule, NonNullable<Employee['payrollScheduleRule']>>> = {
   semi_monthly: { datesOfMonth: [15, 31] },
   monthly: { datesOfMonth: [31] },
   weekly: { weekdays: [5] },
@@ -55,7 +56,7 @@ const RULES: Readonly<Record<PaySchedule, NonNullable<Employee['payrollScheduleR
 
 /** Whether it is a payday of theirs. A date that a month lacks falls on its last day. */
 export function isPayday({ paySchedule = 'semi_monthly', payrollScheduleRule }: Paid, date: string): boolean {
-  const { datesOfMonth = [], weekdays = [] } = payrollScheduleRule ?? RULES[paySchedule];
+  const { datesOfMonth = [], weekdays = [] } = payrollScheduleRule ?? USUAL_PAYDAYS[paySchedule];
   if (paySchedule === 'weekly' || paySchedule === 'daily') {
     return weekdays.includes(weekdayOf(date));
   }

@@ -44,14 +44,30 @@ function ratesOf({ salaryAmount: now = 0 }: Employee, all: readonly PayChange[])
   return rates;
 }
 
-function termsOf(employee: Employee, changes: readonly PayChange[]): PayTerms {
+/** When somebody was first paid in each of these branches. */
+async function firstPaydays(businessId: string, branches: Iterable<string>): Promise<Map<string, string>> {
+  const found = new Map<string, string>();
+  for (const branchId of branches) {
+    const [first] = await payRecords.select<{ at: string | null }>(
+      'min(at) AS at',
+      { businessId, branchId },
+      { where: "status = 'paid'" },
+    );
+    if (first?.at) found.set(branchId, first.at);
+  }
+  return found;
+}
+
+function termsOf(employee: Employee, changes: readonly PayChange[], firstPayday = '9999'): PayTerms {
   const { salaryType = 'fixed_salary', hireDate = '', separationDate, createdAt } = employee;
   const enteredOn = philippineBusinessDate(createdAt);
+  // Who begins with the payroll enters a staff that has long been there, with today's date: nobody was hired that day.
+  const isStartKnown = hireDate !== enteredOn || firstPayday < createdAt;
   return {
     salaryType,
     rates: ratesOf(employee, changes),
     enteredOn,
-    hiredOn: hireDate > enteredOn ? hireDate : undefined,
+    hiredOn: hireDate && isStartKnown ? hireDate : undefined,
     leftOn: isSeparated(employee) ? separationDate : undefined,
     workingWeekdays: employee.workingWeekdays,
     shiftStart: employee.shiftStart || undefined,
@@ -106,6 +122,10 @@ export async function readPayees(
   )) as PayChange[];
   const hours = new Map<string, Map<string, AttendanceDay>>();
   const branches = new Set([...employees.values()].flatMap(branchesOf));
+  const firstPaid = await firstPaydays(
+    businessId,
+    new Set([...employees.values()].map((one) => one.branchId)),
+  );
   const distinct = new Map(windows.map((window) => [`${window.from} ${window.to}`, window]));
   for (const { from, to } of distinct.values()) {
     for (const branchId of branches) {
@@ -126,6 +146,7 @@ export async function readPayees(
         ? termsOf(
             employee,
             changes.filter(({ employeeId }) => employeeId === id),
+            firstPaid.get(employee.branchId),
           )
         : { salaryType: 'fixed_salary', rates: [] };
     },

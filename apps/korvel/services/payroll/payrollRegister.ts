@@ -3,8 +3,8 @@ import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { formatAmount } from '@/platform/values/money';
 import type { Say } from './payLineText';
+import type { Slip } from './payslipPaper';
 import { payslipPaper } from './payslipPaper';
-import type { EmployeePay } from './paysOf';
 
 const ON_A_PAGE = 5;
 
@@ -25,7 +25,7 @@ const BUCKETS: ReadonlyArray<readonly [keyof DeductionBuckets, RegExp]> = [
 ];
 
 /** What the state got of a pay, and what else was taken: only what counted. */
-export function deductionBuckets({ payslip }: Pick<EmployeePay, 'payslip'>): DeductionBuckets {
+export function deductionBuckets({ payslip }: Pick<Slip, 'payslip'>): DeductionBuckets {
   const buckets: DeductionBuckets = { sss: 0, philHealth: 0, pagIbig: 0, tax: 0, other: 0 };
   for (const { type, place, label, amount, isLeftOut } of payslip.lines) {
     if (type !== 'deduction' || isLeftOut || place === 'attendance') continue;
@@ -38,7 +38,7 @@ export function deductionBuckets({ payslip }: Pick<EmployeePay, 'payslip'>): Ded
 export interface RegisterInput {
   businessName: string;
   branchName: string;
-  pays: readonly EmployeePay[];
+  pays: readonly Slip[];
   employees: ReadonlyMap<string, Employee>;
   periodLabel: string;
 }
@@ -78,7 +78,7 @@ export function payrollSummaryDocumentHtml(
 ): string {
   const sorted = [...pays].sort((a, b) => a.record.employeeName.localeCompare(b.record.employeeName));
   const pageCount = Math.max(1, Math.ceil(sorted.length / ON_A_PAGE));
-  const sum = (of: readonly EmployeePay[], part: 'earnings' | 'deductions' | 'net') =>
+  const sum = (of: readonly Slip[], part: 'earnings' | 'deductions' | 'net') =>
     `PHP ${formatAmount(sumOfMoney(of.map(({ payslip }) => payslip[part])))}`;
   const cell = (strong: string, ...small: string[]) =>
     `<td><strong>${text(strong)}</strong>${small.filter(Boolean).map(text).join('<br>')}</td>`;
@@ -87,7 +87,7 @@ export function payrollSummaryDocumentHtml(
       .flatMap(([label, amount]) => (amount > 0 ? [`${say(label)} ${formatAmount(amount)}`] : []))
       .join(' · ');
 
-  const row = (pay: EmployeePay) => {
+  const row = (pay: Slip) => {
     const employee = employees.get(pay.record.employeeId);
     const paper = payslipPaper(pay, employee, businessName, say);
     const { lines } = pay.payslip;

@@ -4,8 +4,8 @@ import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { deductionBuckets, payrollSummaryDocumentHtml } from './payrollRegister';
 import { type Pay, payslipOf } from './payslip';
 import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
+import type { Slip } from './payslipPaper';
 import { payslipPaper } from './payslipPaper';
-import type { EmployeePay } from './paysOf';
 
 const say = (text: string) => text;
 const NAME = 'Maria Cristina Evangelista-Villanueva de los Santos <y Reyes>';
@@ -79,7 +79,7 @@ function longMonth(more: Partial<Pay['decisions']> = {}) {
     to: '2026-10-31',
     steps,
   };
-  const pay: EmployeePay = {
+  const pay: Slip = {
     record: record as unknown as PayRecord,
     status: 'paid',
     payslip,

@@ -9,6 +9,9 @@ import { payLineText, type Say } from './payLineText';
 import type { EmployeePay } from './paysOf';
 import { windowText } from './payWindow';
 
+/** What a paper is made from. */
+export type Slip = Pick<EmployeePay, 'record' | 'payslip' | 'status' | 'revision' | 'handedOut'>;
+
 export interface PaperLine {
   label: string;
   /** How it came about. */
@@ -150,7 +153,7 @@ const STATUS_REMARKS: Readonly<Record<string, string>> = {
   half_day: 'Half-day',
 };
 
-function daysOf({ record: { from, to }, payslip }: EmployeePay, say: Say): PaperDay[] {
+function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
   const lines = payslip.lines.filter((line) => isPrinted(line) && line.type !== 'base');
   const known = new Map(payslip.days.map((day) => [day.date, day]));
   const dayOf = (date: string, own: readonly PayLine[], day?: PayDay): PaperDay => {
@@ -227,7 +230,7 @@ const METHODS: Readonly<Record<string, string>> = {
 
 /** What is left out of a pay stands on no paper: whoever adds it up finds what they got. */
 export function payslipPaper(
-  pay: EmployeePay,
+  pay: Slip,
   employee: Employee | undefined,
   businessName: string,
   say: Say,

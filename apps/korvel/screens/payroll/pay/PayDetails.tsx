@@ -15,6 +15,7 @@ import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/r
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
+import { ONCE_PAID } from '@/apps/korvel/screens/payroll/run/payRunWords';
 import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
@@ -171,7 +172,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
             onPress={() => setOpen({ kind: 'payslip' })}
             style={atoms.grow}
           />
-          {due > 0 && mayPay && !warnings.some(({ blocking }) => blocking) ? (
+          {row.isPayable && mayPay ? (
             <KitButton
               label={fillText('Release {amount}', { amount: formatPeso(due) })}
               onPress={() => setOpen({ kind: 'release' })}
@@ -213,7 +214,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           </AppText>
         ))}
         {warnings.map(({ code, message, date }) =>
-          status === 'paid' && code !== 'overpaid' && code !== 'paid_twice' ? null : (
+          status === 'paid' && !ONCE_PAID.includes(code) ? null : (
             <View key={code} style={styles.warning}>
               <AppText style={[atoms.fill, styles.warningText]}>{message}</AppText>
               {date && mayEdit ? (
@@ -222,6 +223,15 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
                   tone="secondary"
                   label="Correct"
                   onPress={() => setOpen({ kind: 'hours', date })}
+                />
+              ) : null}
+              {code === 'earned_since' && mayEdit && !isOwn ? (
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label="Revise"
+                  busy={action === 'revise'}
+                  onPress={revise}
                 />
               ) : null}
             </View>

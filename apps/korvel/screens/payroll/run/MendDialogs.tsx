@@ -6,6 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee, PaySchedule, SalaryType } from '@/apps/korvel/offline/employees/records';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
@@ -34,6 +35,10 @@ export function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
         salaryType: salaryType as SalaryType,
         paySchedule: paySchedule as PaySchedule,
         salaryAmount: readAmount(salaryAmount),
+        // Whoever was given other paydays keeps them.
+        ...((paySchedule !== employee.paySchedule || !employee.payrollScheduleRule) && {
+          payrollScheduleRule: USUAL_PAYDAYS[paySchedule as PaySchedule],
+        }),
         payrollEnabled: true,
         payrollVisible: true,
       }),

@@ -12,7 +12,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { DayStrokes } from './DayStrokes';
-import { canBePaid, workedText, worryOf } from './payRunWords';
+import { workedText, worryOf } from './payRunWords';
 
 export interface PayRowProps {
   row: PayRunRow;
@@ -33,7 +33,6 @@ export function PayRow({ row, today, room, isChosen, onChoose, onOpen }: PayRowP
   const { employee, payslip, status, revision } = row;
   const worry = worryOf(row);
   const isCard = room === 'card';
-  const isTicked = canBePaid(row);
   const words = worry ? (
     <AppText numberOfLines={2} style={styles.worry}>
       {worry.message}
@@ -60,7 +59,7 @@ export function PayRow({ row, today, room, isChosen, onChoose, onOpen }: PayRowP
   );
   return (
     <View style={[styles.row, worry && isOpen(row) && styles.waits]}>
-      {onChoose && isTicked ? (
+      {onChoose && row.isPayable ? (
         <Tappable
           role="checkbox"
           translate={false}

@@ -1,6 +1,7 @@
 import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -27,7 +28,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, radii, sizing, spacing } from '@/ui/tokens';
 import { StrokeLegend } from './DayStrokes';
 import { PayRow, PayRowTitles } from './PayRow';
-import { canBePaid, worryOf } from './payRunWords';
+import { worryOf } from './payRunWords';
 import { ReleaseDialog } from './ReleaseDialog';
 import { RunFigures } from './RunFigures';
 import { WaitingCard } from './WaitingCard';
@@ -57,7 +58,9 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
     by: window,
     domains: ['payroll', 'attendance', 'employees'],
     load: async () =>
-      window ? { ...(await payRunService.list(branches, window)), window } : { rows: [], withoutPay: [] },
+      window
+        ? { ...(await payRunService.list(branches, window)), window }
+        : { rows: [], withoutPay: [], others: new Map() },
   });
   const behind = useLoaded({
     of: window && branches,
@@ -87,9 +90,9 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
   }
   if (!window || !found.value) return <LoadingSpinner />;
 
-  const { rows, withoutPay } = found.value;
-  const isChosen = (row: PayRunRow) => canBePaid(row) && (ticks.get(row.id) ?? row.isReady);
-  const payable = rows.filter(canBePaid);
+  const { rows, withoutPay, others } = found.value;
+  const isChosen = (row: PayRunRow) => row.isPayable && (ticks.get(row.id) ?? row.isReady);
+  const payable = rows.filter(({ isPayable }) => isPayable);
   const chosen = rows.filter(isChosen);
   const left = payable.find((row) => !isChosen(row) && worryOf(row));
   const sum = chosen.reduce((total, { due }) => total + due, 0);
@@ -129,6 +132,22 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
           <KitButton compact tone="secondary" label="View" onPress={() => show(behind.window)} />
         </View>
       ) : null}
+      {[...others].map(([schedule, count]) => (
+        <View key={schedule} style={styles.others}>
+          <AppText muted style={atoms.fill}>
+            {fillText(count === 1 ? '{count} more is paid: {often}' : '{count} more are paid: {often}', {
+              count,
+              often: say(labelOf(PAY_SCHEDULES, schedule) ?? ''),
+            })}
+          </AppText>
+          <KitButton
+            compact
+            tone="secondary"
+            label="View"
+            onPress={async () => show(await payRunService.openingWindow(branches, schedule))}
+          />
+        </View>
+      ))}
       <WaitingCard rows={rows} withoutPay={withoutPay} mayMend={mayEdit} onOpen={({ id }) => setOpenId(id)} />
     </View>
   );
@@ -156,11 +175,13 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
         )}
         ListHeaderComponent={<View style={styles.margins}>{head}</View>}
         ListEmptyComponent={
-          <KitEmptyState
-            title="Nobody is on the payroll for these days."
-            subtitle="Add your staff and what they are paid: a name and a rate are enough."
-            action={{ label: 'Open employees', onPress: () => void pushRoute('/korvel/employees') }}
-          />
+          others.size > 0 ? null : (
+            <KitEmptyState
+              title="Nobody is on the payroll for these days."
+              subtitle="Add your staff and what they are paid: a name and a rate are enough."
+              action={{ label: 'Open employees', onPress: () => void pushRoute('/korvel/employees') }}
+            />
+          )
         }
         contentContainerStyle={styles.content}
       />
@@ -225,6 +246,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.warningSoft,
   },
+  others: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   behindText: { color: '#7A4100' },
   paper: {
     ...inColumn,

@@ -22,14 +22,15 @@ export function workedText({ payslip: { days } }: PayRunRow, say: Say): string {
     .join(' · ');
 }
 
-/** What keeps somebody from being paid, and what an owner has to see. The others are told with the pay itself. */
-export const worryOf = ({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined =>
-  status === 'cancelled'
-    ? undefined
-    : status === 'paid'
-      ? warnings.find(({ code }) => code === 'overpaid' || code === 'paid_twice')
-      : warnings.find(({ blocking, code }) => blocking || code === 'no_time_out' || code === 'overpaid');
+type Code = PayrollValidationWarning['code'];
 
-/** Whom a tick can pay. Without a time out, that is for a person to say. */
-export const canBePaid = ({ due, warnings }: PayRunRow): boolean =>
-  due > 0 && !warnings.some(({ blocking }) => blocking);
+/** What still matters once the money went out. */
+export const ONCE_PAID: readonly Code[] = ['overpaid', 'paid_twice', 'earned_since'];
+const BEFORE_IT_IS_PAID: readonly Code[] = ['no_time_out', 'overpaid', 'not_working'];
+
+/** What keeps somebody from being paid, and what an owner has to see. The others are told with the pay itself. */
+export function worryOf({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined {
+  if (status === 'cancelled') return undefined;
+  const codes = status === 'paid' ? ONCE_PAID : BEFORE_IT_IS_PAID;
+  return warnings.find(({ blocking, code }) => (blocking && status !== 'paid') || codes.includes(code));
+}
