@@ -10,7 +10,7 @@ import { copyBusiness } from '@/apps/korvel/services/backup/copyBusiness';
 import { openDeviceFolder } from '@/apps/korvel/services/backup/deviceFolder';
 import { restoreBusiness } from '@/apps/korvel/services/backup/restoreBusiness';
 import { readHome } from '@/apps/korvel/services/dashboard/readHome';
-import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
+import { computeLiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -168,8 +168,8 @@ const growth = {
 
   /** Of the last twelve months that anything was sold in. */
   async yearOfFigures() {
-    const { sums } = await figuresOf(branch, { from: '2025-06-01', until: '2026-05-31' });
-    if (!sums.get('sales')?.count) throw new Error('A year without sales.');
+    const { sales } = await computeLiveReports(branch, { from: '2025-06-01', until: '2026-05-31' });
+    if (!sales.transactionCount) throw new Error('A year without sales.');
   },
 
   async openOrders() {

@@ -137,6 +137,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Stock changes': 'Galaw ng stock',
   'Search activities…': 'Maghanap ng nangyari…',
   'Open the receipt': 'Buksan ang resibo',
+  'Nothing like that happened in these days.': 'Walang ganoong nangyari sa mga araw na ito.',
   'No activity yet.': 'Wala pang nangyari.',
   'Actions will appear here as you use the app.': 'Lalabas dito ang mga gawain habang ginagamit ang app.',
   'What other devices did since {time} is not here yet.':

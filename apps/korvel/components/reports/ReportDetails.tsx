@@ -3,10 +3,12 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import type { ReportTable } from '@/apps/korvel/services/reports/reportTables';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { X } from '@/ui/icons/lineIcons';
+import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -60,6 +62,7 @@ export function ReportDetails<R extends { id: string }>({
       <RecordList<R>
         found={found}
         columns={columns}
+        card={(row) => <Card table={table} row={row} />}
         empty={{ title: 'No rows for this period.' }}
         onOpen={
           receiptOf &&
@@ -71,6 +74,31 @@ export function ReportDetails<R extends { id: string }>({
         exported={{ fileName: `${title} ${subtitle}`, title: `${say(title)} · ${subtitle}` }}
       />
     </ModalLayer>
+  );
+}
+
+/** What a row is about first, and its other columns below, as far as there is room. */
+function Card<R extends { id: string }>({
+  table: { columns, card },
+  row,
+}: {
+  table: ReportTable<R>;
+  row: R;
+}) {
+  const [name, right] = card;
+  const textIn = (title: string) => {
+    const column = columns.find((known) => known.title === title);
+    return column ? textOf(column, row) : '';
+  };
+  const others = columns.filter(({ title, isForPrograms }) => !isForPrograms && !card.includes(title));
+  return (
+    <KitListRow
+      translate={false}
+      title={textIn(name) || '—'}
+      subtitle={others.flatMap((column) => textOf(column, row).replace(/^—$/, '') || []).join(' · ')}
+      right={textIn(right)}
+      last
+    />
   );
 }
 

@@ -45,7 +45,6 @@ export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
   const save = () =>
     act('save', async () => {
       await weeklyReportEmailService.saveSettings(branch, settings);
-      setChanges({});
       setMessage({ text: 'Saved.' });
     });
   const send = () =>

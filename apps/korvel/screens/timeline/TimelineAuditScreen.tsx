@@ -194,7 +194,11 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
         }}
         card={(event) => <ActivityRow event={event} />}
         onOpen={setOpened}
-        empty={{ title: 'No activity yet.', subtitle: 'Actions will appear here as you use the app.' }}
+        empty={
+          search
+            ? { title: 'Nothing like that happened in these days.' }
+            : { title: 'No activity yet.', subtitle: 'Actions will appear here as you use the app.' }
+        }
         exported={{
           fileName: `${tabKey === 'stock' ? 'inventory-stock-movements' : 'ortano-timeline-audit'}-${from || 'start'}-to-${to || 'end'}`,
           title: tabKey === 'stock' ? 'Inventory Stock Changes & Movements' : 'Zandoro Timeline Audit',

@@ -32,9 +32,6 @@ export const activityColors = {
   muted: '#5D756B',
 } as const;
 
-export const joined = (...parts: ReadonlyArray<string | undefined | false>): string =>
-  parts.filter(Boolean).join(' · ');
-
 const MINUTE_MS = 60_000;
 
 const ago = (count: number, one: string, many: string) =>

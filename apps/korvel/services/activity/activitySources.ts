@@ -10,8 +10,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageCloudAuditEvents } from '@/apps/korvel/services/audit/auditCloud';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { type ActivityCategory, type ActivityEvent, activityColors, joined } from './activityEvent';
+import { type ActivityCategory, type ActivityEvent, activityColors } from './activityEvent';
 
 // Each source is read by the index of its times, newest first: a page of the feed costs the same after years.
 
@@ -41,8 +42,10 @@ const newest = ({ from, until, limit }: ActivityPage, where = '1', params: reado
 });
 
 /** Sales and refunds have words that they are found by. */
-const newestFound = (page: ActivityPage) =>
-  page.search ? newest(page, 'instr(search, ?) > 0', [page.search]) : newest(page);
+const newestFound = (page: ActivityPage, title: string) =>
+  page.search && !title.includes(page.search)
+    ? newest(page, 'instr(search, ?) > 0', [page.search])
+    : newest(page);
 
 const AT_ONCE = 200;
 
@@ -203,11 +206,13 @@ async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<A
 export const activitySources: readonly ActivitySource[] = [
   {
     tells: 'sales',
-    read: async (branch, page) => (await salesLedger.find(branch, newestFound(page))).map(activityOfSale),
+    read: async (branch, page) =>
+      (await salesLedger.find(branch, newestFound(page, 'sale'))).map(activityOfSale),
   },
   {
     tells: 'sales',
-    read: async (branch, page) => (await refundsLedger.find(branch, newestFound(page))).map(activityOfRefund),
+    read: async (branch, page) =>
+      (await refundsLedger.find(branch, newestFound(page, 'refund'))).map(activityOfRefund),
   },
   {
     tells: 'inventory',

@@ -31,6 +31,8 @@ export interface ReportTable<R extends { id: string } = { id: string }> {
   title: string;
   columns: ReadonlyArray<TableColumn<R>>;
   page(after: string | null, limit: number): Promise<RecordPage<R>>;
+  /** On a phone, what a row is called, and what stands at its right: the titles of columns. */
+  card: readonly [name: string, right: string];
   /** The receipt that a row belongs to. */
   receiptOf?: (row: R) => string;
 }
@@ -68,7 +70,8 @@ export function tableOf<R extends { id: string }>(
   columns: ReadonlyArray<TableColumn<R>>,
   rows: readonly R[],
 ): ReportTable<R> {
-  return { title, columns, page: async () => ({ records: [...rows], next: null }) };
+  const card = [columns[0]?.title ?? '', columns.find(({ isNumber }) => isNumber)?.title ?? ''] as const;
+  return { title, columns, card, page: async () => ({ records: [...rows], next: null }) };
 }
 
 const timeColumn = <R>(value: (row: R) => string): TableColumn<R> => ({
@@ -136,6 +139,7 @@ export const soldItemsTable = (
   item = 'item:',
 ): ReportTable<SoldItemRow> => ({
   title,
+  card: ['Item', 'Sales'],
   columns: [
     timeColumn(({ at }) => at),
     { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
@@ -172,6 +176,7 @@ export const receiptsTable = (
   part: string,
 ): ReportTable<ReceiptRow> => ({
   title,
+  card: ['Receipt No', 'Amount'],
   columns: [
     timeColumn(({ at }) => at),
     { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
@@ -225,6 +230,7 @@ export const inventoryTable = (
   inventoryStatus?: 'low_stock' | 'out_of_stock' | 'expiring',
 ): ReportTable<InventoryRow> => ({
   title,
+  card: ['Item', 'Stock'],
   columns: [
     { title: 'Item', value: ({ name }) => name },
     { title: 'Category', value: ({ categoryName }) => categoryName },
@@ -245,6 +251,7 @@ export const inventoryTable = (
 
 export const customersTable = ({ businessId, branchId }: BranchScope): ReportTable<StoredCustomer> => ({
   title: 'Customer Details',
+  card: ['Name', 'Status'],
   columns: [
     { title: 'Name', value: ({ customerName }) => customerName },
     { title: 'Phone', value: ({ phone }) => phone },
@@ -268,6 +275,7 @@ const LOYALTY_WORDS = { earned: 'Earned', redeemed: 'Redeemed', reversed: 'Rever
 
 export const loyaltyTable = (branch: BranchScope, { from, until }: Period): ReportTable<LoyaltyRow> => ({
   title: 'Loyalty Activity Details',
+  card: ['Customer', 'Points'],
   columns: [
     timeColumn(({ createdAt }) => createdAt),
     { title: 'Customer', value: ({ customer }) => customer },
@@ -302,6 +310,7 @@ const MEMBER_WORDS = {
 
 export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportTable<Membership> => ({
   title: 'Membership Details',
+  card: ['Member', 'Status'],
   columns: [
     { title: 'Member', value: ({ benefits }) => benefits.customerName },
     { title: 'Card', value: ({ memberCode }) => memberCode },
@@ -321,6 +330,7 @@ const statusWords = (status: string) => status.charAt(0).toUpperCase() + status.
 
 export const employeesTable = ({ businessId, branchId }: BranchScope): ReportTable<StaffRecord> => ({
   title: 'Employee Details',
+  card: ['Name', 'Status'],
   columns: [
     { title: 'Name', value: ({ fullName }) => fullName },
     { title: 'Number', value: ({ employeeNumber }) => employeeNumber },
@@ -341,6 +351,7 @@ export const remittancesTable = (
   { from, until }: Period,
 ): ReportTable<ListedRemittance> => ({
   title: 'Remittance Details',
+  card: ['Cashier', 'Remitted'],
   columns: historyColumns,
   page: (after, limit) =>
     remittanceService.page({ businessId, branchIds: [branchId] }, { from, to: until }, { after, limit }),
@@ -352,6 +363,7 @@ export const expensesTable = (
   { title = 'Expenses', categoryId }: { title?: string; categoryId?: string } = {},
 ): ReportTable<Expense> => ({
   title,
+  card: ['Description', 'Amount'],
   columns: [
     { title: 'Date', value: ({ date }) => date, text: ({ date }) => dayText(date) },
     { title: 'Description', value: ({ description, categoryName }) => description || categoryName },
