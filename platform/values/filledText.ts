@@ -39,6 +39,16 @@ function keep(filled: FilledText): string {
   return text;
 }
 
+/** The parts of a text that `fillText` has made: with them it can be said again once others took its place. */
+export function partsOfText(text: string): [template: string, values: TextValues] | undefined {
+  const filled = kept.get(text);
+  return filled && !filled.sentences ? [filled.template, filled.values] : undefined;
+}
+
+/** Facts beside each other: each is drawn in the reader's language by itself. */
+export const joined = (...parts: ReadonlyArray<string | undefined | false>): string =>
+  parts.filter(Boolean).join(' · ');
+
 /** Several sentences as one text. What is missing or was said already is left out. */
 export function joinSentences(given: ReadonlyArray<string | undefined>): string {
   const sentences = [...new Set(given.flatMap((sentence) => (sentence ? [sentence] : [])))];

@@ -11,7 +11,7 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   'Saving...': 'Sine-save...',
   'Reference: {id}': 'Reference: {id}',
   'Issue saved': 'Na-save ang report',
-  Dismiss: 'Isara',
+  Dismiss: 'Itabi',
 
   // What failures are called
   'Something went wrong.': 'Nagka-problema.',

@@ -118,6 +118,9 @@ export interface AccountQuery {
   contact?: 'phone' | 'email' | 'missing';
   accountId?: string;
   customerId?: string;
+  ids?: readonly string[];
+  /** Those that owe something, and are due on one of these days. */
+  dueOn?: readonly string[];
   limit?: number;
   offset?: number;
 }
@@ -133,7 +136,7 @@ const REACHED = {
 };
 
 function conditionOf(
-  { search, show, contact, accountId, customerId, ...branch }: AccountQuery,
+  { search, show, contact, accountId, customerId, ids, dueOn, ...branch }: AccountQuery,
   today: string,
 ) {
   const conditions: Array<[condition: string, value: string | undefined]> = [
@@ -145,6 +148,8 @@ function conditionOf(
     ['sum <> 0 AND ?', show === 'owing' ? '1' : undefined],
     [IS_OVERDUE, show === 'overdue' ? today : undefined],
     [`${contact ? REACHED[contact] : 1} AND ?`, contact && '1'],
+    ['id IN (SELECT value FROM json_each(?))', ids && JSON.stringify(ids)],
+    ['sum > 0 AND due_date IN (SELECT value FROM json_each(?))', dueOn && JSON.stringify(dueOn)],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
   return {

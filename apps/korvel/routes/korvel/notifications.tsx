@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { NotificationsScreen } from '@/apps/korvel/screens/notifications/NotificationsScreen';
 
 export default function KorvelNotificationsRoute() {
-  return <NotAvailableYet />;
+  return <NotificationsScreen role={useKorvelRole()} />;
 }

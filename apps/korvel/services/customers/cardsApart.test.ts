@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -74,7 +75,8 @@ test('what two tills decide about one customer holds once, and what they give ou
   for (const { own } of tills) await own.loyaltyService.redeemPoints({ ...branch, customerId, points: 30 });
   for (const till of tills) till.setOnline(true);
   for (const { own } of tills) {
-    const noticed = async () => (await own.overdrawnReminders.list(branch))[0]?.title;
+    const noticed = async () =>
+      (await own.overdrawnReminders.list(branch, DEFAULT_REMINDER_PREFERENCES))[0]?.title;
     await until(async () => (await noticed()) !== undefined);
     expect(await noticed()).toBe('Luz Cruz got rewards for more than was on the card');
   }

@@ -58,13 +58,13 @@ const ANSWER_MS = 1500;
 export async function reportedPayments({
   businessId,
   branchId,
-}: BranchScope): Promise<Array<Pick<CreditPaymentRequest, 'id' | 'customerId' | 'amount'>>> {
+}: BranchScope): Promise<Array<Omit<CreditPaymentRequest, 'creditAccountId' | 'proofDataUrl'>>> {
   const isAsked = isCloudWorkspaceScope(businessId, branchId) && peekDeviceOnline() !== false;
   const cloud = isAsked ? await openCloud() : null;
   if (!cloud) return [];
   const asked = cloud
     .from('korvel_credit_payment_requests')
-    .select('id, customer_id, amount')
+    .select('id, customer_id, amount, payment_method, payment_reference, created_at')
     .eq('business_id', businessId)
     .eq('branch_id', branchId)
     .eq('status', 'pending')
@@ -72,7 +72,14 @@ export async function reportedPayments({
     .limit(20)
     .throwOnError();
   const { data } = await withinTime(asked, ANSWER_MS, 'late');
-  return data.map((row) => ({ id: row.id, customerId: row.customer_id, amount: Number(row.amount) }));
+  return data.map((row) => ({
+    id: row.id,
+    customerId: row.customer_id,
+    amount: Number(row.amount),
+    paymentMethod: row.payment_method,
+    paymentReference: row.payment_reference ?? undefined,
+    createdAt: row.created_at,
+  }));
 }
 
 /** The cloud enters an approved payment with its money, once, whoever approves it: the devices hear of it. */

@@ -1,17 +1,20 @@
 import { overdrawnCards } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { ReminderSource } from '@/apps/korvel/services/notifications/reminders';
+import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
+import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { fillText } from '@/platform/values/filledText';
 
 /** Two tills that were apart have given out the same points: somebody hears of it. */
-export const overdrawnReminders: ReminderSource = {
+export const overdrawnReminders: NoticeSource = {
   for: ['membership.manage'],
+  domains: ['customers', 'loyalty'],
   async list({ businessId }) {
     const cards = await overdrawnCards(businessId);
     const [first] = cards;
     if (!first) return [];
     return [
       {
-        id: 'overdrawn-cards',
+        id: stableId('overdrawn-cards', businessId),
+        category: 'sales',
         title:
           cards.length === 1
             ? fillText('{name} got rewards for more than was on the card', { name: first.customerName })
@@ -19,8 +22,11 @@ export const overdrawnReminders: ReminderSource = {
                 count: cards.length,
               }),
         message: 'Two tills gave something out while they were apart.',
-        route: '/korvel/loyalty',
-        tone: 'warning',
+        relatedRoute: '/korvel/loyalty',
+        priority: 'warning',
+        createdAt: dueToday(),
+        details: { module: 'Loyalty' },
+        isTask: true,
       },
     ];
   },

@@ -1,51 +1,128 @@
-import type { ReminderSource } from '@/apps/korvel/services/notifications/reminders';
-import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { readAccounts } from '@/apps/korvel/offline/customers/creditLedger';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { reportedPayments } from './creditPaymentRequests';
-import { creditService } from './creditService';
 import { customerService } from './customerService';
 
+const METHODS = { gcash: 'GCash', maya: 'Maya', counter_cash: 'over-the-counter' } as const;
+
 /** Customers tell of payments on their own page: the utang is lower once somebody has seen the money. */
-export const paymentReminders: ReminderSource = {
+export const paymentReminders: NoticeSource = {
   for: ['credit.manage'],
+  domains: ['credit'],
+  isRemote: true,
   async list(branch) {
     const payments = await reportedPayments(branch);
-    const [first, another] = payments;
-    if (!first) return [];
-    const payer = await customerService.getCustomer(first.customerId);
-    const amount = formatPeso(payments.reduce((sum, payment) => sum + payment.amount, 0));
-    return [
-      {
-        id: 'reported-payments',
+    const notices = payments.map(async (payment): Promise<Notice> => {
+      const { id, customerId, amount, paymentMethod, paymentReference, createdAt } = payment;
+      const payer = await customerService.getCustomer(customerId);
+      const [account] = await readAccounts({ ...branch, customerId, limit: 1 }, philippineBusinessDate());
+      const told = {
+        customer: payer?.customerName ?? 'Customer',
+        amount: formatPeso(amount),
+        method: METHODS[paymentMethod] ?? METHODS.counter_cash,
+      };
+      return {
+        id: stableId('credit-payment-review', id),
+        category: 'money',
+        priority: 'urgent',
         title: 'Utang payment received for review',
-        message: another
-          ? fillText('{count} customers · {amount}', { count: payments.length, amount })
-          : fillText('{name} · {amount}', { name: payer?.customerName ?? 'Customer', amount }),
-        route: another
-          ? '/korvel/credit'
-          : `/korvel/customers?customerId=${first.customerId}&reviewPayment=${first.id}`,
-        tone: 'warning',
-      },
-    ];
+        message: fillText(
+          '{customer} submitted {amount} via {method}. Accept or reject the proof; the Utang remains due until accepted.',
+          told,
+        ),
+        relatedRoute: `/korvel/customers?customerId=${encodeURIComponent(customerId)}&reviewPayment=${encodeURIComponent(id)}`,
+        relatedEntityId: customerId,
+        createdAt: new Date(createdAt).toISOString(),
+        details: {
+          module: 'Credit payment review',
+          previousValue: account
+            ? fillText('Utang remains {amount}', { amount: formatPeso(account.balance) })
+            : 'Utang remains unchanged',
+          newValue: joined('Pending owner review', paymentReference && `Ref ${paymentReference}`),
+        },
+        isTask: true,
+        subject: told.customer,
+      };
+    });
+    return inBursts(await Promise.all(notices), (count) =>
+      fillText('{count} utang payments received for review', { count }),
+    );
   },
 };
 
-export const utangReminders: ReminderSource = {
+function reminderOf(account: CreditAccount): Notice {
+  const { id, customerName, balance, dueDate = '', updatedAt } = account;
+  const days = daysUntil(dueDate);
+  const told = {
+    customer: customerName,
+    amount: formatPeso(balance),
+    date: dayText(dueDate),
+    count: Math.abs(days),
+  };
+  const about = {
+    ...({ category: 'money', relatedRoute: '/korvel/credit', relatedEntityId: id } as const),
+    ...{ createdAt: dueToday(updatedAt), isTask: true, subject: customerName },
+  };
+  if (days < 0) {
+    return {
+      ...about,
+      id: stableId('credit-overdue', id, dueDate, -days),
+      priority: 'urgent',
+      title: 'Credit overdue',
+      message: fillText('{customer} was due on {date}. Balance: {amount}.', told),
+      details: { module: 'Credit', newValue: fillText('Overdue by {count} days', told) },
+    };
+  }
+  if (days === 0) {
+    return {
+      ...about,
+      id: stableId('credit-due-today', id, dueDate),
+      priority: 'urgent',
+      title: 'Credit due today',
+      message: fillText('{customer} has {amount} due today.', told),
+      details: { module: 'Credit', newValue: 'Due today' },
+    };
+  }
+  return {
+    ...about,
+    id: stableId('credit-due-soon', id, dueDate),
+    priority: 'warning',
+    title: 'Credit due soon',
+    message: fillText(
+      days === 1 ? '{customer} has {amount} due in 1 day.' : '{customer} has {amount} due in {count} days.',
+      told,
+    ),
+    details: { module: 'Credit', newValue: fillText('Due {date}', told) },
+  };
+}
+
+/** Also of somebody who has not come for months: it is them who forget. */
+export const utangReminders: NoticeSource = {
   for: ['credit.manage'],
-  async list(branch) {
-    const { overdue, overdueAccounts: count } = await creditService.totals(branch);
-    if (count === 0) return [];
-    return [
-      {
-        id: 'utang',
-        title:
-          count === 1
-            ? 'One customer is late with their utang'
-            : fillText('{count} customers are late with their utang', { count }),
-        message: fillText('{amount} · tap to see who', { amount: formatPeso(overdue / 100) }),
-        route: '/korvel/credit',
-        tone: 'danger',
-      },
-    ];
+  domains: ['credit'],
+  async list(branch, { utangUpcomingDays, utangOverdueDays }) {
+    const dueOn = dueDatesToTell(utangUpcomingDays, utangOverdueDays);
+    const due = await readAccounts({ ...branch, dueOn }, philippineBusinessDate());
+    const balances = new Map(due.map(({ id, balance }) => [id, balance]));
+    return inBursts(due.map(reminderOf), (count, several) => {
+      const owed = several.reduce(
+        (sum, { relatedEntityId = '' }) => sum + (balances.get(relatedEntityId) ?? 0),
+        0,
+      );
+      const told = { count, amount: formatPeso(roundMoney(owed)) };
+      return several[0]?.title === 'Credit overdue'
+        ? fillText('{count} customers are late with {amount} of utang', told)
+        : fillText('{count} customers have {amount} of utang due', told);
+    });
   },
 };

@@ -3,7 +3,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
-import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
+import type { NotificationItem } from '@/apps/korvel/services/notifications/notificationItem';
 
 export interface TodaySales {
   /** Less what was paid back today. Absent for whoever counts a drawer blind. */
@@ -39,7 +39,8 @@ export interface HomeFigures {
   stock?: { low: number; out: number };
   clockedIn?: readonly PersonHere[];
   orders?: readonly OrderToCome[];
-  reminders?: readonly Reminder[];
+  /** What somebody has to do soon. */
+  reminders?: readonly NotificationItem[];
   unread?: number;
   activity?: readonly ActivityEvent[];
 }

@@ -7,8 +7,8 @@ import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
-import { listReminders } from '@/apps/korvel/services/notifications/reminders';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -74,12 +74,20 @@ async function ordersToCome(branch: BranchScope) {
   }));
 }
 
+/** The headline and the bell tell of the same notices as their page. */
+async function noticesOf({ businessId, branchId }: BranchScope) {
+  const role = (await getKorvelSession())?.role;
+  if (!role) return undefined;
+  const notices = await notificationService.listVisible(businessId, branchId, role);
+  return { reminders: tasksAmong(notices), unread: notices.filter(({ read }) => !read).length };
+}
+
 /** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */
 export async function readHome(branch: BranchScope, rights: readonly string[]): Promise<HomeFigures> {
   const day = philippineBusinessDate();
   const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
     maySee(part, rights) ? work().catch(() => undefined) : Promise.resolve(undefined);
-  const [sales, sold, cash, stock, clockedIn, orders, activity, reminders, unread] = await Promise.all([
+  const [sales, sold, cash, stock, clockedIn, orders, activity, notices] = await Promise.all([
     read('sales', () => salesToday(branch, day, rights)),
     read('sales', () => hasSold(branch)),
     read('cash', () => cashInDrawers(branch, rights)),
@@ -90,8 +98,7 @@ export async function readHome(branch: BranchScope, rights: readonly string[]): 
     read('clockedIn', () => peopleHere(branch)),
     read('orders', () => ordersToCome(branch)),
     read('activity', async () => (await pageActivities(branch, { limit: 4 })).events),
-    listReminders(branch, rights),
-    notificationService.unreadCount?.(branch).catch(() => undefined),
+    noticesOf(branch).catch(() => undefined),
   ]);
-  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, activity, reminders, unread };
+  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, activity, ...notices };
 }

@@ -1,11 +1,129 @@
+import {
+  mergeState,
+  type NotificationStateCache,
+  notificationMarks,
+  withItemMarks,
+  withScopeMark,
+} from '@/apps/korvel/offline/notifications/notificationMarks';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { deriveNotifications, tellOfNotices } from './noticeSources';
+import { exchangeMarks } from './notificationCloud';
+import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
 
-interface NotificationService {
-  /** Drops the cached feed, so that the next read derives it afresh. */
-  invalidate(): void;
-  /** Absent: there is no feed, and Home has no card for it. */
-  unreadCount?(branch: BranchScope): Promise<number>;
+interface NotificationSnapshot {
+  version: 1;
+  /** Of whoever saw it: with others, something else may be shown. */
+  rights: string;
+  items: readonly NotificationItem[];
 }
 
-// Stand-in: there is no notification feed yet, so none is ever out of date.
-export const notificationService: NotificationService = { invalidate() {} };
+const PREFIX = 'korvel.notifications.snapshot.v1:';
+const MOST_KEPT = 1000;
+
+/** The first frame of the next opening. */
+const snapshots = createJsonStoreFamily<NotificationSnapshot | null>({
+  prefix: PREFIX,
+  keyOf: (businessId, branchId, role) => `${PREFIX}${businessId}:${branchId}:${role}`,
+  defaults: () => null,
+  normalize: (stored) => {
+    const snapshot = stored as Partial<NotificationSnapshot>;
+    return snapshot.version === 1 && Array.isArray(snapshot.items)
+      ? (snapshot as NotificationSnapshot)
+      : null;
+  },
+  rebuildable: true,
+});
+
+const isVisible = ({ dismissed }: NotificationItem) => !dismissed;
+
+async function rightsOf(businessId: string, branchId: string, role: KorvelRole): Promise<readonly string[]> {
+  const state = await roleManagementService.getState();
+  return roleManagementService.resolveRolePermissions(role, state, { businessId, branchId });
+}
+
+async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
+  const branch = { businessId, branchId };
+  const rights = await rightsOf(businessId, branchId, role);
+  const told = ROLE_NOTIFICATION_CATEGORIES[role];
+  const notices = (await deriveNotifications(branch, rights)).filter(({ category }) =>
+    told.includes(category),
+  );
+  // Read last: what somebody marks meanwhile counts.
+  const items = mergeState(
+    notices.map((notice) => toNotificationItem(notice, branch)),
+    await notificationMarks.load(),
+  );
+  const snapshot = { version: 1, rights: rights.join(), items: items.slice(0, MOST_KEPT) } as const;
+  void snapshots
+    .of(businessId, branchId, role)
+    .update((before) => (JSON.stringify(before) === JSON.stringify(snapshot) ? before : snapshot))
+    .catch(() => undefined);
+  return items;
+}
+
+async function mark(change: (cache: NotificationStateCache) => NotificationStateCache): Promise<void> {
+  await notificationMarks.update(change);
+  tellOfNotices();
+}
+
+async function markAll(
+  { businessId, branchId }: BranchScope,
+  shown: readonly NotificationItem[],
+  dismissed: boolean,
+): Promise<void> {
+  const now = new Date().toISOString();
+  const scope = {
+    ...{ businessId, branchId, readBefore: now, updatedAt: now },
+    ...(dismissed && { dismissedBefore: now }),
+  };
+  // A device whose clock is ahead has dated some of them later than now.
+  const ahead = shown.filter(({ createdAt }) => createdAt > now);
+  await mark((cache) => {
+    const marked = withScopeMark(cache, scope);
+    return ahead.length > 0 ? withItemMarks(marked, ahead, { read: true, dismissed }) : marked;
+  });
+  void exchangeMarks({ businessId, branchId }).catch(() => undefined);
+}
+
+/** What people are told of a branch: worked out from its records each time, with their marks laid over it. */
+export const notificationService = {
+  /** Newest first, with those that were put aside. */
+  list,
+
+  async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
+    return (await list(businessId, branchId, role)).filter(isVisible);
+  },
+
+  /** As they were last seen: nothing is worked out. */
+  async readVisibleSnapshot(
+    businessId: string,
+    branchId: string,
+    role: KorvelRole,
+  ): Promise<NotificationItem[]> {
+    const [snapshot, marks, rights] = await Promise.all([
+      snapshots.of(businessId, branchId, role).load(),
+      notificationMarks.load(),
+      rightsOf(businessId, branchId, role),
+    ]);
+    return snapshot?.rights === rights.join() ? mergeState(snapshot.items, marks).filter(isVisible) : [];
+  },
+
+  markRead: (item: NotificationItem) => mark((cache) => withItemMarks(cache, [item], { read: true })),
+  markUnread: (item: NotificationItem) => mark((cache) => withItemMarks(cache, [item], { read: false })),
+  dismiss: (item: NotificationItem) =>
+    mark((cache) => withItemMarks(cache, [item], { read: true, dismissed: true })),
+
+  markAllRead: (branch: BranchScope, shown: readonly NotificationItem[]) => markAll(branch, shown, false),
+  /** What comes later is told again, also of the same bill. */
+  clearAll: (branch: BranchScope, shown: readonly NotificationItem[]) => markAll(branch, shown, true),
+
+  /** With the user's other devices. */
+  async exchangeMarks(businessId: string, branchId: string): Promise<void> {
+    const before = await notificationMarks.load();
+    await exchangeMarks({ businessId, branchId });
+    if ((await notificationMarks.load()) !== before) tellOfNotices();
+  },
+};

@@ -1,12 +1,17 @@
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
-import type { ReminderSource } from '@/apps/korvel/services/notifications/reminders';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 
-const MOST_SHOWN = 3;
+const MOST = 40;
 
 function titleOf(name: string, day: string): string {
   const today = philippineBusinessDate();
@@ -14,35 +19,51 @@ function titleOf(name: string, day: string): string {
   return fillText(day === today ? '{name}: wanted today' : '{name}: wanted tomorrow', { name });
 }
 
-function reminderOf(order: Order): Reminder {
+function reminderOf(order: Order): Notice {
   const { details, standing } = readOrder(order);
   const { customerName = '', readyAt, eventDate = '', eventType, kitchenError } = details;
   const day = readyAt?.slice(0, 10) ?? eventDate;
   const isEvent = order.kind === 'catering';
   const isUntold = kitchenError !== undefined && order.sends.length === 0;
   return {
-    id: `order:${order.id}`,
+    id: stableId(isEvent ? 'event' : 'order', order.id, day),
+    category: 'sales',
     title: titleOf(customerName, day),
     message: isUntold
       ? 'The kitchen was not told.'
       : isEvent
         ? (eventType ?? '')
         : standing.map(({ line }) => line.name).join(', '),
-    route: isEvent ? `/korvel/catering?bookingId=${order.id}` : `/korvel/advance-orders?orderId=${order.id}`,
-    tone: isUntold || day < philippineBusinessDate() ? 'danger' : 'warning',
+    relatedRoute: isEvent
+      ? `/korvel/catering?bookingId=${order.id}`
+      : `/korvel/advance-orders?orderId=${order.id}`,
+    relatedEntityId: order.id,
+    priority: isUntold || day < philippineBusinessDate() ? 'urgent' : 'warning',
+    createdAt: dueToday(order.createdAt),
+    details: { module: isEvent ? 'Catering' : 'Advance orders' },
+    isTask: true,
+    subject: customerName,
   };
 }
 
 /** What customers come for until tomorrow, and what is late. */
-export const orderReminders: ReminderSource = {
+export const orderReminders: NoticeSource = {
   for: ['pos.use'],
+  domains: ['operations'],
   async list(branch) {
     const wanted = await orders.find(branch, {
       where: "is_open = 1 AND kind IN ('advance', 'catering') AND due_at < ?",
       params: [businessDateIn(2)],
       order: 'due_at DESC',
-      limit: MOST_SHOWN,
+      limit: MOST,
     });
-    return wanted.reverse().map(reminderOf);
+    return inBursts(wanted.reverse().map(reminderOf), (count, [first]) =>
+      fillText(
+        first?.priority === 'urgent' ? '{count} orders are late' : '{count} orders are wanted until tomorrow',
+        { count },
+      ),
+    ).map((notice) =>
+      notice.relatedEntityId ? notice : { ...notice, relatedRoute: notice.relatedRoute?.split('?')[0] },
+    );
   },
 };

@@ -1,40 +1,67 @@
-import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
-import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
-import type { ReminderSource } from '@/apps/korvel/services/notifications/reminders';
-import { businessDateIn } from '@/platform/values/businessDate';
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { daysUntilDue } from './billService';
 
-const DAYS_AHEAD = 3;
+const MOST = 60;
 
-function titleOf(name: string, days: number): string {
-  if (days === 0) return fillText('{bill}: due today', { bill: name });
-  if (days === 1) return fillText('{bill}: due tomorrow', { bill: name });
-  if (days > 1) return fillText('{bill}: due in {count} days', { bill: name, count: days });
-  return days === -1
-    ? fillText('{bill}: 1 day late', { bill: name })
-    : fillText('{bill}: {count} days late', { bill: name, count: -days });
+function reminderOf({ id, name, amount, dueDate, updatedAt }: StoredBill): Notice {
+  const days = daysUntil(dueDate);
+  const told = { bill: name, amount: formatPeso(amount), date: dayText(dueDate), count: days };
+  const about = {
+    ...({ category: 'money', relatedRoute: '/korvel/bills', relatedEntityId: id, subject: name } as const),
+    ...{ createdAt: dueToday(updatedAt), isTask: true },
+  };
+  if (days < 0) {
+    return {
+      ...about,
+      id: stableId('bill-overdue', id, -days),
+      priority: 'urgent',
+      title: 'Bill overdue',
+      message: fillText('{bill} was due on {date}. Amount: {amount}.', told),
+    };
+  }
+  if (days === 0) {
+    return {
+      ...about,
+      id: stableId('bill-due-today', id),
+      priority: 'urgent',
+      title: 'Bill due today',
+      message: fillText('{bill} is due today. Amount: {amount}.', told),
+    };
+  }
+  return {
+    ...about,
+    id: stableId('bill-due-soon', id),
+    priority: 'warning',
+    title: 'Bill due soon',
+    message: fillText(
+      days === 1
+        ? '{bill} is due in 1 day. Amount: {amount}.'
+        : '{bill} is due in {count} days. Amount: {amount}.',
+      told,
+    ),
+  };
 }
 
-export const billReminders: ReminderSource = {
+export const billReminders: NoticeSource = {
   for: ['bills.manage'],
-  async list(branch) {
+  domains: ['bills'],
+  async list(branch, { billUpcomingDays, billOverdueDays }) {
+    const dates = dueDatesToTell(billUpcomingDays, billOverdueDays);
     const due = await bills.find(branch, {
-      where: 'paid_at IS NULL AND due <= ?',
-      params: [businessDateIn(DAYS_AHEAD)],
+      where: `paid_at IS NULL AND due IN (${dates.map(() => '?').join()})`,
+      params: dates,
       order: 'due',
-      limit: 10,
+      limit: MOST,
     });
-    return due.map((bill): Reminder => {
-      const days = daysUntilDue(bill);
-      return {
-        id: `bill:${bill.id}`,
-        title: titleOf(bill.name, days),
-        message: fillText('{amount} · tap to pay', { amount: formatPeso(bill.amount) }),
-        route: '/korvel/bills',
-        tone: days < 0 ? 'danger' : 'warning',
-      };
-    });
+    return inBursts(due.map(reminderOf), (count) => fillText('{count} bills to pay', { count }));
   },
 };

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
+import { daysUntil } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -52,11 +53,8 @@ export const computeStatus = (
   today = philippineBusinessDate(),
 ): BillStatus => (paidAt ? 'paid' : dueDate < today ? 'overdue' : 'upcoming');
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
 /** Below zero: so many days late. */
-export const daysUntilDue = ({ dueDate }: Pick<StoredBill, 'dueDate'>): number =>
-  Math.round((Date.parse(dueDate) - Date.parse(philippineBusinessDate())) / DAY_MS);
+export const daysUntilDue = ({ dueDate }: Pick<StoredBill, 'dueDate'>): number => daysUntil(dueDate);
 
 /** What is late, what comes within seven days, and what comes then; what was paid this month, and before. */
 export type BillSection = 'overdue' | 'week' | 'later' | 'paid' | 'before';

@@ -1,4 +1,3 @@
-import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { appState } from '@/platform/app/appState';
 import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/device/notifications';
@@ -37,7 +36,6 @@ async function clearIndicators() {
   if (id) await dismiss(id).catch(ignore);
   await setBadge(0).catch(ignore);
   await keyValueStore.write({ remove: [NOTIFIED_BUILD, NOTIFICATION_ID, INSTALL_ATTEMPT] }).catch(ignore);
-  notificationService.invalidate();
 }
 
 /** Whoever has just declined Android's question is not asked again at once. */
@@ -79,7 +77,6 @@ export function startAutomaticUpdates({ installs }: { installs: boolean }): () =
     if (!isActive) return;
     if (status === 'up_to_date') await clearIndicators();
     if (status !== 'update_available' || !manifest || isInstalling) return;
-    notificationService.invalidate();
     await postNotice(manifest);
     if (installs && isActive && !isInstalling) await installByItself(manifest);
   }

@@ -4,8 +4,8 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { Reminder } from '@/apps/korvel/services/notifications/reminder';
-import { remindersClosedOn } from '@/apps/korvel/services/notifications/remindersClosed';
+import { type NotificationItem, sayAgain } from '@/apps/korvel/services/notifications/notificationItem';
+import { reminderPreferenceService } from '@/apps/korvel/services/notifications/reminderPreferenceService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,10 +14,8 @@ import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-const NEXT_AFTER_MS = 5000;
-
 const TONES = {
-  danger: { ink: '#B91C1C', soft: '#FEECEC', border: '#F5B8C0' },
+  urgent: { ink: '#B91C1C', soft: '#FEECEC', border: '#F5B8C0' },
   warning: { ink: '#9A5200', soft: '#FBF0E2', border: '#F6D39B' },
   info: { ink: '#1D4FC7', soft: '#EAF1FF', border: '#B7CFFB' },
 } as const;
@@ -28,24 +26,29 @@ export function ReminderHeadline({
   reminders,
 }: {
   branch: BranchScope;
-  reminders: readonly Reminder[];
+  reminders: readonly NotificationItem[];
 }) {
   const today = useBusinessDay();
-  const store = remindersClosedOn.of(branch.businessId, branch.branchId);
-  const { value: closed, again } = useLoaded({ of: branch, load: () => store.load() });
+  const scope = `${branch.businessId}:${branch.branchId}`;
+  const { value: isClosed, again } = useLoaded({
+    of: scope,
+    load: () => reminderPreferenceService.isDashboardDismissedToday(scope, today),
+  });
   const [place, setPlace] = useState(0);
   const count = reminders.length;
   useEffect(() => {
     if (count < 2) return;
-    const timer = setInterval(() => setPlace((before) => before + 1), NEXT_AFTER_MS);
+    const seconds = reminderPreferenceService.peek().rotateSeconds;
+    const timer = setInterval(() => setPlace((before) => before + 1), seconds * 1000);
     return () => clearInterval(timer);
   }, [count]);
   const shown = reminders[place % Math.max(1, count)];
-  if (!shown || closed === undefined || closed === today) return null;
-  const { ink, soft, border } = TONES[shown.tone];
+  if (!shown || isClosed !== false) return null;
+  sayAgain(shown);
+  const { ink, soft, border } = TONES[shown.priority];
   return (
     <View style={[styles.line, { backgroundColor: soft, borderColor: border }]}>
-      <Tappable onPress={() => pushRoute(shown.route)} style={styles.main}>
+      <Tappable onPress={() => shown.relatedRoute && pushRoute(shown.relatedRoute)} style={styles.main}>
         <View aria-hidden style={[styles.mark, { backgroundColor: ink }]}>
           <AppText translate={false} style={styles.sign}>
             !
@@ -74,7 +77,7 @@ export function ReminderHeadline({
       ) : null}
       <Tappable
         aria-label="Close reminders for today"
-        onPress={() => store.save(today).then(again, again)}
+        onPress={() => reminderPreferenceService.dismissDashboardForToday(scope, today).then(again, again)}
         style={styles.next}
       >
         <X color={ink} size={18} />

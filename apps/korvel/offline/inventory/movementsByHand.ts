@@ -1,0 +1,30 @@
+import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { InventoryMovement } from './records';
+import './stockLedger';
+
+/** A few a day, among the thousands that go with sales and orders. */
+const BY_HAND = "type IN ('adjustment', 'damaged', 'expired', 'wastage', 'supplier_return', 'stock_count')";
+
+declareTable({
+  name: 'movements_by_hand',
+  async prepare(sql) {
+    await sql.run(
+      `CREATE INDEX IF NOT EXISTS stock_movements_by_hand ON stock_movements (business_id, branch_id, created_at) WHERE ${BY_HAND}`,
+    );
+  },
+});
+
+/** What people did to the stock, newest first: it costs the same after 100,000 sales. */
+export async function movementsByHand(
+  { businessId, branchId }: BranchScope,
+  since: string,
+  limit: number,
+): Promise<InventoryMovement[]> {
+  const rows = await readRows<{ value: string }>(
+    `SELECT value FROM stock_movements INDEXED BY stock_movements_by_hand
+     WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND ${BY_HAND} ORDER BY created_at DESC LIMIT ?`,
+    [businessId, branchId, since, limit],
+  );
+  return rows.map(({ value }) => JSON.parse(value) as InventoryMovement);
+}

@@ -1,0 +1,149 @@
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import type { ReminderPreferences } from './reminderSchedule';
+
+export type NotificationCategory =
+  | 'inventory'
+  | 'sales'
+  | 'money'
+  | 'purchase_orders'
+  | 'employees'
+  | 'reports'
+  | 'backup'
+  | 'sync'
+  | 'security';
+
+export type NotificationPriority = 'info' | 'warning' | 'urgent';
+
+export interface NotificationDetails {
+  user: string;
+  branch: string;
+  module: string;
+  previousValue: string;
+  newValue: string;
+  date: string;
+  time: string;
+}
+
+/** A number that the opened notice shows large. */
+export interface NoticeFigure {
+  label: string;
+  /** As it is drawn: "₱332.50". */
+  value: string;
+  isBad?: boolean;
+}
+
+/** What a source tells. Its texts are the system's own sentences, made with `fillText` where they have values. */
+export interface Notice {
+  /** The same for the same fact, each time it is told: see `stableId`. */
+  id: string;
+  category: NotificationCategory;
+  priority: NotificationPriority;
+  title: string;
+  message: string;
+  /** Where it is settled. */
+  relatedRoute?: string;
+  relatedEntityId?: string;
+  /** When it happened; of a reminder, the day on which it is due. */
+  createdAt: string;
+  details?: Partial<NotificationDetails>;
+  figures?: readonly NoticeFigure[];
+  /** Somebody has to do something about it: Home shows it as well. */
+  isTask?: boolean;
+  /** Whoever told of it knows that it was read. */
+  isRead?: boolean;
+  /** Whom or what it is about, for the one notice that tells of many. */
+  subject?: string;
+}
+
+export interface NoticeSource {
+  /** Any one of these rights. */
+  for: readonly PermissionKey[];
+  /** After news of these its answer is out of date. None: it is asked each time, and answers from memory. */
+  domains: readonly string[];
+  /** It asks the cloud: the feed shows its last answer meanwhile. */
+  isRemote?: boolean;
+  list(branch: BranchScope, schedule: ReminderPreferences): Promise<readonly Notice[]>;
+}
+
+/** "<kind>:<part>:<part>…", of letters that stand in any key. A part that is missing leaves no gap. */
+export const stableId = (kind: string, ...parts: ReadonlyArray<string | number | undefined>): string =>
+  [
+    kind,
+    ...parts
+      .filter((part) => part !== undefined && part !== '')
+      .map((part) => String(part).replace(/[^\w-]+/g, '-')),
+  ].join(':');
+
+/** The feed goes no further back. */
+export const DAYS_TOLD = 30;
+const DAY_MS = 24 * 60 * 60 * 1000;
+export const tellsSince = (days = DAYS_TOLD): string => new Date(Date.now() - days * DAY_MS).toISOString();
+
+const MOST_OF_A_DAY = 3;
+const NAMED = 2;
+const URGENCY: readonly NotificationPriority[] = ['info', 'warning', 'urgent'];
+
+function namesOf(notices: readonly Notice[]): string {
+  const names = [...new Set(notices.flatMap(({ subject }) => subject ?? []))];
+  const left = names.length - NAMED;
+  const shown = names.slice(0, NAMED).join(', ');
+  return left > 0 ? fillText('{names} and {count} more', { names: shown, count: left }) : shown;
+}
+
+/**
+ * What happens by the dozen is told once a day: of more than a few notices one remains, under the title that counts them. It is
+ * as new as the newest of them, so that one which comes later is heard of.
+ */
+export function inBursts(
+  notices: readonly Notice[],
+  titleOf: (count: number, several: readonly Notice[]) => string,
+): Notice[] {
+  const days = new Map<string, Notice[]>();
+  for (const notice of notices) {
+    const day = stableId(
+      notice.id.split(':')[0] ?? '',
+      'all',
+      philippineBusinessDate(notice.createdAt),
+      notice.priority,
+    );
+    days.set(day, [...(days.get(day) ?? []), notice]);
+  }
+  return [...days].flatMap(([id, several]) => {
+    const [first] = several;
+    if (!first || several.length <= MOST_OF_A_DAY) return several;
+    const { category, relatedRoute, isTask, details } = first;
+    return {
+      ...{ id, category, relatedRoute, isTask },
+      priority: URGENCY[Math.max(...several.map(({ priority }) => URGENCY.indexOf(priority)))] ?? 'info',
+      title: titleOf(several.length, several),
+      message: namesOf(several),
+      createdAt:
+        several
+          .map((notice) => notice.createdAt)
+          .sort()
+          .at(-1) ?? '',
+      details: { module: details?.module },
+    };
+  });
+}
+
+const MOST_OF_A_LOG = 80;
+
+/** The newest entries of a log of this device that concern a branch: one without a place concerns them all. */
+export const ownLog = <E extends Partial<BranchScope> & { createdAt: string }>(
+  { businessId, branchId }: BranchScope,
+  entries: readonly E[],
+): E[] => {
+  const since = tellsSince();
+  return entries
+    .slice(0, MOST_OF_A_LOG)
+    .filter(
+      (entry) =>
+        entry.createdAt >= since &&
+        (!entry.businessId || entry.businessId === businessId) &&
+        (!entry.branchId || entry.branchId === branchId),
+    );
+};

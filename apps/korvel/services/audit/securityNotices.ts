@@ -1,0 +1,116 @@
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  ownLog,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { fillText, joined } from '@/platform/values/filledText';
+import { type LoginActivityEntry, loginActivityService } from './loginActivityService';
+import { type SecurityAction, securityAuditService } from './securityAuditService';
+import { settingsAuditService } from './settingsAuditService';
+
+const SETTINGS: Readonly<Record<string, string>> = {
+  business_profile_changed: 'Business profile settings changed',
+  branch_settings_changed: 'Branch settings changed',
+  tax_settings_changed: 'Tax settings changed',
+  receipt_template_changed: 'Receipt layout changed',
+  printer_settings_changed: 'Printer settings changed',
+};
+
+export const settingsNotices: NoticeSource = {
+  for: ['settings.manage', 'store_profile.manage'],
+  domains: [],
+  async list(branch) {
+    const records = ownLog(branch, await settingsAuditService.listRecords());
+    const notices = records.map(
+      ({ id, action, title, previousValue, newValue, actorEmail, createdAt }): Notice => ({
+        id: stableId('settings-audit', id),
+        category: 'security',
+        priority: 'info',
+        title: SETTINGS[action] ?? title,
+        message: newValue,
+        relatedRoute: '/korvel/settings',
+        relatedEntityId: id,
+        createdAt,
+        details: { user: actorEmail ?? 'Owner', module: 'Settings', previousValue, newValue },
+        subject: SETTINGS[action] ?? title,
+      }),
+    );
+    return inBursts(notices, (count) => fillText('{count} settings changed', { count }));
+  },
+};
+
+const PINS: Readonly<Record<SecurityAction, readonly [title: string, message: string]>> = {
+  void_pin_set: ['Void PIN changed', 'Void authorization PIN active'],
+  void_pin_removed: ['Void PIN removed', 'Void authorization PIN removed'],
+  inventory_reset_pin_set: ['Inventory reset PIN changed', 'Inventory reset PIN active'],
+  inventory_reset_pin_removed: ['Inventory reset PIN removed', 'Inventory reset PIN removed'],
+  owner_pin_policy_changed: ['Security setting changed', 'What the Owner PIN is asked for'],
+};
+
+export const pinNotices: NoticeSource = {
+  for: ['settings.manage'],
+  domains: [],
+  async list(branch) {
+    const records = ownLog(branch, await securityAuditService.listRecords());
+    return records.map(({ id, action, actorEmail, createdAt }): Notice => {
+      const [title, message] = PINS[action] ?? ['Security setting changed', action.replaceAll('_', ' ')];
+      return {
+        id: stableId('security-audit', id),
+        category: 'security',
+        priority: action.includes('removed') ? 'warning' : 'info',
+        title,
+        message,
+        relatedRoute: '/korvel/settings?tab=Security',
+        relatedEntityId: id,
+        createdAt,
+        details: { user: actorEmail ?? 'Owner', module: 'Settings', newValue: message },
+      };
+    });
+  },
+};
+
+function titleOfLogin({ status, message }: LoginActivityEntry): string | undefined {
+  if (status === 'failed') return 'Login failed';
+  if (status === 'logout') return 'Device logout recorded';
+  return /quick pin/i.test(message) ? 'Staff quick PIN used' : undefined;
+}
+
+const MANY_LOGINS: Readonly<Record<string, string>> = {
+  'Login failed': 'Login failed {count} times',
+  'Device logout recorded': '{count} device logouts recorded',
+  'Staff quick PIN used': 'Staff quick PIN used {count} times',
+};
+
+export const loginNotices: NoticeSource = {
+  for: ['roles.manage', 'settings.manage'],
+  domains: [],
+  async list(branch) {
+    const entries = await loginActivityService.list({ branchId: branch.branchId });
+    const records = ownLog(
+      branch,
+      entries.map((entry) => ({ ...entry, createdAt: entry.timestamp })),
+    );
+    const notices = records.flatMap((entry): Notice[] => {
+      const { id, status, email, role, message, deviceLabel, createdAt } = entry;
+      const title = titleOfLogin(entry);
+      if (!title) return [];
+      return [
+        {
+          id: stableId(`login-${status}`, id),
+          category: 'security',
+          priority: status === 'failed' ? 'warning' : 'info',
+          title,
+          message: joined(email ?? 'Unknown user', role?.replaceAll('_', ' ') ?? 'role pending', message),
+          relatedRoute: '/korvel/timeline',
+          relatedEntityId: id,
+          createdAt,
+          details: { user: email ?? 'Unknown user', module: 'Device Access', previousValue: deviceLabel },
+          subject: email,
+        },
+      ];
+    });
+    return inBursts(notices, (count, [first]) => fillText(MANY_LOGINS[first?.title ?? ''] ?? '', { count }));
+  },
+};

@@ -1,0 +1,92 @@
+import { largestOf } from '@/apps/korvel/offline/figures/figures';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+  tellsSince,
+} from '@/apps/korvel/offline/notifications/notice';
+import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+
+const SOLD_DAYS = 30;
+/** Of the thousands that may be out, people come for these. */
+const BEST_SELLERS = 60;
+
+const QUANTITY = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 1 });
+
+function reminderOf(row: InventoryRow, soldADay: number): Notice {
+  const { id, name, unit, currentStock, lastMovementAt = '' } = row;
+  const isOut = row.status === 'out_of_stock';
+  const told = {
+    name,
+    unit: unit || 'pcs',
+    left: QUANTITY.format(currentStock),
+    sold: QUANTITY.format(soldADay),
+  };
+  return {
+    id: stableId(isOut ? 'stock-out' : 'stock-low', id),
+    category: 'inventory',
+    priority: isOut ? 'urgent' : 'warning',
+    title: fillText(isOut ? 'Out of stock: {name}' : 'Almost gone: {name}', told),
+    message: fillText(isOut ? '{sold} {unit} sold a day' : '{left} {unit} left · {sold} sold a day', told),
+    relatedRoute: '/korvel/inventory?tab=stock',
+    relatedEntityId: id,
+    createdAt: lastMovementAt,
+    details: { module: 'Inventory' },
+    subject: name,
+  };
+}
+
+/** What customers will ask for and not get. Home has tiles of its own for everything that is out. */
+export const bestSellerReminders: NoticeSource = {
+  for: ['inventory.manage', 'stock_count.manage', 'pos.use'],
+  domains: ['inventory'],
+  async list(branch) {
+    const period = { from: businessDateIn(1 - SOLD_DAYS), until: philippineBusinessDate() };
+    const sold = await largestOf(branch, period, 'item:', { by: 'count', limit: BEST_SELLERS });
+    const aDay = new Map(sold.map(({ part, quantity }) => [part, quantity / SOLD_DAYS]));
+    const rows = await inventoryRepository.getMany(branch, [...aDay.keys()]);
+    const since = tellsSince();
+    const short = rows.filter(({ status, inventoryPolicy, currentStock, lastMovementAt = '', id }) => {
+      if (inventoryPolicy !== 'direct' || lastMovementAt < since) return false;
+      // Ten of something that one customer a week takes last long enough.
+      return status === 'out_of_stock' || (status === 'low_stock' && currentStock < 2 * (aDay.get(id) ?? 0));
+    });
+    return inBursts(
+      short.map((row) => reminderOf(row, aDay.get(row.id) ?? 0)),
+      (count, [first]) =>
+        fillText(
+          first?.priority === 'urgent'
+            ? '{count} best sellers are out of stock'
+            : '{count} best sellers are almost gone',
+          { count },
+        ),
+    );
+  },
+};
+
+/** Goods to sell before they have to be thrown away. */
+export const expiryReminders: NoticeSource = {
+  for: ['inventory.manage', 'stock_count.manage'],
+  domains: ['inventory'],
+  async list(branch) {
+    const { expiringCount: count } = await inventoryRepository.summary(branch);
+    if (count === 0) return [];
+    return [
+      {
+        id: stableId('stock-expiring', branch.branchId),
+        category: 'inventory',
+        priority: 'warning',
+        title: count === 1 ? 'One item expires soon' : fillText('{count} items expire soon', { count }),
+        message: 'Sell them first, or take out what has expired.',
+        relatedRoute: '/korvel/inventory?tab=stock',
+        createdAt: dueToday(),
+        details: { module: 'Inventory' },
+      },
+    ];
+  },
+};

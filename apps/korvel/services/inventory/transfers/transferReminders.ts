@@ -1,0 +1,54 @@
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { type Notice, type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
+import { joined } from '@/platform/values/filledText';
+
+const MOST = 20;
+
+function noticeOf(transfer: InventoryTransfer): Notice {
+  const { id, kind, sourceBranchName, targetBranchName, items, dispatchedAt, receivedAt, createdAt } =
+    transfer;
+  const status = statusOf(transfer);
+  const isArriving = status === 'transfer_sent';
+  const isAsked = status === 'request_sent';
+  return {
+    id: stableId('transfer', id, status),
+    category: 'inventory',
+    priority: status === 'correction' ? 'urgent' : 'warning',
+    title: isArriving
+      ? 'Goods on their way here'
+      : isAsked
+        ? 'Another branch asks for goods'
+        : 'Transfer count differs',
+    message: joined(
+      shortTransferNumber(transfer),
+      isArriving || kind === 'order_request' ? sourceBranchName : targetBranchName,
+      items.map(({ name }) => name).join(', '),
+    ),
+    relatedRoute: '/korvel/inventory-transfer',
+    relatedEntityId: id,
+    createdAt: (isArriving ? dispatchedAt : isAsked ? createdAt : receivedAt) ?? createdAt,
+    details: { module: 'Inventory' },
+    isTask: true,
+  };
+}
+
+/** What waits for this branch: goods to count in, goods to send, and a difference to agree on. */
+export const transferReminders: NoticeSource = {
+  for: ['inventory.manage'],
+  domains: ['inventory'],
+  async list({ businessId, branchId }) {
+    const waiting = await inventoryTransfers.find(
+      { businessId },
+      {
+        where: `(target = ? AND status = 'transfer_sent') OR (source = ? AND status IN ('request_sent', 'correction'))`,
+        params: [branchId, branchId],
+        order: 'created_at DESC',
+        limit: MOST,
+      },
+    );
+    return waiting.map(noticeOf);
+  },
+};

@@ -1,0 +1,97 @@
+import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
+import { reminderSchedule } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+
+// A file `…Notices.ts` or `…Reminders.ts` beside its domain is found by itself.
+const found = require.context('..', true, /\/\w+(Notices|Reminders)\.ts$/);
+
+const sources = found
+  .keys()
+  .sort()
+  .flatMap((file) => Object.values(found(file) as Record<string, NoticeSource>));
+
+interface Answer {
+  notices: Promise<readonly Notice[]>;
+  /** Of a source in the cloud, meanwhile. */
+  before: readonly Notice[];
+  day: string;
+  askedAt: number;
+  isOutdated?: boolean;
+}
+
+/** What a source said of a branch, until something changes that it tells of: a sale has no bill read again. */
+const answers = new Map<NoticeSource, Map<string, Answer>>();
+
+/** What the change bus calls the notices themselves: the marks on them, and what the cloud has told. */
+const OWN_DOMAIN = 'notices';
+/** Whoever shows notices reads them again after news of any of these. */
+export const noticeDomains: readonly string[] = [
+  OWN_DOMAIN,
+  ...new Set(sources.flatMap(({ domains }) => domains)),
+];
+
+const ASK_CLOUD_AGAIN_MS = 60_000;
+const MOST_BRANCHES = 4;
+
+export const tellOfNotices = (): void => cacheAsideService.publish([OWN_DOMAIN]);
+
+function forget(domains?: readonly string[]): void {
+  for (const [source, ofBranches] of answers) {
+    if (domains && !source.domains.some((domain) => domains.includes(domain))) continue;
+    for (const answer of ofBranches.values()) answer.isOutdated = true;
+  }
+}
+
+cacheAsideService.subscribe(noticeDomains, ({ domains }) => forget(domains));
+
+reminderSchedule.subscribe(() => {
+  forget();
+  tellOfNotices();
+});
+
+const asText = (notices: readonly Notice[]) => JSON.stringify(notices);
+
+async function ask(source: NoticeSource, branch: BranchScope): Promise<readonly Notice[]> {
+  const ofBranches = answers.get(source) ?? new Map<string, Answer>();
+  answers.set(source, ofBranches);
+  const key = `${branch.businessId}:${branch.branchId}`;
+  const known = ofBranches.get(key);
+  const day = philippineBusinessDate();
+  const isRecent = Math.abs(Date.now() - (known?.askedAt ?? 0)) < ASK_CLOUD_AGAIN_MS;
+  const isCurrent =
+    known &&
+    !known.isOutdated &&
+    known.day === day &&
+    source.domains.length > 0 &&
+    (!source.isRemote || isRecent);
+  if (isCurrent) return source.isRemote ? known.before : known.notices;
+
+  const before = known?.before ?? [];
+  // A source that can't be read hides no other.
+  const notices = reminderSchedule
+    .load()
+    .then((schedule) => source.list(branch, schedule))
+    .catch(() => before);
+  const answer: Answer = { notices, before, day, askedAt: Date.now() };
+  ofBranches.delete(key);
+  ofBranches.set(key, answer);
+  const [oldest] = ofBranches.keys();
+  if (ofBranches.size > MOST_BRANCHES && oldest !== undefined) ofBranches.delete(oldest);
+  if (!source.isRemote) return notices;
+  void notices.then((told) => {
+    answer.before = told;
+    if (asText(told) !== asText(before)) tellOfNotices();
+  });
+  return before;
+}
+
+/** Of all domains that somebody with these rights may see. */
+export async function deriveNotifications(branch: BranchScope, rights: readonly string[]): Promise<Notice[]> {
+  const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
+  const lists = await Promise.all(own.map((source) => ask(source, branch)));
+  const byId = new Map<string, Notice>();
+  for (const notice of lists.flat()) if (!byId.has(notice.id)) byId.set(notice.id, notice);
+  return [...byId.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}

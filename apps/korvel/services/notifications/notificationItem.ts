@@ -1,0 +1,118 @@
+import type {
+  Notice,
+  NotificationCategory,
+  NotificationDetails,
+} from '@/apps/korvel/offline/notifications/notice';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { fillText, partsOfText } from '@/platform/values/filledText';
+
+type Parts = NonNullable<ReturnType<typeof partsOfText>>;
+
+/** One entry of the feed. */
+export interface NotificationItem extends Omit<Notice, 'details'>, BranchScope {
+  details: NotificationDetails;
+  read: boolean;
+  dismissed: boolean;
+  /** Of its sentences: a feed that was stored is drawn in the reader's language as well. */
+  sentences: readonly Parts[];
+}
+
+const MODULES: Readonly<Record<NotificationCategory, string>> = {
+  inventory: 'Inventory',
+  sales: 'Sales',
+  money: 'Payment',
+  purchase_orders: 'Purchase Orders',
+  employees: 'Employees',
+  reports: 'Reports',
+  backup: 'Backup',
+  sync: 'Sync',
+  security: 'Security',
+};
+export const isCategory = (value: unknown): value is NotificationCategory =>
+  Object.hasOwn(MODULES, String(value));
+
+const EVERYTHING = Object.keys(MODULES) as NotificationCategory[];
+
+/** What each role is told of, of what its rights let it see. */
+export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly NotificationCategory[]>> = {
+  owner: EVERYTHING,
+  owner_monitor: EVERYTHING,
+  branch_sales_manager: EVERYTHING,
+  super_admin: EVERYTHING,
+  cashier: ['sales', 'inventory', 'sync'],
+  customer_service: ['sales', 'sync'],
+  vertical_operator: ['sales', 'employees', 'sync'],
+  schedule_supervisor: ['sales', 'employees', 'sync'],
+};
+
+const DATE = new Intl.DateTimeFormat('en-PH', {
+  ...{ timeZone: 'Asia/Manila', month: 'short', day: '2-digit', year: 'numeric' },
+});
+const TIME = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+const sentencesOf = (texts: readonly string[]): Parts[] =>
+  texts
+    .flatMap((text) => [text, ...text.split(' · ')])
+    .flatMap((text) => {
+      const parts = partsOfText(text);
+      return parts ? [parts] : [];
+    });
+
+/** Before its texts are drawn: so many others may have been said meanwhile that their Filipino is forgotten. */
+export function sayAgain({ sentences }: Pick<NotificationItem, 'sentences'>): void {
+  for (const [template, values] of sentences) fillText(template, values);
+}
+
+export function toNotificationItem(notice: Notice, branch: BranchScope): NotificationItem {
+  const { details = {}, title, message } = notice;
+  const at = new Date(Number.isNaN(Date.parse(notice.createdAt)) ? 0 : notice.createdAt);
+  const { user, previousValue = '', newValue = '', module = MODULES[notice.category] } = details;
+  return {
+    ...notice,
+    ...{ businessId: branch.businessId, branchId: branch.branchId },
+    createdAt: at.toISOString(),
+    read: notice.isRead ?? false,
+    dismissed: false,
+    details: {
+      // An id says nothing to anybody.
+      user: user && !isCloudUuid(user) ? user : '',
+      branch: details.branch ?? '',
+      module,
+      previousValue,
+      newValue,
+      date: DATE.format(at),
+      time: TIME.format(at),
+    },
+    sentences: sentencesOf([title, message, previousValue, newValue]),
+  };
+}
+
+export type NotificationFilter = 'all' | 'unread' | 'urgent' | 'sync' | 'remittance' | NotificationCategory;
+
+export function filterNotifications(
+  items: readonly NotificationItem[],
+  key: NotificationFilter | (string & {}),
+): readonly NotificationItem[] {
+  if (key === 'all') return items;
+  return items.filter(({ read, priority, category, title, message, relatedRoute, details }) => {
+    if (key === 'unread') return !read;
+    if (key === 'urgent') return priority === 'urgent';
+    if (key === 'sync') return category === 'sync' || category === 'backup';
+    if (key !== 'remittance') return category === key;
+    return /remittance/i.test([title, message, relatedRoute, details.module].join(' '));
+  });
+}
+
+const URGENCY: ReadonlyArray<NotificationItem['priority']> = ['urgent', 'warning', 'info'];
+
+/** What somebody has to do something about, urgent things first. */
+export const tasksAmong = (items: readonly NotificationItem[]): NotificationItem[] =>
+  items
+    .filter(({ isTask }) => isTask)
+    .sort((a, b) => URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority));

@@ -1,0 +1,97 @@
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+  tellsSince,
+} from '@/apps/korvel/offline/notifications/notice';
+import {
+  bills,
+  type Expense,
+  expenses,
+  type StoredBill,
+} from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+
+const MOST = 80;
+
+const sumOf = (amounts: readonly number[]) =>
+  formatPeso(roundMoney(amounts.reduce((sum, amount) => sum + amount, 0)));
+
+function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill): string {
+  if (remittanceDeductionId) return 'Taken from the cash drawer';
+  return paymentMethod === 'others'
+    ? 'External account / no POS remittance'
+    : 'No remittance deduction recorded';
+}
+
+function noticeOfPaid(bill: StoredBill): Notice {
+  const { id, name, amount, paidAt = bill.updatedAt, paidBy, paymentMethod } = bill;
+  const via = fillText('Paid via {method}', { method: paymentMethodLabel(paymentMethod ?? 'cash') });
+  return {
+    id: stableId('bill-paid', id, paidAt),
+    category: 'money',
+    priority: 'info',
+    title: 'Bill paid',
+    message: joined(name, formatPeso(amount), via, remittanceStatus(bill)),
+    relatedRoute: '/korvel/bills',
+    relatedEntityId: id,
+    createdAt: paidAt,
+    details: { user: paidBy, module: 'Bills', previousValue: 'Unpaid', newValue: via },
+    subject: name,
+  };
+}
+
+export const paidBillNotices: NoticeSource = {
+  for: ['bills.manage'],
+  domains: ['bills'],
+  async list(branch) {
+    const paid = await bills.find(branch, {
+      where: 'paid_at >= ?',
+      params: [tellsSince()],
+      order: 'paid_at DESC',
+      limit: MOST,
+    });
+    return inBursts(paid.map(noticeOfPaid), (count) => fillText('{count} bills paid', { count }));
+  },
+};
+
+const noticeOfExpense = ({ id, amount, categoryName, description, paidBy, createdAt }: Expense): Notice => ({
+  id: stableId('drawer-expense', id),
+  category: 'money',
+  priority: 'info',
+  title: 'Paid out of the cash drawer',
+  message: joined(formatPeso(amount), description || categoryName),
+  relatedRoute: '/korvel/expenses',
+  relatedEntityId: id,
+  createdAt,
+  details: { user: paidBy, module: 'Expenses' },
+  subject: description || categoryName,
+});
+
+/** What is entered in the office is no news there; money that left a till is. */
+export const drawerExpenseNotices: NoticeSource = {
+  for: ['expenses.manage'],
+  domains: ['expenses'],
+  async list(branch) {
+    const since = tellsSince();
+    const newest = await expenses.find(branch, {
+      where: 'place >= ?',
+      params: [since.slice(0, 10)],
+      order: 'place DESC',
+      limit: MOST,
+    });
+    const fromDrawer = newest.filter(
+      ({ cashSource, createdAt }) => cashSource === 'cash_drawer' && createdAt >= since,
+    );
+    const amounts = new Map(fromDrawer.map(({ id, amount }) => [id, amount]));
+    return inBursts(fromDrawer.map(noticeOfExpense), (count, several) =>
+      fillText('Paid out of the cash drawer: {amount} in {count} expenses', {
+        count,
+        amount: sumOf(several.map(({ relatedEntityId = '' }) => amounts.get(relatedEntityId) ?? 0)),
+      }),
+    );
+  },
+};

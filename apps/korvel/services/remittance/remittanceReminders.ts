@@ -1,0 +1,64 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+  tellsSince,
+} from '@/apps/korvel/offline/notifications/notice';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { cashierOf, remittedAmount } from './remittanceDocuments';
+import { canBeDecided } from './reviewRemittance';
+
+const MOST = 40;
+
+function noticeOf(remittance: Remittance): Notice {
+  const { id, difference, expectedCash, submittedAt, createdAt, status } = remittance;
+  const [expected, counted, missing] = [expectedCash, remittedAmount(remittance), Math.abs(difference)].map(
+    formatPeso,
+  );
+  const waits = canBeDecided(remittance);
+  const isShort = difference < 0;
+  const cashier = cashierOf(remittance);
+  const told = { cashier, counted: counted ?? '', expected: expected ?? '' };
+  return {
+    id: stableId('remittance', id, waits ? 'review' : status),
+    category: 'money',
+    priority: isShort ? 'urgent' : waits ? 'warning' : 'info',
+    title: isShort ? 'Remittance is short' : waits ? 'Remittance waits for review' : 'Remittance received',
+    message:
+      difference === 0
+        ? fillText('{cashier} handed over {counted}.', told)
+        : fillText('{cashier} handed over {counted}. It should be {expected}.', told),
+    relatedRoute: '/korvel/cash?tab=remittance',
+    relatedEntityId: id,
+    createdAt: submittedAt ?? createdAt,
+    details: { user: cashier, module: 'Remittance' },
+    figures: [
+      { label: 'Expected', value: told.expected },
+      { label: 'Counted', value: told.counted },
+      ...(difference === 0
+        ? []
+        : [{ label: isShort ? 'Short' : 'Over', value: missing ?? '', isBad: isShort }]),
+    ],
+    isTask: waits,
+    subject: joined(cashier, told.counted),
+  };
+}
+
+/** Cash that was handed over, and what is missing of it. */
+export const remittanceReminders: NoticeSource = {
+  for: ['remittance.approve'],
+  domains: ['cashbox'],
+  async list(branch) {
+    const newest = await remittances.find(branch, {
+      where: "created_at >= ? AND status NOT IN ('draft', 'voided_duplicate')",
+      params: [tellsSince()],
+      order: 'created_at DESC',
+      limit: MOST,
+    });
+    return inBursts(newest.map(noticeOf), (count) => fillText('{count} remittances received', { count }));
+  },
+};

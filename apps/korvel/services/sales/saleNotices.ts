@@ -1,0 +1,74 @@
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  stableId,
+  tellsSince,
+} from '@/apps/korvel/offline/notifications/notice';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+
+const MOST = 40;
+
+const routeOf = (receipt: string) => `/korvel/transactions?receipt=${encodeURIComponent(receipt)}`;
+
+function noticeOfVoid(sale: SaleTransaction): Notice {
+  const { id, total, receiptNumber, cashierName, voidReason, voidedAt, updatedAt } = sale;
+  return {
+    id: stableId('sale-voided', id),
+    category: 'sales',
+    priority: 'warning',
+    title: 'A sale was voided',
+    message: joined(cashierName, formatPeso(total), voidReason),
+    relatedRoute: routeOf(receiptNumber),
+    relatedEntityId: id,
+    createdAt: voidedAt ?? updatedAt,
+    details: { user: cashierName, module: 'Sales' },
+    subject: joined(receiptNumber, formatPeso(total)),
+  };
+}
+
+const noticeOfRefund = (refund: TransactionRefund, receipt = ''): Notice => ({
+  id: stableId('sale-refunded', refund.id),
+  category: 'sales',
+  priority: 'warning',
+  title: 'Money was paid back',
+  message: joined(formatPeso(refund.amount), refund.reason),
+  relatedRoute: receipt ? routeOf(receipt) : '/korvel/transactions',
+  relatedEntityId: refund.transactionId,
+  createdAt: refund.createdAt,
+  details: { module: 'Sales' },
+  subject: joined(receipt, formatPeso(refund.amount)),
+});
+
+/** What was taken back of sales. A sale as such is no news: hundreds a day would bury everything else. */
+export const saleNotices: NoticeSource = {
+  for: ['transactions.view', 'reports.view'],
+  domains: ['transactions'],
+  async list(branch) {
+    const since = tellsSince();
+    const newest = { order: 'created_at DESC', limit: MOST };
+    const [voided, refunds] = await Promise.all([
+      salesLedger.find(branch, {
+        ...newest,
+        where: "status = 'voided' AND created_at >= ?",
+        params: [since],
+      }),
+      refundsLedger.find(branch, { ...newest, where: 'created_at >= ?', params: [since] }),
+    ]);
+    const refunded = await salesLedger.getMany(
+      branch,
+      refunds.map(({ transactionId }) => transactionId),
+    );
+    const receipts = new Map(refunded.map(({ id, receiptNumber }) => [id, receiptNumber]));
+    return [
+      ...inBursts(voided.map(noticeOfVoid), (count) => fillText('{count} sales were voided', { count })),
+      ...inBursts(
+        refunds.map((refund) => noticeOfRefund(refund, receipts.get(refund.transactionId))),
+        (count) => fillText('Money was paid back {count} times', { count }),
+      ),
+    ];
+  },
+};

@@ -1,0 +1,36 @@
+import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
+import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { fillText } from '@/platform/values/filledText';
+
+/** On most days everything is in the cloud within seconds. */
+const HOUR_MS = 60 * 60 * 1000;
+const MANY = 20;
+
+export const syncNotices: NoticeSource = {
+  for: ['notifications.view'],
+  domains: [],
+  async list({ businessId, branchId }) {
+    if (!isCloudWorkspaceScope(businessId, branchId)) return [];
+    const queues = await Promise.all(allOutboxes().map((outbox) => outbox.health()));
+    const count = queues.reduce((sum, { pendingCount }) => sum + pendingCount, 0);
+    const oldest = queues.flatMap(({ oldestPendingAt }) => oldestPendingAt ?? []).sort()[0];
+    if (!oldest || Date.now() - Date.parse(oldest) < HOUR_MS) return [];
+    return [
+      {
+        id: stableId('sync-pending', businessId, branchId),
+        category: 'sync',
+        priority: count > MANY ? 'warning' : 'info',
+        title: 'Pending sync',
+        message:
+          count === 1
+            ? '1 local record waiting to sync when services are connected.'
+            : fillText('{count} local records waiting to sync when services are connected.', { count }),
+        relatedRoute: '/korvel/timeline',
+        createdAt: dueToday(),
+        details: { module: 'Sync' },
+      },
+    ];
+  },
+};
