@@ -2,6 +2,7 @@
 export const devicePhrases: Readonly<Record<string, string>> = {
   // The owner's side
   'Connect a device': 'Magkonekta ng device',
+  'Connect Device': 'Magkonekta ng device',
   Choose: 'Pumili',
   Scan: 'I-scan',
   'What the device will be': 'Magiging ano ang device',
@@ -171,6 +172,8 @@ export const devicePhrases: Readonly<Record<string, string>> = {
     'QR para sa koneksyon lang ang binabasa ng camera. Tinitiyak muna ito bago sumali ang app sa branch.',
   'OT APK only · PWA links and KDS pairing codes are rejected.':
     'Para sa app ng order taker lang · Hindi tinatanggap ang ibang link at QR.',
+
+  'Open device settings': 'Buksan ang settings ng device',
 
   // What goes wrong
   'The pairing QR could not be created.': 'Hindi nagawa ang QR.',

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { ConnectDeviceButton } from '@/apps/korvel/components/devices/ConnectDeviceButton';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
 import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shellActions';
@@ -83,6 +84,10 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
           {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
         </AppText>
       </View>
+      {/* On a phone the name of the business needs the room; POS Terminals has the same button. */}
+      {!compact && (role === 'owner' || role === 'super_admin') ? (
+        <ConnectDeviceButton ink={ink.color} />
+      ) : null}
       {compact ? null : pill}
     </View>
   );

@@ -2,6 +2,7 @@ import { lazy, Suspense, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useSignInAccent } from '@/apps/korvel/screens/session/SignInCard';
+import { openDeviceSettings } from '@/platform/page/links';
 import { readsCodes } from '@/platform/scanning/readsCodes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -54,7 +55,19 @@ export function ConnectionScanner({ routeOf, hint, refused, otherwise }: Connect
       </View>
     );
   }
-  const noCamera = <KitEmptyState title="Camera access is needed" subtitle={refused} />;
+  const noCamera = (
+    <View style={styles.refused}>
+      <KitEmptyState title="Camera access is needed" subtitle={refused} />
+      {openDeviceSettings ? (
+        <KitButton
+          label="Open device settings"
+          tone="secondary"
+          accent={accent}
+          onPress={openDeviceSettings}
+        />
+      ) : null}
+    </View>
+  );
   return (
     <View style={atoms.gapSm}>
       <View style={styles.picture}>
@@ -78,6 +91,7 @@ export function ConnectionScanner({ routeOf, hint, refused, otherwise }: Connect
 }
 
 const styles = StyleSheet.create({
+  refused: { alignItems: 'center', gap: 8, padding: 16 },
   picture: {
     height: 300,
     justifyContent: 'center',
