@@ -1,6 +1,7 @@
 // A setting that no loaded store declares is in no backup, and no backup may bring it back: whoever copies or restores loads
 // them all first. `everyValue.test.ts` says which is missing.
 import '@/apps/korvel/offline/devices/posUnit';
+import '@/apps/korvel/offline/notifications/reminderSchedule';
 import '@/apps/korvel/services/attendance/attendancePolicyService';
 import '@/apps/korvel/services/audit/loginActivityService';
 import '@/apps/korvel/services/audit/securityAuditService';
