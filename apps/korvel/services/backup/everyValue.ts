@@ -1,6 +1,7 @@
 // A setting that no loaded store declares is in no backup, and no backup may bring it back: whoever copies or restores loads
 // them all first. `everyValue.test.ts` says which is missing.
 import '@/apps/korvel/offline/devices/posUnit';
+import '@/apps/korvel/offline/notifications/notificationMarks';
 import '@/apps/korvel/offline/notifications/reminderSchedule';
 import '@/apps/korvel/services/attendance/attendancePolicyService';
 import '@/apps/korvel/services/audit/loginActivityService';
@@ -11,6 +12,7 @@ import '@/apps/korvel/services/devices/cashierSeatService';
 import '@/apps/korvel/services/devices/posUnitService';
 import '@/apps/korvel/services/employees/invitations/invitations';
 import '@/apps/korvel/services/inventory/transfers/transferSlip';
+import '@/apps/korvel/services/notifications/reminderPreferenceService';
 import '@/apps/korvel/services/pos/assignedPosCashier';
 import '@/apps/korvel/services/pos/cart/keptCart';
 import '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
