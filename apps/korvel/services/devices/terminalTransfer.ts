@@ -1,8 +1,6 @@
 import { takePosUnit } from '@/apps/korvel/offline/devices/posUnit';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import type { PosUnit } from './posUnitService';
 
 export interface TerminalTransfer extends BranchScope {
@@ -13,33 +11,28 @@ export interface TerminalTransfer extends BranchScope {
   isForced: boolean;
 }
 
-/** This device sells as that counter from now on, with its drawer and its shift. Fails, and changes nothing, without its entry in the trail. */
-export async function takeOverTerminal({
-  businessId,
-  branchId,
-  unit,
-  fromCashier,
-  isForced,
-}: TerminalTransfer): Promise<void> {
-  const { userId: id, email, firstName: name } = await requireRight('settings.manage');
+/** This device sells as that counter from now on, with its drawer and its shift. What can't be recorded doesn't happen. */
+export async function takeOverTerminal(transfer: TerminalTransfer): Promise<void> {
+  const { businessId, branchId, unit, fromCashier, isForced } = transfer;
   const action = isForced ? 'Forced takeover' : 'POS transfer';
-  const event = {
-    eventType: isForced ? 'pos.terminal_forced_takeover' : 'pos.terminal_transfer',
-    module: 'POS',
-    action,
-    summary: `${action} · ${unit.name}`,
-    businessId,
-    branchId,
-    entityType: 'pos_terminal',
-    entityId: unit.id,
-    relatedRoute: '/korvel/pos-terminals',
-    relatedIds: { posUnitId: unit.id },
-    actor: { id, email, name },
-    source: 'local_offline' as const,
-    outcome: 'success' as const,
-    ...(fromCashier && { after: { fromCashier } }),
-    priority: 'critical' as const,
-  };
-  await writeTogether((together) => mutationAuditService.record(event, together));
+  await carryOut({
+    right: 'settings.manage',
+    work: async () => undefined,
+    event: () => ({
+      eventType: isForced ? 'pos.terminal_forced_takeover' : 'pos.terminal_transfer',
+      module: 'POS',
+      action,
+      summary: `${action} · ${unit.name}`,
+      businessId,
+      branchId,
+      entityType: 'pos_terminal',
+      entityId: unit.id,
+      relatedRoute: '/korvel/pos-terminals',
+      relatedIds: { posUnitId: unit.id },
+      outcome: 'success',
+      ...(fromCashier && { after: { fromCashier } }),
+      priority: 'critical',
+    }),
+  });
   await takePosUnit(unit.id);
 }

@@ -131,7 +131,7 @@ export function DeviceConnectScreen({ pair = '', proof = '', ...asked }: DeviceC
         </View>
       }
       title={
-        isRejected
+        isRejected || (error && !state)
           ? 'Connection closed'
           : isApproved
             ? 'Owner approved this device'
