@@ -204,6 +204,7 @@ export const riders = {
   // On the rider's own phone
   Call: 'Tawagan',
   'Finish orders older than an hour ({count})': 'Tapusin ang mga order na lampas isang oras ({count})',
+  'It was made but not touched: back into stock': 'Luto na pero hindi nagalaw: ibalik sa stock',
   'Picked it up': 'Nakuha ko na',
   'No riders yet': 'Wala pang rider',
   'Ask the shop to add you to its riders.': 'Magpadagdag sa tindahan bilang rider.',

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
+import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -10,14 +11,17 @@ interface ReasonPanelProps {
   title: string;
   subtitle?: string;
   confirmLabel: string;
-  onConfirm: (reason: string) => Promise<unknown>;
+  /** What else may be said of it, as a tick. */
+  option?: string;
+  onConfirm: (reason: string, isTicked: boolean) => Promise<unknown>;
   onClose: () => void;
 }
 
 /** Nothing is given up without saying why. */
-export function ReasonPanel({ title, subtitle, confirmLabel, onConfirm, onClose }: ReasonPanelProps) {
+export function ReasonPanel({ title, subtitle, confirmLabel, option, onConfirm, onClose }: ReasonPanelProps) {
   const say = useVisibleText();
   const [reason, setReason] = useState('');
+  const [isTicked, setTicked] = useState(false);
   return (
     <PanelFrame
       title={title}
@@ -28,7 +32,7 @@ export function ReasonPanel({ title, subtitle, confirmLabel, onConfirm, onClose 
           tone="danger"
           label={confirmLabel}
           disabled={!reason.trim()}
-          onPress={() => onConfirm(reason)}
+          onPress={() => onConfirm(reason, isTicked)}
         />
       }
     >
@@ -44,6 +48,7 @@ export function ReasonPanel({ title, subtitle, confirmLabel, onConfirm, onClose 
         value={say(reason)}
         onChangeText={setReason}
       />
+      {option ? <CheckRow label={option} checked={isTicked} onChange={setTicked} /> : null}
     </PanelFrame>
   );
 }

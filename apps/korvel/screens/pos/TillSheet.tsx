@@ -192,9 +192,10 @@ function SheetContent(props: SheetContentProps) {
           title={SHEET_NAMES.cancel}
           subtitle={line.name}
           confirmLabel={fillText('Cancel {name}', { name: line.name })}
-          onConfirm={async (reason) => {
+          option="It was made but not touched: back into stock"
+          onConfirm={async (reason, returnUnusedPrepared) => {
             if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;
-            await bills.cancelLine(posCartLineKey(line), reason);
+            await bills.cancelLine(posCartLineKey(line), reason, returnUnusedPrepared);
             onClose();
           }}
           onClose={onClose}

@@ -131,9 +131,15 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     putAside: () => save(false),
 
     /** Of a dish that the kitchen was told to make. */
-    async cancelLine(lineId: string, reason: string) {
+    async cancelLine(lineId: string, reason: string, returnUnusedPrepared = false) {
       const { activeOperationalOrderId: orderId } = cart.view();
-      if (orderId) await verticalPosService.cancelOrderLine({ ...(await refOf(orderId)), lineId, reason });
+      if (orderId)
+        await verticalPosService.cancelOrderLine({
+          ...(await refOf(orderId)),
+          lineId,
+          reason,
+          returnUnusedPrepared,
+        });
       cart.dropLine(lineId);
       if (cart.view().cart.length === 0) cart.startFreshSale();
     },
