@@ -17,6 +17,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { DateInput } from '@/ui/forms/DateInput';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { spacing } from '@/ui/tokens';
 import { ReceiptDialog } from './ReceiptDialog';
@@ -25,6 +26,7 @@ const PERIODS = [
   { key: 'today', label: 'Today' },
   { key: '7d', label: '7 Days' },
   { key: 'month', label: 'This Month' },
+  { key: 'custom', label: 'Custom' },
 ];
 
 /** "7:38 PM", and of an earlier day its date as well. */
@@ -88,9 +90,29 @@ export function MonitoredSales({ branch, branchName, isHere }: MonitoredSalesPro
           options={PERIODS}
           selectedKey={choice.key}
           minWidth={120}
-          onSelect={(key) => setChoice({ key: key as PeriodKey, from: '', until: '' })}
+          onSelect={(key) => setChoice({ ...period, key: key as PeriodKey })}
         />
       </View>
+      {choice.key === 'custom' ? (
+        <View style={atoms.row}>
+          <View style={atoms.fill}>
+            <DateInput
+              compact
+              value={choice.from}
+              placeholder="From date"
+              onChange={(from) => setChoice({ ...choice, from })}
+            />
+          </View>
+          <View style={atoms.fill}>
+            <DateInput
+              compact
+              value={choice.until}
+              placeholder="To date"
+              onChange={(until) => setChoice({ ...choice, until })}
+            />
+          </View>
+        </View>
+      ) : null}
       <RecordList
         found={found}
         columns={COLUMNS}

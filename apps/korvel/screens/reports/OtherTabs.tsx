@@ -4,6 +4,7 @@ import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { PAYMENT_ROWS } from '@/apps/korvel/services/reports/paymentRows';
 import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { periodText } from '@/apps/korvel/services/reports/reportPeriods';
 import {
@@ -17,12 +18,14 @@ import {
   soldItemsTable,
   tableOf,
 } from '@/apps/korvel/services/reports/reportTables';
+import { methodsTable, topProductsTable } from '@/apps/korvel/services/reports/shortTables';
 import { findSlowMoving, type SlowMovingEntry } from '@/apps/korvel/services/reports/soldProducts';
 import { readSpending } from '@/apps/korvel/services/reports/spendingFigures';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors } from '@/ui/tokens';
@@ -38,18 +41,24 @@ const unlessNone = <T extends string>(count: number | undefined, tone: T): T | u
 
 export function PaymentsTab(props: ReportTabProps) {
   const { salesByMethod: paid, grossSales } = props.report.sales;
-  const digital = paid.gcash + paid.maya + paid.qrph;
+  const digital = roundMoney(paid.gcash + paid.maya + paid.qrph);
+  const top = PAYMENT_ROWS.reduce((most, row) => (paid[row.key] > paid[most.key] ? row : most));
   return (
     <>
       <FigureCards
         figures={[
           { label: 'Total Tendered', value: formatPeso(grossSales) },
+          { label: 'Top Method', value: formatPeso(paid[top.key]), hint: top.label },
           { label: 'Cash', value: formatPeso(paid.cash), hint: 'Drawer cash sales' },
           { label: 'Digital', value: formatPeso(digital), hint: 'GCash, Maya, QRPH' },
           { label: 'Utang', value: formatPeso(paid.utang), hint: 'Sold, and still to be paid' },
         ]}
       />
-      <KitSectionCard title="Sales by Payment Method">
+      <KitSectionCard
+        title="Sales by Payment Method"
+        actionLabel="View & export"
+        onAction={() => props.onOpen(methodsTable(props.report.sales))}
+      >
         <MethodShares {...props} />
       </KitSectionCard>
     </>
@@ -61,6 +70,13 @@ function lastSoldText({ daysInactive }: SlowMovingEntry): string {
     ? 'Never sold'
     : fillText('Last sold {count} days ago', { count: daysInactive });
 }
+
+/** In place of a page full of zeros. */
+const Nothing = ({ title, route, label }: { title: string; route: string; label: string }) => (
+  <KitSectionCard>
+    <KitEmptyState title={title} action={{ label, onPress: () => void pushRoute(route) }} />
+  </KitSectionCard>
+);
 
 const FEW = 10;
 
@@ -85,6 +101,11 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
         slow.map((entry) => ({ ...entry, id: entry.productId })),
       ),
     );
+  if (inventory?.totalProducts === 0 && report.sales.transactionCount === 0) {
+    return (
+      <Nothing title="No products yet." route="/korvel/products?openAdd=1" label="Add the first product" />
+    );
+  }
   return (
     <>
       <FigureCards
@@ -121,7 +142,11 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
       />
       <View style={styles.columns}>
         <View style={styles.column}>
-          <KitSectionCard title="Top Selling">
+          <KitSectionCard
+            title="Top Selling"
+            actionLabel="View & export"
+            onAction={() => onOpen(topProductsTable(report.topByQuantity))}
+          >
             <TopProducts
               products={report.topByQuantity}
               by="qtySold"
@@ -157,6 +182,11 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
 
 export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps) {
   const { customers, loyalty, membership } = report;
+  if (customers?.totalCustomers === 0) {
+    return (
+      <Nothing title="No customers yet." route="/korvel/customers?add=1" label="Add the first customer" />
+    );
+  }
   return (
     <>
       <KitSectionCard title="Customers">

@@ -43,6 +43,7 @@ import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { breakpoints, fontWeight, moduleColors, radii, sizing, spacing } from '@/ui/tokens';
+import { BranchSales } from './BranchSales';
 import { Comparisons } from './Comparisons';
 import { CustomersTab, EmployeesTab, ExpensesTab, PaymentsTab, ProductsTab } from './OtherTabs';
 import { REPORT_TABS, type ReportTabKey, type ReportTabProps } from './reportTabs';
@@ -207,6 +208,7 @@ function Overview(props: ReportTabProps & { picker: React.ReactNode; role: Korve
         onOpen={(days) => onOpen(receiptsTable(branch, days, 'Sales', 'sales'), days)}
       />
       <Comparisons report={report} />
+      <BranchSales {...props} />
       <KitSectionCard padded={false}>
         <LinkRow
           isFirst

@@ -1,7 +1,10 @@
+import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import { StyleSheet, View } from 'react-native';
 import { Bars } from '@/apps/korvel/components/charts/Bars';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
+import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
+import { dailySalesTable, methodsTable, topProductsTable } from '@/apps/korvel/services/reports/shortTables';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -67,6 +70,15 @@ export function SalesTab(props: ReportTabProps) {
           },
         ]}
       />
+      <KitSectionCard padded={false}>
+        <LinkRow
+          isFirst
+          icon={CalendarDays}
+          title="Daily Sales"
+          subtitle="Each day with its sales and transactions"
+          onPress={() => onOpen(dailySalesTable(sales))}
+        />
+      </KitSectionCard>
       <HardwareFigures {...props} />
       <View style={styles.columns}>
         <View style={styles.column}>
@@ -75,14 +87,22 @@ export function SalesTab(props: ReportTabProps) {
           </KitSectionCard>
         </View>
         <View style={styles.column}>
-          <KitSectionCard title="Top Selling Products">
+          <KitSectionCard
+            title="Top Selling Products"
+            actionLabel="View & export"
+            onAction={() => onOpen(topProductsTable(report.topBySales))}
+          >
             <TopProducts products={report.topBySales} by="grossSales" onOpen={openProduct} />
           </KitSectionCard>
         </View>
       </View>
       <View style={styles.columns}>
         <View style={styles.column}>
-          <KitSectionCard title="Sales by Payment Method">
+          <KitSectionCard
+            title="Sales by Payment Method"
+            actionLabel="View & export"
+            onAction={() => onOpen(methodsTable(sales))}
+          >
             <MethodShares {...props} />
           </KitSectionCard>
         </View>

@@ -58,7 +58,7 @@ const priceColumn = <R>(title: string, value: (row: R) => number | undefined): T
 });
 
 /** A word of the app's own, which people read in their language. */
-const wordColumn = <R>(title: string, value: (row: R) => string): TableColumn<R> => ({
+export const wordColumn = <R>(title: string, value: (row: R) => string): TableColumn<R> => ({
   title,
   value,
   text: (row) => sayOnPaper(value(row)),

@@ -1,12 +1,14 @@
 import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { pagePurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { billsFeature, purchaseOrdersFeature } from './backOfficeFeatures';
+import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTime, sourceTimeOf } from './featureFormats';
 
 /** The features whose records this app already keeps. The others come with the services of their records. */
@@ -65,6 +67,54 @@ export function registerOwnFeatures(): void {
         status: expense.paymentMethod,
       })),
       sourceUpdatedAt: sourceTimeOf(records),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('credit', async (branch) => {
+    const { records } = await creditService.pageAccounts(
+      { ...branch, show: 'owing' },
+      { after: null, limit: MAX_FEATURE_ROWS },
+    );
+    if (records.length === 0) return null;
+    const { totalOutstanding, activeAccounts } = await creditService.getSummary(
+      branch.businessId,
+      branch.branchId,
+    );
+    return {
+      ...creditFeature(
+        records.map((account) => ({
+          ...account,
+          status: 'owing',
+        })),
+      ),
+      kpis: [
+        { label: 'Accounts', value: String(activeAccounts) },
+        { label: 'Balance', value: featureMoney(totalOutstanding) },
+      ],
+    };
+  });
+
+  registerFeatureSnapshotBuilder('attendance', async ({ businessId, branchId }) => {
+    const today = philippineBusinessDate();
+    const days = await attendanceService.listByRange({ businessId, branchId }, today, today);
+    if (days.length === 0) return null;
+    const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
+    return {
+      title: 'Attendance',
+      summary: 'Who is at work today.',
+      kpis: [
+        { label: 'At work', value: String(here.length) },
+        { label: 'Came today', value: String(days.filter(({ timeIn }) => timeIn).length) },
+      ],
+      rows: days.slice(0, MAX_FEATURE_ROWS).map(({ employeeId, employeeName, timeIn, timeOut }) => ({
+        id: employeeId,
+        title: employeeName,
+        subtitle: [timeIn, timeOut].filter(Boolean).join(' – '),
+        value: '',
+        meta: '',
+        status: timeOut ? 'left' : 'here',
+      })),
+      sourceUpdatedAt: new Date().toISOString(),
     };
   });
 

@@ -1,0 +1,57 @@
+import { dayText } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { PAYMENT_ROWS } from './paymentRows';
+import { moneyColumn, type ReportTable, tableOf, wordColumn } from './reportTables';
+import type { DailySalesPoint, SalesReport } from './salesReport';
+import type { TopProductEntry } from './soldProducts';
+
+// What a chart shows, in numbers: read by those who can't see it, and by spreadsheets.
+
+interface Listed {
+  id: string;
+}
+type PaidBy = Listed & { label: string; amount: number };
+type Ranked = Listed & TopProductEntry & { rank: number };
+
+export const dailySalesTable = ({
+  dailySales,
+}: Pick<SalesReport, 'dailySales'>): ReportTable<DailySalesPoint & Listed> =>
+  tableOf(
+    'Daily Sales',
+    [
+      { title: 'Date', value: ({ date }) => date, text: ({ date }) => dayText(date) },
+      moneyColumn<DailySalesPoint & Listed>('Sales', ({ amount }) => amount),
+      { title: 'Transactions', value: ({ count }) => count, isNumber: true },
+    ],
+    dailySales.map((point) => ({ ...point, id: point.date })),
+  );
+
+export function methodsTable({ salesByMethod }: Pick<SalesReport, 'salesByMethod'>): ReportTable<PaidBy> {
+  const total = roundMoney(Object.values(salesByMethod).reduce((sum, amount) => sum + amount, 0));
+  return tableOf<PaidBy>(
+    'Sales by Payment Method',
+    [
+      wordColumn<PaidBy>('Method', ({ label }) => label),
+      moneyColumn<PaidBy>('Amount', ({ amount }) => amount),
+      {
+        title: '% of Total',
+        value: ({ amount }) => `${total > 0 ? Math.round((amount / total) * 100) : 0}%`,
+        isNumber: true,
+      },
+    ],
+    PAYMENT_ROWS.map(({ key, label }) => ({ id: key, label, amount: salesByMethod[key] })),
+  );
+}
+
+export const topProductsTable = (products: readonly TopProductEntry[]): ReportTable<Ranked> =>
+  tableOf(
+    'Top Selling Products',
+    [
+      { title: 'Product', value: ({ name }) => name },
+      moneyColumn<Ranked>('Gross Sales', ({ grossSales }) => grossSales),
+      { title: 'Rank', value: ({ rank }) => rank, isNumber: true },
+      { title: 'Qty Sold', value: ({ qtySold }) => qtySold, isNumber: true },
+      { title: 'Last Sold', value: ({ lastSoldAt }) => lastSoldAt },
+    ],
+    products.map((product, index) => ({ ...product, id: product.productId, rank: index + 1 })),
+  );
