@@ -164,3 +164,18 @@ test('what is put on the scale is priced by the kilo, and opens at that price', 
   await saveDish(scope, opened, { ...opened.typed, weight: undefined, price: '0.2', unit: 'g' });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 2000 }]);
 });
+
+test('a recipe for a later day takes over when that day begins, and the old one holds until then', async () => {
+  jest.useFakeTimers({ now: new Date('2026-12-24T20:00:00+08:00'), advanceTimers: true });
+  const typed = await latte();
+  const { id } = await saveDish(scope, undefined, { ...typed, sizes: [] });
+  const opened = await openDish(scope, id);
+  const [beans] = opened?.typed.recipe.lines ?? [];
+  if (!opened || !beans) throw new Error('It is gone.');
+  const recipe = { makes: '1', lines: [{ ...beans, quantity: '25' }] };
+  await saveDish(scope, opened, { ...opened.typed, recipe, recipeFrom: '2026-12-25' });
+  const quantities = async () => (await takenBy(id))?.map(([, quantity]) => quantity);
+  expect(await quantities()).toEqual([0.02, 0.2]);
+  jest.setSystemTime(new Date('2026-12-25T00:00:30+08:00'));
+  expect(await quantities()).toEqual([0.025]);
+});
