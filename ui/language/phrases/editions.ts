@@ -39,8 +39,4 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Until then, the devices on which staff use a quick PIN are under Roles.':
     'Sa ngayon, nasa Mga role ang mga device na may quick PIN ang staff.',
   'Go to the roles': 'Pumunta sa mga role',
-  'Until then, see each sale as it comes in, and who made it, under Sales.':
-    'Sa ngayon, makikita sa Benta ang bawat benta at kung sino ang nagbenta.',
-  'Until then, sales, refunds and voids are under Sales, and each change of stock is in its product’s history.':
-    'Sa ngayon, nasa Benta ang mga benta, refund at void, at nasa history ng produkto ang bawat galaw ng stock.',
 };

@@ -87,6 +87,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'View & export': 'Tingnan at i-export',
   'No slow-moving products found.': 'Walang produktong matagal maubos.',
   Movements: 'Galaw ng stock',
+  'Ordered from suppliers': 'In-order sa supplier',
   'Other than sales': 'Bukod sa benta',
   'Loyalty points': 'Mga points',
   'Total customers': 'Lahat ng customer',

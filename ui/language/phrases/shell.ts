@@ -179,8 +179,6 @@ export const shellPhrases: Readonly<Record<string, string>> = {
     'Sa ngayon, ilista sa “Labas na cash” ang ibinayad mula sa kaha, at kung para saan.',
   'Until then, receive deliveries in your inventory: open a product and press Receive.':
     'Sa ngayon, sa Inventory tanggapin ang delivery: buksan ang produkto at pindutin ang Tanggapin.',
-  'Until then, see what each day brought in, and how it was paid, under Sales.':
-    'Sa ngayon, makikita sa Benta ang kita sa bawat araw at kung paano ito binayaran.',
   'Go to the drawer': 'Pumunta sa kaha',
   'Go to the inventory': 'Pumunta sa Inventory',
   'Go to the sales': 'Pumunta sa Benta',

@@ -31,6 +31,11 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
     'branch_id, status, created_at',
     'branch_id, number',
   ],
+  // Read only for whoever buys: see `orderedFrom`.
+  adds(order) {
+    const { status, totalAmount } = readPurchaseOrder(order);
+    return status === 'cancelled' ? [] : [{ on: order.createdAt, part: 'ordered', amount: totalAmount ?? 0 }];
+  },
   domains: ['purchase_orders'],
   access: {
     dataset: 'purchasing',

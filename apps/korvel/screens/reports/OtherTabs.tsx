@@ -19,7 +19,11 @@ import {
   tableOf,
 } from '@/apps/korvel/services/reports/reportTables';
 import { methodsTable, topProductsTable } from '@/apps/korvel/services/reports/shortTables';
-import { findSlowMoving, type SlowMovingEntry } from '@/apps/korvel/services/reports/soldProducts';
+import {
+  findSlowMoving,
+  orderedFrom,
+  type SlowMovingEntry,
+} from '@/apps/korvel/services/reports/soldProducts';
 import { readSpending } from '@/apps/korvel/services/reports/spendingFigures';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -87,6 +91,13 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
     domains: ['inventory', 'transactions'],
     load: () => findSlowMoving(branch),
   });
+  const mayBuy = useCan('purchase_orders.manage');
+  const { value: ordered } = useLoaded({
+    of: mayBuy ? branch : undefined,
+    by: period,
+    domains: ['purchase_orders'],
+    load: () => orderedFrom(branch, period),
+  });
   const openSlow = () =>
     slow &&
     onOpen(
@@ -138,6 +149,15 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
             value: countText(inventory?.movementCount),
             hint: 'Other than sales',
           },
+          ...(ordered
+            ? [
+                {
+                  label: 'Ordered from suppliers',
+                  value: formatPeso(ordered.amount),
+                  onPress: () => void pushRoute('/korvel/purchase-orders'),
+                },
+              ]
+            : []),
         ]}
       />
       <View style={styles.columns}>

@@ -1,4 +1,4 @@
-import { dailySumsOf, type Period } from '@/apps/korvel/offline/figures/figures';
+import { dailySumsOf, type Period, type Sum, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -94,3 +94,7 @@ export async function findSlowMoving(branch: BranchScope): Promise<SlowMovingEnt
     } as SlowMovingEntry;
   });
 }
+
+/** What was ordered from suppliers. Only for those who buy. */
+export const orderedFrom = async (branch: BranchScope, period: Period): Promise<Sum> =>
+  (await sumsOf(branch, period, ['ordered'])).get('ordered') ?? { count: 0, amount: 0, quantity: 0, cost: 0 };
