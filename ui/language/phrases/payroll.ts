@@ -34,6 +34,12 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'No time out on {date}. Correct it first.': 'Walang time out noong {date}. Itama muna ito.',
   'Their hours are kept since {date}: no day before counts as missed.':
     'Mula {date} lang may tala ng oras nila: walang absent bago nito.',
+  'They leave owing {amount} after this pay. Take more off it, if that was agreed.':
+    'Aalis sila na may utang pang {amount} pagkatapos ng sahod na ito. Dagdagan ang kaltas kung iyon ang usapan.',
+  'The hours of {date} came in later, or their time or place is in doubt.':
+    'Nahuling dumating ang oras ng {date}, o hindi sigurado ang oras o lugar nito.',
+  'The hours of {count} days came in later, or their time or place is in doubt: since {date}.':
+    'Nahuling dumating ang oras ng {count} araw, o hindi sigurado ang oras o lugar nito: mula {date}.',
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.':
     'May kinita pang {amount} sa mga araw na ito pagkatapos silang bayaran. Baguhin ang sahod para maibigay ito.',

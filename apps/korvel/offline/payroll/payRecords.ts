@@ -95,8 +95,10 @@ export const payCharges = declareRecords<PayCharge>({
     employee: ({ employeeId }) => employeeId,
     category: ({ category }) => category,
     remittance: ({ remittanceId }) => remittanceId,
+    total: ({ total }) => total,
   },
-  indexes: ['employee', 'branch_id, category', 'remittance'],
+  // The first tells of years of staff meals which are still owed.
+  indexes: ['employee, total, id', 'branch_id, category', 'remittance'],
   domains,
   access: ofEditors,
   cloud: wholeRecord({ table: 'korvel_payroll_charges', order: 24 }),

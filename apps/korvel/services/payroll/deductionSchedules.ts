@@ -66,7 +66,7 @@ async function withStatus(businessId: string, charges: readonly PayCharge[]): Pr
     }),
   );
   return charges.map((charge) => {
-    const left = owed.get(charge.id);
+    const left = charge.total === undefined ? undefined : (owed.get(charge.id) ?? 0);
     const standing = () => {
       if (left !== undefined && left <= 0) return 'paid';
       if (charge.isPaused) return 'paused';

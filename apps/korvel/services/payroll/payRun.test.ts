@@ -1,3 +1,4 @@
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
@@ -100,6 +101,25 @@ test('nobody is paid another sum than the one that was agreed to', async () => {
   expect(await run()).toMatchObject([{ handedOut: 0, status: 'draft' }]);
 });
 
+test('whoever pays is told of hours that were sent later: anybody could have written them', async () => {
+  const { id } = await hire('Ana Cruz');
+  const clocked = { ...branch, employeeId: id, employeeName: 'Ana Cruz', date: '2026-06-11' } as const;
+  await attendanceEntries.save(
+    (['checked_in', 'checked_out'] as const).map((action, index) => ({
+      ...clocked,
+      id: action,
+      action,
+      at: `2026-06-11T0${index * 9}:00:00.000Z`,
+      attendanceType: 'manual',
+      arrivedLate: true,
+      createdAt: '2026-06-13T00:00:00.000Z',
+      updatedAt: '2026-06-13T00:00:00.000Z',
+    })),
+  );
+  const warning = { code: 'doubtful_hours', date: '2026-06-11', blocking: false };
+  expect(await run()).toMatchObject([{ isReady: true, warnings: [warning] }]);
+});
+
 test('a manager sees why their own pay waits for somebody else', async () => {
   const { id } = await hire('Ana Cruz');
   await as('branch_sales_manager', id);
@@ -194,14 +214,19 @@ test('a pay that goes into a debt as a whole is released, too: else the debt wou
   expect(await run(next)).toMatchObject([{ due: 2000 }]);
 });
 
-test('whoever is let go in the middle is paid for the days on which they came', async () => {
+test('whoever is let go in the middle is paid for the days on which they came, and does not leave with a loan unseen', async () => {
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-13T17:30');
   await attendanceService.edit({ branch, employee, date: '2026-06-13', changes: worked });
   await at('2026-06-18T09:00');
+  const loan = { ...branch, employeeId: employee.id, amount: 900, monthlyDeduction: 100, reason: 'Roof' };
+  await loanService.addLoan(loan);
   await employeeService.terminateEmployee(employee.id);
   await at('2026-06-19T18:00');
-  expect(await run(next)).toMatchObject([{ due: 600 }]);
+  // The rest of what they owe goes with them, unless somebody looks.
+  expect(await run(next)).toMatchObject([
+    { due: 500, owedAfter: 800, isReady: false, warnings: [{ code: 'leaves_owing' }] },
+  ]);
 });
 
 test('nobody gets the salary of a month with the pay of a week, and nobody is forgotten over it', async () => {

@@ -12,6 +12,7 @@ import { requirePayRight } from './payActor';
 import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
 import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
 import { dueOf } from './paysOf';
+import type { PayrollValidationWarning } from './payWarnings';
 import { commonSchedule, type PayWindow, payWindowOn, windowBefore } from './payWindow';
 
 /** What one employee gets for some days, whether it is stored by now or not. */
@@ -35,6 +36,13 @@ export interface PayRun {
   others: ReadonlyMap<PaySchedule, number>;
 }
 
+/** What only a person can say yes to. */
+export const TO_LOOK_AT: ReadonlyArray<PayrollValidationWarning['code']> = [
+  'no_time_out',
+  'not_working',
+  'leaves_owing',
+];
+
 const isOpen = ({ status }: CheckedPay) => status !== 'paid' && status !== 'cancelled';
 
 const rowOf = (pay: CheckedPay, employee: Employee): PayRunRow => {
@@ -42,7 +50,7 @@ const rowOf = (pay: CheckedPay, employee: Employee): PayRunRow => {
   const { warnings, payslip, revision, record } = pay;
   const settles = due > 0 || revision > 0 || Object.values(takenBy(payslip)).some((amount) => amount !== 0);
   const isPayable = isOpen(pay) && settles && !warnings.some(({ blocking }) => blocking);
-  const isDoubtful = warnings.some(({ code }) => code === 'no_time_out' || code === 'not_working');
+  const isDoubtful = warnings.some(({ code }) => TO_LOOK_AT.includes(code));
   return { ...pay, id: record.id, employee, due, isPayable, isReady: isPayable && !isDoubtful };
 };
 

@@ -23,6 +23,8 @@ export interface PayrollValidationWarning {
     | 'no_time_out'
     | 'earned_since'
     | 'not_working'
+    | 'leaves_owing'
+    | 'doubtful_hours'
     | 'entered_later';
   message: string;
   /** The day that has to be corrected. */
@@ -39,7 +41,7 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 
 /** What somebody should know before they let a pay go. */
 export function warningsOf(
-  { record, clash, status, payslip, handedOut, earnedSince }: EmployeePay,
+  { record, clash, status, payslip, handedOut, earnedSince, owedAfter }: EmployeePay,
   employee: Employee | undefined,
   { enteredOn = '', hiredOn = '' }: PayTerms,
   hours: readonly AttendanceDay[],
@@ -79,6 +81,14 @@ export function warningsOf(
   if (employee && employee.status !== 'active' && !isSeparated(employee) && payslip.net > handedOut) {
     warn('not_working', 'They are not marked as working. Look at this pay before you release it.');
   }
+  if (employee && isSeparated(employee) && owedAfter > 0) {
+    warn(
+      'leaves_owing',
+      fillText('They leave owing {amount} after this pay. Take more off it, if that was agreed.', {
+        amount: formatPeso(owedAfter),
+      }),
+    );
+  }
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
   const isSeen = (other: string) =>
@@ -90,13 +100,30 @@ export function warningsOf(
     );
   }
   const { from, to } = record;
-  const open = hours.find(({ date, review }) => date >= from && date <= to && review.includes('no_time_out'));
+  const inDoubt = hours.filter(({ date, review }) => date >= from && date <= to && review.length > 0);
+  const open = inDoubt.find(({ review }) => review.includes('no_time_out'));
   if (open) {
     warn(
       'no_time_out',
       fillText('No time out on {date}. Correct it first.', { date: shortDayText(open.date) }),
       false,
       open.date,
+    );
+  }
+  // Whoever wrote themselves hours past the till is found by these; so is a till that was only offline.
+  const sentLater = inDoubt.filter((day) => day !== open);
+  const [first] = sentLater.map(({ date }) => date).sort();
+  if (first) {
+    warn(
+      'doubtful_hours',
+      fillText(
+        sentLater.length === 1
+          ? 'The hours of {date} came in later, or their time or place is in doubt.'
+          : 'The hours of {count} days came in later, or their time or place is in doubt: since {date}.',
+        { date: shortDayText(first), count: sentLater.length },
+      ),
+      false,
+      first,
     );
   }
   if (hiredOn > from && hiredOn <= to) {

@@ -11,7 +11,7 @@ import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { GovernmentDeductionPlan } from './monthlyShare';
 import type { PayTerms, Sheet } from './payDays';
-import { type EmployeePay, type Payee, paysOf, type SettledPay } from './paysOf';
+import { type EmployeePay, owedOf, type Payee, paysOf, type SettledPay } from './paysOf';
 
 export interface Window {
   from: string;
@@ -209,7 +209,16 @@ export interface Debts extends Pick<Payee, 'charges' | 'repaid'> {
   settled: readonly SettledPay[];
 }
 
-/** What these employees owe, and what pays have taken of it, by the employee's id; with their pays that end since a day. */
+interface ChargeRow {
+  id: string;
+  employee: string;
+  total: number | null;
+}
+
+/**
+ * What these employees owe, and what pays have taken of it, by the employee's id; with their pays that end since a day. Debts that
+ * are paid off are left out: with a meal a day there are thousands of them.
+ */
 export async function debtsOf(
   businessId: string,
   employeeIds: readonly string[],
@@ -217,12 +226,16 @@ export async function debtsOf(
   since = '9999',
 ): Promise<(employeeId: string) => Debts> {
   const query = { where: `employee IN (${placeholders(employeeIds)})`, params: employeeIds };
-  const charges = await payCharges.find({ businessId }, query, together);
+  const known = await payCharges.select<ChargeRow>('id, employee, total', { businessId }, query, together);
   const repayments = await payRepayments.find({ businessId }, query, together);
-  const owing = charges.filter(({ total }) => total !== undefined).map(({ employeeId }) => employeeId);
+  const owing = known.filter(({ total }) => total !== null).map(({ employee }) => employee);
   const settled = await settledPaysOf(businessId, employeeIds, [...new Set(owing)], since, together);
   const repaid: Record<string, number> = {};
   for (const { chargeId, amount } of repayments) repaid[chargeId] = (repaid[chargeId] ?? 0) + amount;
+  const debts = known.flatMap(({ id, total }) => (total === null ? [] : [{ id, total }]));
+  const owed = owedOf({ charges: debts, repaid }, [...settled.values()].flat());
+  const standing = known.filter(({ id }) => owed.get(id) !== 0).map(({ id }) => id);
+  const charges = await payCharges.getMany({ businessId }, standing, together);
   return (id) => ({
     charges: charges.filter(({ employeeId }) => employeeId === id),
     repaid,

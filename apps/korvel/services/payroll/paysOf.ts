@@ -28,6 +28,8 @@ export interface EmployeePay {
   handedOut: number;
   /** Of a paid one: what hours that came in since, or were corrected, add to it. */
   earnedSince: number;
+  /** Of an open one: what is owed beyond all that it takes. */
+  owedAfter: number;
   /** Another pay that stands for some of these days: an open one is not validated then. */
   clash?: Pick<SettledPay, 'id' | 'from' | 'to'>;
 }
@@ -46,11 +48,13 @@ const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 /** What is still owed of each debt after the pays that stand. */
 export function owedOf(
-  { charges, repaid }: Pick<Payee, 'charges' | 'repaid'>,
+  { charges, repaid }: { charges: ReadonlyArray<Pick<OwedCharge, 'id' | 'total'>>; repaid: Payee['repaid'] },
   settled: readonly SettledPay[],
 ): Map<string, number> {
   const owed = new Map(
-    charges.flatMap(({ id, total }) => (total === undefined ? [] : [[id, total - (repaid[id] ?? 0)]])),
+    charges.flatMap(({ id, total }) =>
+      total === undefined ? [] : [[id, roundMoney(total - (repaid[id] ?? 0))]],
+    ),
   );
   for (const { taken } of settled) {
     for (const [id, amount] of Object.entries(taken)) {
@@ -112,6 +116,7 @@ export function paysOf(
       revision,
       handedOut,
       earnedSince: status === 'paid' ? earnedSince(payee, record, decisions, payslip) : 0,
+      owedAfter: 0,
       clash: status === 'cancelled' ? undefined : clashOf(record),
     });
   }
@@ -150,6 +155,7 @@ export function paysOf(
       revision,
       handedOut,
       earnedSince: 0,
+      owedAfter: sumOfMoney([...owed.values()].filter((amount) => amount > 0)),
       clash: clashOf(record),
     });
   }

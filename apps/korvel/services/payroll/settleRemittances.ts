@@ -26,9 +26,9 @@ export async function settleRemittances(
     { where: `employee = ? AND status = 'paid'`, params: [employeeId] },
     together,
   );
-  const { settled, ...own } = (await debtsOf(businessId, [employeeId], together))(employeeId);
+  const { settled, repaid } = (await debtsOf(businessId, [employeeId], together))(employeeId);
   const owed = owedOf(
-    own,
+    { charges, repaid },
     settled.filter((pay) => paid.some(({ id }) => id === pay.id)),
   );
   const payment = payStateOf(record).payments.at(-1);

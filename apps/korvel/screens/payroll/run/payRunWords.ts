@@ -1,4 +1,4 @@
-import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
+import { type PayRunRow, TO_LOOK_AT } from '@/apps/korvel/services/payroll/payRun';
 import type { PayrollValidationWarning } from '@/apps/korvel/services/payroll/payWarnings';
 import { fillText } from '@/platform/values/filledText';
 
@@ -26,7 +26,7 @@ type Code = PayrollValidationWarning['code'];
 
 /** What still matters once the money went out. */
 export const ONCE_PAID: readonly Code[] = ['overpaid', 'paid_twice', 'earned_since'];
-const BEFORE_IT_IS_PAID: readonly Code[] = ['no_time_out', 'overpaid', 'not_working'];
+const BEFORE_IT_IS_PAID: readonly Code[] = [...TO_LOOK_AT, 'overpaid'];
 
 /** What keeps somebody from being paid, and what an owner has to see. The others are told with the pay itself. */
 export function worryOf({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined {
