@@ -1,4 +1,3 @@
-import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
@@ -147,17 +146,17 @@ async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSna
 
 /** A phone that only watches asks the cloud for sums: of the branch's records it keeps what its pay runs are made of. */
 const WATCHED: readonly string[] = ['workspace', 'employees', 'wages'];
+let onlyWatches = false;
 
-async function datasetsOf({ module, businessId, branchId }: ModuleSyncScope): Promise<readonly string[]> {
-  const enabled = await enabledSyncDatasets(module, businessId, branchId);
-  const session = await loadVerifiedKorvelSession().catch(() => null);
-  return session?.role === 'owner_monitor' ? enabled.filter((dataset) => WATCHED.includes(dataset)) : enabled;
+export function setOnlyWatches(next: boolean): void {
+  onlyWatches = next;
 }
 
 async function pull(request: ModuleSyncRequest): Promise<number> {
   const scope = scopeOf(request);
-  const { module } = scope;
-  const enabled = await datasetsOf(scope);
+  const { module, businessId, branchId } = scope;
+  const all = await enabledSyncDatasets(module, businessId, branchId);
+  const enabled = onlyWatches ? all.filter((dataset) => WATCHED.includes(dataset)) : all;
   const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
   if (wanted.length === 0) return 0;
   const ownersOf: OwnersOf = (dataset) => {

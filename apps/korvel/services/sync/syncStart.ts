@@ -9,6 +9,7 @@ import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invit
 import { registerDrawerMonitoring } from '@/apps/korvel/services/sync/features/drawerOutbox';
 import '@/apps/korvel/services/session/forgetWithReader';
 import { isCloudKorvelSession, speaksFor } from '@/apps/korvel/services/cloud/cloudSession';
+import { setOnlyWatches } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
@@ -121,6 +122,7 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   current?.stopPull();
   operationalSyncCoordinator.start(session);
   const module = pulledModuleOf(verticalId);
+  setOnlyWatches(role === 'owner_monitor');
   const stopPull = pullWhileSignedIn(session, { module, businessId, branchId });
   current = { key, stopPull };
 }
