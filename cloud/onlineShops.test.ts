@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { SupabaseClient } from '@supabase/supabase-js';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
@@ -207,7 +208,7 @@ test('a confirmed order is one like the others, and keeps its goods until a till
   const record = data?.record;
   expect(record).toMatchObject({
     ...{ kind: 'online', number: order.orderNumber },
-    lines: [{ productId: product_id, name: 'Sabon', quantity: 2, unitPrice: 60 }],
+    lines: [{ catalogItemId: product_id, productId: product_id, name: 'Sabon', quantity: 2, unitPrice: 60 }],
   });
   expect(await left('confirmed', listing)).toBe(1);
 
@@ -284,4 +285,45 @@ test('a store owner orders by the case, and gets a card of their own whoever has
     .device()
     .rpc('korvel_public_distribution_access_lookup', { p_public_token: card.publicPassToken });
   expect(access).toMatchObject({ slug: 'pakyawan', businessName: 'Sari-Sari ni Ana' });
+
+  // What came differs from what was asked for: the bill at the till follows the delivery.
+  const work = async (name: string, more: object) => {
+    const body = { businessId: shop.business, branchId: shop.branch, orderId: order.id, ...more };
+    return (await shop.device.functions.invoke(`korvel-${name}-action`, { body })).data;
+  };
+  for (const status of ['confirmed', 'delivered_pending_reconciliation']) {
+    expect((await work('distribution-order', { action: 'status', status })).order.status).toBe(status);
+  }
+  const lineOf = (name: string) =>
+    order.lines.find(({ productName }: { productName: string }) => productName === name).id;
+  const deliveredLines = [
+    { lineId: lineOf('Rice'), quantity: 8, unitPrice: 44, reason: 'Two bags were torn' },
+  ];
+  const reconcile = { action: 'reconcile', deliveredLines };
+  const [settled, twice] = [
+    await work('distribution-order', reconcile),
+    await work('distribution-order', reconcile),
+  ];
+  expect(settled.order).toMatchObject({
+    status: 'reconciled',
+    requested_subtotal: 510 * 45,
+    delivered_subtotal: 352,
+  });
+  expect(twice).toEqual(settled);
+  const { data: bill } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
+  expect(readOrder(bill?.record)).toMatchObject({
+    total: 352,
+    balance: 352,
+    standing: [{ line: { name: 'Rice', quantity: 8 } }],
+  });
+
+  const booking = {
+    action: 'book',
+    provider: 'manual',
+    distributionOrderId: order.id,
+    courierName: 'Mang Ben',
+  };
+  const booked = await work('courier', { ...booking, trackingNumber: '42' });
+  expect(booked.booking).toMatchObject({ courier_name: 'Mang Ben', tracking_number: '42' });
+  expect(await work('courier', booking)).toEqual(booked);
 });

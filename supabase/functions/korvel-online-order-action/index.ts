@@ -1,16 +1,13 @@
-import { callerClient } from '../_shared/clients.ts';
+import { askAsCaller } from '../_shared/callers.ts';
 import { serveActions, text } from '../_shared/http.ts';
 
 /** The shop answers an online order, and says how far it is. */
-serveActions(async (body, request) => {
-  const { data, error } = await callerClient(request).rpc('korvel_online_order_action', {
+serveActions((body, request) =>
+  askAsCaller(request, 'korvel_online_order_action', {
     p_business_id: text(body.businessId),
     p_branch_id: text(body.branchId),
     p_order_id: text(body.orderId),
     p_action: text(body.action),
     p_status: text(body.status) || null,
-  });
-  if (error?.code === '42501') return { error: error.message };
-  if (error) throw new Error(error.message);
-  return data;
-});
+  }),
+);
