@@ -47,7 +47,7 @@ function Employee({ card }: { card: EmployeePublicPassLookup }) {
   return (
     <>
       <Head shop={{ businessVertical: card.business_vertical }} title={card.business_name}>
-        <p>{card.branch_name}</p>
+        {card.branch_name === card.business_name ? null : <p>{card.branch_name}</p>}
       </Head>
       <main>
         <section class="card badge">

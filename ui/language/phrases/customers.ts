@@ -281,19 +281,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'Mas maliit na ang utang ng customer. Ilista na lang ang bayad.',
 
   // The customer's own page
-  'This card was not found.': 'Hindi makita ang card na ito.',
-  'Ask at the counter for your link: it may have changed.':
-    'Itanong sa counter ang link mo: baka nagbago na.',
-  'Your card could not be opened.': 'Hindi mabuksan ang card mo.',
   'Check your connection.': 'Tingnan ang koneksyon mo.',
-  'Show this at the counter within 30 minutes.': 'Ipakita ito sa counter sa loob ng 30 minuto.',
-  'This reward was not claimed': 'Hindi nakuha ang premyo',
   'Being checked': 'Tinitingnan pa',
   Received: 'Natanggap',
   'Your payment': 'Bayad mo',
-  'To be paid by {date}': 'Babayaran hanggang {date}',
-  'Get it': 'Kunin',
-  'Codes to show at the counter': 'Mga code na ipapakita sa counter',
   'Pay now': 'Magbayad',
   'New accounts: up to {limit}, {days} days': 'Bagong listahan: hanggang {limit}, {days} araw',
   'New utang accounts': 'Mga bagong listahan ng utang',
@@ -332,10 +323,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'The membership costs {fee}.': 'Ang membership ay {fee}.',
   'Pay at the counter: your card works once the shop has confirmed it.':
     'Magbayad sa counter: gagana ang card mo kapag nakumpirma na ng tindahan.',
-  'You asked for "{plan}". The shop has yet to confirm it.':
-    'Hiniling mo ang "{plan}". Kukumpirmahin pa ito ng tindahan.',
-  'Choose a plan': 'Pumili ng plan',
-  'The plan was not sent': 'Hindi naipadala ang plan',
   'Use the codes that you have first.': 'Gamitin muna ang mga code na hawak mo.',
   'Make sure that the money is there: it will be taken off their utang.':
     'Siguraduhing natanggap ang pera: ibabawas ito sa utang niya.',
@@ -345,9 +332,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'At the counter': 'Sa counter',
   'Tell the shop that you are coming to pay. It counts once they have the money.':
     'Sabihin sa tindahan na magbabayad ka. Mababawas ito kapag natanggap na nila ang pera.',
-  'Attach the screenshot': 'Ilagay ang screenshot',
-  'Choose another screenshot': 'Pumili ng ibang screenshot',
-  'The payment was not sent': 'Hindi naipadala ang bayad',
   'Enter an amount no greater than the current utang balance.':
     'Maglagay ng halagang hindi hihigit sa utang.',
   'Enter the payment reference and attach a proof screenshot.':
@@ -358,20 +342,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'You need more points or stamps for this reward.': 'Kulang pa ang points o stamp mo para dito.',
   'You have used this benefit already.': 'Nagamit mo na ang benepisyong ito.',
   'This card is not active.': 'Hindi aktibo ang card na ito.',
-  'Get your card': 'Kunin ang card mo',
-  'Get my card': 'Kunin ang card ko',
   'Your name': 'Pangalan mo',
   'Your phone number': 'Numero mo',
-  'Your email address': 'Email mo',
   'Enter your name.': 'Ilagay ang pangalan mo.',
-  'Enter your phone number.': 'Ilagay ang numero mo.',
   'Enter your email address.': 'Ilagay ang email mo.',
-  'The shop keeps your name and number for your card. If you had one before, ask for it at the counter: your points are on it.':
-    'Itatago ng tindahan ang pangalan at numero mo para sa card. Kung may card ka na dati, itanong ito sa counter: nandoon ang points mo.',
-  'You were not added': 'Hindi ka naidagdag',
   'Too many people are joining right now. Please ask at the counter.':
     'Marami pang sumasali ngayon. Itanong na lang sa counter.',
-  'This link no longer works.': 'Hindi na gumagana ang link na ito.',
-  'Scan the code on the counter again.': 'I-scan ulit ang code sa counter.',
-  'The page could not be opened.': 'Hindi mabuksan ang page.',
 };

@@ -3,8 +3,6 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'Scan it at the time clock, or open it on a phone to see hours and to ask for leave.':
     'I-scan ito sa time clock, o buksan sa phone para makita ang oras at humiling ng leave.',
   'PIN for their own page': 'PIN para sa sarili nilang page',
-  'This employee ID was not found.': 'Hindi nakita ang employee ID na ito.',
-  'Ask the owner for your link: it may have changed.': 'Hingin ang link mo sa may-ari: baka nagbago na ito.',
   'Your ID could not be opened.': 'Hindi mabuksan ang ID mo.',
   'Ask the owner for a PIN to see your pay and hours, and to ask for leave here.':
     'Humingi ng PIN sa may-ari para makita ang sahod at oras mo, at humiling ng leave dito.',
