@@ -88,7 +88,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'No slow-moving products found.': 'Walang produktong matagal maubos.',
   Movements: 'Galaw ng stock',
   'Ordered from suppliers': 'In-order sa supplier',
-  'Other than sales': 'Bukod sa benta',
+  'Entered on this device': 'Inilagay sa device na ito',
   'Loyalty points': 'Mga points',
   'Total customers': 'Lahat ng customer',
   Returning: 'Bumalik',

@@ -163,7 +163,12 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
               tone: counts.refunds > 0 ? 'warning' : undefined,
               onPress: () => setTab('sales'),
             },
-            { label: 'Stock changes', value: String(counts.stock), onPress: () => setTab('stock') },
+            {
+              label: 'Stock changes',
+              value: String(counts.stock),
+              hint: 'Entered on this device',
+              onPress: () => setTab('stock'),
+            },
           ]}
         />
       ) : null}

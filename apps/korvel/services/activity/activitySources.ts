@@ -1,6 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -190,16 +191,19 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
 
 /** The trail also tells of refunds and stock, which have entries of their own. */
 const TOLD_ELSEWHERE = `NOT (id BETWEEN 'refund:' AND 'refund:~' OR id BETWEEN 'inventory:' AND 'inventory:~')`;
-const isToldElsewhere = (id: string) => id.startsWith('refund:') || id.startsWith('inventory:');
 
 /** What was done at the branch's other devices: they tell the cloud of it. */
 async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const { businessId, branchId } = branch;
   // A phone that only watches has no sales and no stock of its own, and the trail is all that it knows.
   const holdsLedgers = (await getKorvelSession())?.role !== 'owner_monitor';
+  const ownDevice = await getOrCreateDeviceId();
   return findAmong(page, async (limit, offset) => {
     const events = await pageCloudAuditEvents(businessId, branchId, { ...page, limit, offset });
-    return events.filter(({ id }) => !holdsLedgers || !isToldElsewhere(id)).map(mutationActivity);
+    // All sales and refunds come to this device, and of the stock's changes only its own are here.
+    const isToldElsewhere = ({ id, deviceId }: AuditEvent) =>
+      id.startsWith('refund:') || (id.startsWith('inventory:') && deviceId === ownDevice);
+    return events.filter((event) => !holdsLedgers || !isToldElsewhere(event)).map(mutationActivity);
   });
 }
 

@@ -1,3 +1,5 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
@@ -7,6 +9,7 @@ import { computeLiveReports } from './liveReports';
 import { payFigures } from './peopleFigures';
 import { periodOfChoice } from './reportPeriods';
 import { type ReportTable, receiptsTable, soldItemsTable } from './reportTables';
+import { findSlowMoving } from './soldProducts';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 // Half past seven in Manila: in Greenwich it is still yesterday.
@@ -102,4 +105,27 @@ test('after payday, the last payroll is what was handed out', async () => {
     last: { endsAt: '2026-03-07', paidAt: '2026-03-09', total: 900 },
     total: 900,
   });
+});
+
+test('what lies on the shelf for a month is known by its last day at any till', async () => {
+  const stock = (productId: string) => ({
+    ...branch,
+    ...{ id: `main:${productId}:base`, productId, quantity: 4, meters: 0, peak: 4, lots: {}, updatedAt: '' },
+    stockType: 'in_stock' as const,
+  });
+  const goods = ['suka', 'toyo', 'patis'].map((id) => ({
+    ...branch,
+    ...{ id, name: id, unit: 'bote', categoryId: 'c', sellingPrice: 20, status: 'active', updatedAt: '' },
+    ...{ itemKind: 'stock_item', inventoryPolicy: 'direct', availability: 'available' },
+  }));
+  await products.save(goods as unknown as Parameters<typeof products.save>[0]);
+  await stockLevels.save(['suka', 'toyo', 'patis'].map(stock) as Parameters<typeof stockLevels.save>[0]);
+  await salesLedger.save([
+    sale('old', '2026-01-20T02:00:00Z', { items: [item('toyo', 1, 20)] }),
+    sale('fresh', '2026-03-09T02:00:00Z', { items: [item('patis', 1, 20)] }),
+  ]);
+  expect(await findSlowMoving(branch)).toMatchObject([
+    { name: 'suka', daysInactive: undefined },
+    { name: 'toyo', lastSoldAt: '2026-01-20', daysInactive: 50 },
+  ]);
 });

@@ -23,7 +23,7 @@ export interface StockFigures {
   lowStockCount: number;
   outOfStockCount: number;
   expiringCount: number;
-  /** Deliveries, corrections, losses: sales apart. */
+  /** Deliveries, corrections, losses that were entered here: those of other devices stay in the cloud until somebody looks. */
   movementCount: number;
 }
 

@@ -1,6 +1,5 @@
 import { dailySumsOf, type Period, type Sum, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -62,36 +61,64 @@ export async function nameProducts(
   );
 }
 
+const FAMILY = 'item:';
+
+/** The last day on which each was sold, at whichever till: the sums know the month, and the days of it the day. */
+async function lastDays(
+  branch: BranchScope,
+  months: ReadonlyMap<string, number>,
+): Promise<Map<string, string>> {
+  const days = new Map<string, string>();
+  for (const month of new Set(months.values())) {
+    const first = `${String(month).slice(0, 4)}-${String(month).slice(4)}-01`;
+    const period = { from: first, until: `${first.slice(0, 8)}31` };
+    const parts = [...months].flatMap(([id, last]) => (last === month ? FAMILY + id : []));
+    for (const { part, day } of await dailySumsOf(branch, period, parts)) {
+      days.set(part.slice(FAMILY.length), day);
+    }
+  }
+  return days;
+}
+
 /** Goods on the shelf that nobody has bought for a month, the longest first. */
 export async function findSlowMoving(branch: BranchScope): Promise<SlowMovingEntry[]> {
   const { businessId, branchId } = branch;
+  const place = `${businessId} ${branchId}`;
   const since = Number(businessDateIn(-SLOW_AFTER_DAYS).replaceAll('-', ''));
-  const found = await readRows<{ item: string; last: string | null }>(
-    `SELECT level.item, (SELECT max(created_at) FROM ${stockMovements.name} sold WHERE sold.business_id = level.business_id
-         AND sold.branch_id = level.branch_id AND sold.item = level.item AND sold.type = 'sale') AS last
-     FROM stock_levels level
-     WHERE level.business_id = ? AND level.branch_id = ? AND level.quantity > 0 AND level.item NOT IN (
-       SELECT substr(part.text, 6) FROM figures f JOIN figure_texts part ON part.id = f.part
-       WHERE f.place = (SELECT id FROM figure_texts WHERE text = ?) AND f.span BETWEEN ? AND 99999999
-         AND part.text BETWEEN 'item:' AND 'item:~' AND f.count > 0)
-     ORDER BY last LIMIT ${MOST_SLOW}`,
-    [businessId, branchId, `${businessId} ${branchId}`, since],
+  const sold = (spans: string) => `FROM figures f JOIN figure_texts part ON part.id = f.part
+    WHERE f.place = (SELECT id FROM figure_texts WHERE text = ?) AND f.span BETWEEN ${spans}
+      AND part.text BETWEEN '${FAMILY}' AND '${FAMILY}~' AND f.count > 0`;
+  const found = await readRows<{ item: string; month: number | null }>(
+    `SELECT level.item, known.month FROM stock_levels level
+     LEFT JOIN (SELECT substr(part.text, 6) AS item, max(f.span) AS month ${sold('0 AND 999999')} GROUP BY f.part) known
+       ON known.item = level.item
+     WHERE level.business_id = ? AND level.branch_id = ? AND level.quantity > 0
+       AND level.item NOT IN (SELECT substr(part.text, 6) ${sold('? AND 99999999')})
+     ORDER BY known.month, level.item LIMIT ${MOST_SLOW}`,
+    [place, businessId, branchId, place, since],
   );
-  const ids = found.map(({ item }) => item);
-  const rows = new Map((await inventoryRepository.getMany(branch, ids)).map((row) => [row.id, row]));
+  const months = new Map(found.flatMap(({ item, month }) => (month ? [[item, month]] : [])));
+  const [rows, days] = await Promise.all([
+    inventoryRepository.getMany(
+      branch,
+      found.map(({ item }) => item),
+    ),
+    lastDays(branch, months),
+  ]);
+  const known = new Map(rows.map((row) => [row.id, row]));
   const today = Date.parse(philippineBusinessDate());
-  return found.flatMap(({ item, last }) => {
-    const row = rows.get(item);
+  return found.flatMap(({ item }): SlowMovingEntry[] => {
+    const row = known.get(item);
+    const lastSoldAt = days.get(item);
     if (!row) return [];
-    const lastSoldAt = last ? philippineBusinessDate(last) : undefined;
-    return {
-      productId: item,
-      name: row.name,
-      currentStock: row.currentStock,
-      unit: row.unit,
-      lastSoldAt,
-      daysInactive: lastSoldAt && Math.round((today - Date.parse(lastSoldAt)) / (24 * 60 * 60 * 1000)),
-    } as SlowMovingEntry;
+    return [
+      {
+        ...{ productId: item, name: row.name, currentStock: row.currentStock, unit: row.unit, lastSoldAt },
+        daysInactive: lastSoldAt
+          ? Math.round((today - Date.parse(lastSoldAt)) / (24 * 60 * 60 * 1000))
+          : undefined,
+      },
+    ];
   });
 }
 

@@ -101,7 +101,7 @@ const told = ({ receipts, figures, stockOf, owedBy, pointsOf, stampsOf }: Accoun
 /** What the reports say of the whole time. */
 async function reportLine(own: Till, branch: BranchScope): Promise<string> {
   const period = { from: own.businessDateIn(-9), until: own.businessDateIn(9) };
-  const { sales, remittance, inventory } = await own.computeLiveReports(branch, period);
+  const { sales, remittance } = await own.computeLiveReports(branch, period);
   const paid = Object.values(sales.salesByMethod).reduce((sum, amount) => sum + centavos(amount), 0);
   const days = sales.dailySales.reduce((sum, { amount }) => sum + centavos(amount), 0);
   return lineOfReport({
@@ -112,7 +112,6 @@ async function reportLine(own: Till, branch: BranchScope): Promise<string> {
     voided: sales.voidCount,
     back: centavos(sales.refundAmount),
     handedOver: centavos(remittance?.expectedCashTotal ?? 0),
-    moved: inventory?.movementCount ?? 0,
   });
 }
 
@@ -210,7 +209,6 @@ export async function receiptAccounts(
       voided: sales.length - standing.length,
       back: sumOf(sales, (sale) => paidBack(sale)),
       handedOver,
-      moved: await own.stockMovements.count(branch, { where: "type <> 'sale'" }),
     }),
     ...told({
       receipts: [...settled].map(
