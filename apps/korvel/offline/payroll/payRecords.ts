@@ -96,9 +96,16 @@ export const payCharges = declareRecords<PayCharge>({
     category: ({ category }) => category,
     remittance: ({ remittanceId }) => remittanceId,
     total: ({ total }) => total,
+    created_at: ({ createdAt }) => createdAt,
   },
   // The first tells of years of staff meals which are still owed.
-  indexes: ['employee, total, id', 'branch_id, category', 'remittance'],
+  indexes: [
+    'employee, total, id',
+    'branch_id, category',
+    'branch_id, employee',
+    'branch_id, created_at',
+    'remittance',
+  ],
   domains,
   access: ofEditors,
   cloud: wholeRecord({ table: 'korvel_payroll_charges', order: 24 }),

@@ -39,6 +39,7 @@ export interface ContributionInput extends BranchScope {
 }
 
 const EDIT = 'Your role cannot edit payroll deductions.';
+const LATELY_MS = 60 * 24 * 60 * 60 * 1000;
 const NOT_FOUND = 'Deduction schedule was not found.';
 
 /** Whom somebody may charge: anybody of the business but themselves. */
@@ -95,7 +96,7 @@ async function changeSchedule(
 
 /** What pays take by themselves: on each payday, each month for the state, or once. */
 export const deductionSchedules = {
-  /** The newest first. */
+  /** The newest first: all that stand, and what was paid off lately. Of years of staff meals the payslips tell. */
   async listDeductionSchedules(
     { businessId, branchId }: BranchScope,
     employeeId?: string,
@@ -104,13 +105,19 @@ export const deductionSchedules = {
       'Your role can view payroll only when payroll permission is enabled.',
       'payroll.view',
     );
-    const charges = await payCharges.find(
-      { businessId, branchId },
-      {
-        where: `category <> 'loan'${employeeId ? ' AND employee = ?' : ''}`,
-        params: employeeId ? [employeeId] : [],
-      },
+    const branch = { businessId, branchId };
+    const since = new Date(Date.now() - LATELY_MS).toISOString();
+    const lately = await payCharges.find(branch, { where: 'created_at >= ?', params: [since] });
+    const payees = await payCharges.select<{ id: string }>('DISTINCT employee AS id', branch);
+    const ids = payees.map(({ id }) => id);
+    const debts = await debtsOf(businessId, ids);
+    const all = [...lately, ...ids.flatMap((id) => debts(id).charges)].filter(
+      (charge) =>
+        charge.branchId === branchId &&
+        charge.category !== 'loan' &&
+        charge.employeeId === (employeeId ?? charge.employeeId),
     );
+    const charges = [...new Map(all.map((charge) => [charge.id, charge])).values()];
     return withStatus(
       businessId,
       charges.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),

@@ -214,6 +214,30 @@ test('a pay that goes into a debt as a whole is released, too: else the debt wou
   expect(await run(next)).toMatchObject([{ due: 2000 }]);
 });
 
+test('what is still owed is listed however old it is, and what was paid off only for a while', async () => {
+  const { id: employeeId } = await hire('Ana Cruz');
+  const owe = (label: string, startDate?: string) =>
+    payrollService.createDeductionSchedule({
+      ...branch,
+      employeeId,
+      label,
+      amount: 80,
+      frequency: 'one_time',
+      startDate,
+    });
+  await owe('Meal');
+  await owe('Uniform', '2027-01-01');
+  await payRunService.release(await run(), week, cash);
+  const listed = async () =>
+    (await payrollService.listDeductionSchedules(branch)).map(({ label, status }) => [label, status]);
+  expect((await listed()).sort()).toEqual([
+    ['Meal', 'paid'],
+    ['Uniform', 'active'],
+  ]);
+  await at('2026-09-01T09:00');
+  expect(await listed()).toEqual([['Uniform', 'active']]);
+});
+
 test('whoever is let go in the middle is paid for the days on which they came, and does not leave with a loan unseen', async () => {
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-13T17:30');

@@ -4,7 +4,7 @@ import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
@@ -167,13 +167,11 @@ export const openPaysOf = (
     together,
   );
 
-interface SettledRow {
-  employee: string;
-  id: string;
-  starts: string;
-  ends: string;
-  taken: string;
-}
+/** As one text: SQLite hands out 20,000 rows in half a second, and this in a moment. */
+const asOne = (...columns: string[]) => `json_group_array(json_array(${columns.join()})) AS found`;
+const fromOne = <Row>([row]: ReadonlyArray<{ found: string }>): Row[] => JSON.parse(row?.found ?? '[]');
+
+type SettledRow = [employee: string, id: string, from: string, to: string, taken: SettledPay['taken']];
 
 /**
  * What each pay of these employees has taken, of those that stand, without reading any payslip: all of whoever has ever owed
@@ -186,8 +184,8 @@ async function settledPaysOf(
   since: string,
   together?: Together,
 ) {
-  const rows = await payRecords.select<SettledRow>(
-    'employee, id, starts, ends, taken',
+  const rows = await payRecords.select<{ found: string }>(
+    asOne('employee', 'id', 'starts', 'ends', 'json(taken)'),
     { businessId },
     {
       where: `status IN ('approved', 'locked', 'paid') AND (employee IN (${placeholders(debtors)})
@@ -197,23 +195,20 @@ async function settledPaysOf(
     together,
   );
   const settled = new Map<string, SettledPay[]>();
-  for (const { employee, id, starts: from, ends: to, taken } of rows) {
+  for (const [employee, id, from, to, taken] of fromOne<SettledRow>(rows)) {
     const own = settled.get(employee) ?? [];
-    own.push({ id, from, to, taken: JSON.parse(taken) });
+    own.push({ id, from, to, taken });
     settled.set(employee, own);
   }
   return settled;
 }
 
-export interface Debts extends Pick<Payee, 'charges' | 'repaid'> {
+export interface Debts extends Pick<Payee, 'repaid'> {
+  charges: readonly PayCharge[];
   settled: readonly SettledPay[];
 }
 
-interface ChargeRow {
-  id: string;
-  employee: string;
-  total: number | null;
-}
+type ChargeRow = [id: string, employee: string, total: number | null];
 
 /**
  * What these employees owe, and what pays have taken of it, by the employee's id; with their pays that end since a day. Debts that
@@ -226,15 +221,21 @@ export async function debtsOf(
   since = '9999',
 ): Promise<(employeeId: string) => Debts> {
   const query = { where: `employee IN (${placeholders(employeeIds)})`, params: employeeIds };
-  const known = await payCharges.select<ChargeRow>('id, employee, total', { businessId }, query, together);
+  const rows = await payCharges.select<{ found: string }>(
+    asOne('id', 'employee', 'total'),
+    { businessId },
+    query,
+    together,
+  );
+  const known = fromOne<ChargeRow>(rows);
   const repayments = await payRepayments.find({ businessId }, query, together);
-  const owing = known.filter(({ total }) => total !== null).map(({ employee }) => employee);
+  const owing = known.flatMap(([, employee, total]) => (total === null ? [] : employee));
   const settled = await settledPaysOf(businessId, employeeIds, [...new Set(owing)], since, together);
   const repaid: Record<string, number> = {};
   for (const { chargeId, amount } of repayments) repaid[chargeId] = (repaid[chargeId] ?? 0) + amount;
-  const debts = known.flatMap(({ id, total }) => (total === null ? [] : [{ id, total }]));
+  const debts = known.flatMap(([id, , total]) => (total === null ? [] : [{ id, total }]));
   const owed = owedOf({ charges: debts, repaid }, [...settled.values()].flat());
-  const standing = known.filter(({ id }) => owed.get(id) !== 0).map(({ id }) => id);
+  const standing = known.flatMap(([id]) => (owed.get(id) === 0 ? [] : id));
   const charges = await payCharges.getMany({ businessId }, standing, together);
   return (id) => ({
     charges: charges.filter(({ employeeId }) => employeeId === id),

@@ -39,7 +39,7 @@ test('who writes down a phone number leaves alone what the form does not show, a
   });
 });
 
-test('whoever is put on the payroll needs a payday, and the form leads to where it is missing', async () => {
+test('whoever is put on the payroll is paid on the usual days, and the form leads to what is wrong', async () => {
   const saved = jest.fn();
   const { session } = await open(<View />);
   screen.unmount();
@@ -47,11 +47,17 @@ test('whoever is put on the payroll needs a payday, and the form leads to where 
   fireEvent.changeText(screen.getByLabelText('Full name'), 'Ben Reyes');
   await press('Pay');
   await press('Included in payroll');
+  fireEvent.changeText(screen.getByLabelText('Base rate'), '1,5oo');
+  await press('Review');
+  await press('Add employee');
+  await waitFor(() => screen.getByText('Enter an amount in pesos.'));
+  expect(saved).not.toHaveBeenCalled();
   fireEvent.changeText(screen.getByLabelText('Base rate'), '1,500');
   await press('Review');
   await press('Add employee');
-  await waitFor(() =>
-    screen.getByText('Choose at least one date of the month this employee will be paid on.'),
-  );
-  expect(saved).not.toHaveBeenCalled();
+  await waitFor(() => expect(saved).toHaveBeenCalled());
+  expect(saved.mock.calls[0][0]).toMatchObject({
+    salaryAmount: 1500,
+    payrollScheduleRule: { datesOfMonth: [15, 31] },
+  });
 });

@@ -2,6 +2,8 @@ import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/Segment
 import { PAY_SCHEDULES, SALARY_TYPES } from '@/apps/korvel/components/employees/staffTexts';
 import { PayDayPicker } from '@/apps/korvel/components/payroll/PayDayPicker';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
+import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -9,10 +11,17 @@ import { TextField } from '@/ui/forms/TextField';
 import { Pair, Part } from './EditorLayout';
 import type { EditorStepProps } from './editorStep';
 
+/** An owner who enters eight people chooses them once at most. */
+const usualPaydays = (schedule: PaySchedule) => {
+  const { datesOfMonth = [], weekdays = [] } = USUAL_PAYDAYS[schedule];
+  return { datesOfMonth, weekdays };
+};
+
 /** What somebody earns, and when. */
 export function PayStep({ form }: EditorStepProps) {
   const maySetUpPay = useCan('payroll.edit', 'payroll.manage');
   const { values, change } = form;
+  const hasPaydays = values.datesOfMonth.length + values.weekdays.length > 0;
   if (!maySetUpPay) {
     return (
       <AppText muted>Your role can add the profile. Salary editing requires payroll edit permission.</AppText>
@@ -23,7 +32,9 @@ export function PayStep({ form }: EditorStepProps) {
       <CheckRow
         label="Included in payroll"
         checked={values.payrollEnabled}
-        onChange={(payrollEnabled) => change({ payrollEnabled })}
+        onChange={(payrollEnabled) =>
+          change({ payrollEnabled, ...(payrollEnabled && !hasPaydays && usualPaydays(values.paySchedule)) })
+        }
       />
       {values.payrollEnabled ? (
         <>
@@ -57,6 +68,10 @@ export function PayStep({ form }: EditorStepProps) {
                 accessibilityLabel="Choose employee pay schedule"
                 options={PAY_SCHEDULES}
                 {...form.selection('paySchedule')}
+                onSelect={(key) => {
+                  const paySchedule = key as PaySchedule;
+                  change({ paySchedule, ...usualPaydays(paySchedule) });
+                }}
               />
               <PayDayPicker
                 schedule={values.paySchedule}
