@@ -161,6 +161,11 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Pay order balance': 'Bayaran ang balanse ng order',
   'Payment notes': 'Tala sa bayad',
   'Pieces per unit': 'Piraso sa bawat unit',
+  'How many {stock} in one {unit}': 'Ilang {stock} sa isang {unit}',
+  'Say how many {stock} are in one {unit}, or the stock will be wrong.':
+    'Ilagay kung ilang {stock} ang laman ng isang {unit}, para tama ang stock.',
+  '{product} is counted in {stock} now. Say at the product how many {stock} one {unit} holds, then try again.':
+    'Binibilang na ang {product} sa {stock}. Ilagay sa produkto kung ilang {stock} ang laman ng isang {unit}, saka ulitin.',
   Preview: 'Tingnan',
   'Purchase order': 'Purchase order',
   'Purchase order cancelled. It can be revised and sent again.':

@@ -19,6 +19,7 @@ export interface Standing {
   meters: number;
   /** What one of them is in the stock. */
   each?: number;
+  stockUnit?: string;
   /** The pieces that came with them: their receipt moved the stock as a whole. */
   receipt: { from: number; to: number };
 }
@@ -52,6 +53,7 @@ export function standingOf(
         owner: owner?.reservationId ?? '',
         meters: measured ? ((measured.meters ?? 0) * (to - from)) / (measured.to - measured.from) : 0,
         each: came.each,
+        stockUnit: came.stockUnit,
         receipt: {
           from: Math.min(came.from, ...together.map((pieces) => pieces.from)),
           to: Math.max(came.to, ...together.map((pieces) => pieces.to)),

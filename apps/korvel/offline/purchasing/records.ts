@@ -20,6 +20,8 @@ export interface PurchaseLine {
   purchasePackQuantity?: number;
   purchasePackCost?: number;
   baseUnitQuantity?: number;
+  /** What its stock was counted in when it was ordered, and what a pack holds so many of. Goods change their unit on their way. */
+  stockUnit?: string;
   productColor?: string;
   itemCode?: string;
   remarks?: string;
@@ -48,6 +50,8 @@ export interface Arrival {
   meters?: number;
   /** What one ordered unit is in the stock, as it came: a later change of the pack moves nothing. */
   each?: number;
+  /** In this unit. */
+  stockUnit?: string;
   reservationId?: string;
   /** Pieces that were there already are given to a customer. */
   isClaim?: true;

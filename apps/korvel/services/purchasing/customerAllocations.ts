@@ -11,6 +11,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { changePurchaseOrder, type KnownPurchase, type PurchaseAdditions } from './changePurchaseOrder';
+import { countedNow, inStockUnit } from './countedNow';
 import { LABEL_COLOR } from './purchaseLines';
 import { requireCost, requireReceivable, takeIn, takeOut } from './receivePurchase';
 
@@ -107,8 +108,10 @@ export const receiveCustomerAllocation = ({
   quantity: total,
   ...ref
 }: AllocationRef & { quantity: number }): Promise<PurchaseOrder> =>
-  changeAllocation(ref, 'allocation_received', async ({ item, allocation }, known) => {
+  changeAllocation(ref, 'allocation_received', async ({ item: ordered, allocation }, known) => {
     requireReceivable(known.order);
+    const countOf = await countedNow(known.order, [ordered], known.together);
+    const item = inStockUnit(ordered, countOf(ordered));
     const { customerName, quantity: wanted, receivedQuantity, meters } = allocation;
     if (!(Number.isFinite(total) && total >= receivedQuantity && total <= wanted + TOLERANCE)) {
       throw new UserActionError(
@@ -132,7 +135,10 @@ export const receiveCustomerAllocation = ({
     const reason = `PO allocation delivery: ${known.order.poNumber} · ${customerName}`;
     await takeIn(known, [{ item, pieces, reason, ...came }]);
     const receiptId = newUuid();
-    const about = { lineId: item.id, reservationId: allocation.id, each: stockUnitsOf(item), receiptId };
+    const about = {
+      ...{ lineId: item.id, reservationId: allocation.id, each: stockUnitsOf(item), receiptId },
+      ...(item.stockUnit && { stockUnit: item.stockUnit }),
+    };
     return {
       arrivals: [{ ...pieces, ...came, ...about }],
       changes: [

@@ -1,8 +1,10 @@
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import type { PurchaseOrderLineInput } from './purchaseLines';
@@ -21,6 +23,8 @@ export interface PurchaseOrderDraftLine {
   unit: string;
   /** What is in a pack; empty: ordered as it is counted in stock. */
   packQuantity: string;
+  /** What the stock is counted in. Empty: nobody counts it, or nobody has said. */
+  stockUnit: string;
   /** Of one piece. */
   metersPerUnit: string;
   weightPerUnitKg: string;
@@ -37,22 +41,31 @@ export interface PurchaseOrderDraftLine {
 }
 
 const BLANK = {
-  ...{ orderedQty: '1', unitCost: '', unit: 'pcs', packQuantity: '', metersPerUnit: '', weightPerUnitKg: '' },
+  ...{
+    orderedQty: '1',
+    unitCost: '',
+    unit: 'pcs',
+    packQuantity: '',
+    stockUnit: '',
+    metersPerUnit: '',
+    weightPerUnitKg: '',
+  },
   ...{ color: '', code: '', remarks: '', customerName: '' },
 };
 const typed = (amount: number | null | undefined) => (amount ? String(amount) : '');
 
+const costOf = (one: number | undefined, each: number): string =>
+  one ? String(Math.round(one * each * 1e4) / 1e4) : '';
+
+/** What so many are expected to cost. */
+function suggestedCost({ purchasePackQuantity, purchasePackCost, costPrice }: InventoryRow, pack: string) {
+  const one = purchasePackQuantity && purchasePackCost ? purchasePackCost / purchasePackQuantity : costPrice;
+  return costOf(one, readAmount(pack) || 1);
+}
+
 /** As much as fills the shelf up to its alert, in whole packs. */
 export function suggestedLine(row: InventoryRow): PurchaseOrderDraftLine {
-  const {
-    id: key,
-    productId,
-    variantId,
-    name,
-    purchasePackQuantity = 0,
-    purchasePackCost,
-    costPrice = 0,
-  } = row;
+  const { id: key, productId, variantId, name, purchasePackQuantity = 0 } = row;
   const alert = Math.max(1, row.lowStockThreshold);
   const shortfall = Math.max(1, alert - row.currentStock);
   const pack = purchasePackQuantity > 0 ? purchasePackQuantity : 1;
@@ -60,9 +73,11 @@ export function suggestedLine(row: InventoryRow): PurchaseOrderDraftLine {
     ...BLANK,
     ...{ key, source: 'inventory', inventoryItem: row, product: { productId, variantId, name } },
     orderedQty: String(Math.max(1, Math.ceil(shortfall / pack))),
-    unitCost: typed(purchasePackCost ?? sumOf([costPrice * pack])),
-    unit: row.purchasePackName || row.unit || 'pcs',
+    unitCost: suggestedCost(row, typed(purchasePackQuantity)),
+    // "2 pcs" of 12 pieces each is nothing that a supplier understands.
+    unit: row.purchasePackName || (pack === 1 ? row.unit : 'pack') || 'pcs',
     packQuantity: typed(purchasePackQuantity),
+    stockUnit: row.unit || 'pcs',
     metersPerUnit: row.tracksMeters ? typed(row.metersPerUnit) : '',
     code: row.sku || row.barcode || '',
   };
@@ -100,6 +115,7 @@ export const linesOfOrder = ({ items }: PurchaseOrder): PurchaseOrderDraftLine[]
       unitCost: item.unitCost === null ? '' : String(item.unitCost),
       unit: item.unit,
       packQuantity: typed(item.purchasePackQuantity),
+      stockUnit: item.stockUnit ?? '',
       metersPerUnit: typed(length),
       weightPerUnitKg: typed(item.weightPerUnitKg),
       ...{ color: item.productColor ?? '', code: item.itemCode ?? '', remarks: item.remarks ?? '' },
@@ -118,6 +134,31 @@ export const linesOfOrder = ({ items }: PurchaseOrder): PurchaseOrderDraftLine[]
 /** Absent: nothing is typed. What isn't wholly a number is none. */
 const numberIn = (text: string): number | undefined => (text.trim() ? readAmount(text) : undefined);
 
+/** Whether the unit alone doesn't say how much comes into the stock. */
+export const needsPack = ({ source, stockUnit, unit }: PurchaseOrderDraftLine): boolean =>
+  source === 'inventory' && stockUnit !== '' && unitsIn(unit, stockUnit, []) !== 1;
+
+/**
+ * In another unit: with what a pack of that name holds, as far as somebody has said it, and at the cost of as much. A cost that
+ * was typed is meant for the unit that is chosen with it.
+ */
+export function inUnit(
+  line: PurchaseOrderDraftLine,
+  unit: string,
+): Pick<PurchaseOrderDraftLine, 'unit' | 'packQuantity' | 'unitCost'> {
+  const { inventoryItem, stockUnit, packQuantity, unitCost } = line;
+  if (!stockUnit) return { unit, packQuantity, unitCost };
+  const facts = inventoryItem ? unitFactsOf({ ...inventoryItem, unit: stockUnit }, [], []) : [];
+  const each = unitsIn(unit, stockUnit, facts);
+  const isTyped = inventoryItem !== undefined && unitCost !== suggestedCost(inventoryItem, packQuantity);
+  const one = (numberIn(unitCost) ?? 0) / (numberIn(packQuantity) || 1);
+  return {
+    unit,
+    packQuantity: each === undefined || each === 1 ? '' : String(sumOf([each])),
+    unitCost: isTyped ? unitCost : each === undefined ? '' : costOf(one, each),
+  };
+}
+
 /** What a line comes to; nothing while its cost is open. */
 export function draftSubtotal({ orderedQty, unitCost }: PurchaseOrderDraftLine): number | undefined {
   const [quantity, cost] = [numberIn(orderedQty), numberIn(unitCost)];
@@ -131,6 +172,10 @@ export function faultOfLine(line: PurchaseOrderDraftLine): string | undefined {
   if (!((numberIn(line.unitCost) ?? 0) >= 0)) return 'Enter a valid cost, or leave it blank until receiving.';
   if (!((numberIn(line.packQuantity) ?? 1) > 0)) {
     return 'Units per pack must be greater than zero, or left blank for base-unit ordering.';
+  }
+  if (needsPack(line) && !line.packQuantity.trim()) {
+    const { unit, stockUnit: stock } = line;
+    return fillText('Say how many {stock} are in one {unit}, or the stock will be wrong.', { unit, stock });
   }
   if (!((numberIn(line.metersPerUnit) ?? 0) >= 0)) return 'Every entered length must be zero or greater.';
   if (!((numberIn(line.weightPerUnitKg) ?? 0) >= 0)) return 'Every entered weight must be zero or greater.';
@@ -153,12 +198,15 @@ export function draftLineInput(line: PurchaseOrderDraftLine): PurchaseOrderLineI
   const { product, source, unit, customerId, customerName, orderId, orderNumber } = line;
   const orderedQty = numberIn(line.orderedQty) ?? 0;
   const pack = numberIn(line.packQuantity);
-  const pieces = orderedQty * (pack ?? 1);
+  // A sheet of 3 m that is counted in meters is one piece, not three.
+  const isPiece = pack === undefined || unitsIn(line.stockUnit || unit, 'm', []) !== undefined;
+  const pieces = orderedQty * (isPiece ? 1 : pack);
   const [length, weight] = [numberIn(line.metersPerUnit), numberIn(line.weightPerUnitKg)];
   return {
     ...{ productId: product.productId, variantId: product.variantId, productName: product.name },
     ...{ catalogSource: source, orderedQty, unit: unit || 'pcs', unitCost: numberIn(line.unitCost) ?? null },
     ...(pack && { purchasePackName: unit, purchasePackQuantity: pack }),
+    ...(source === 'inventory' && line.stockUnit && { stockUnit: line.stockUnit }),
     ...(length && { lengthPerUnitM: length, orderedMeters: sumOf([pieces * length]) }),
     ...(weight && { weightPerUnitKg: weight, orderedWeightKg: sumOf([pieces * weight]) }),
     ...{ productColor: line.color.trim(), itemCode: line.code.trim(), remarks: line.remarks.trim() },
@@ -180,6 +228,9 @@ export interface PurchaseOrderSource {
     itemId: string;
     name: string;
     quantity: number;
+    unit: string;
+    /** What one takes out of the stock. */
+    each: number;
     lengthPerUnitM?: number;
     weightPerUnitKg?: number;
   }>;
@@ -192,16 +243,22 @@ interface SourceGoods {
   roofing?: { lengthMeters: number };
   weightPerUnitKg?: number;
   quantityUnits?: number;
+  saleUnit?: string;
+  unit?: string;
+  baseQuantity?: number;
 }
 
-const sourceLine = (goods: SourceGoods, quantity: number): PurchaseOrderSource['lines'][number] => ({
-  itemId: goods.variantId || goods.productId,
-  name: goods.name,
+function sourceLine(goods: SourceGoods, sold: number): PurchaseOrderSource['lines'][number] {
+  const { variantId, productId, name, weightPerUnitKg, roofing, baseQuantity = sold } = goods;
   // What is weighed is ordered by the piece.
-  quantity: goods.weightPerUnitKg ? (goods.quantityUnits ?? 1) : quantity,
-  lengthPerUnitM: goods.roofing?.lengthMeters,
-  weightPerUnitKg: goods.weightPerUnitKg,
-});
+  const quantity = weightPerUnitKg ? (goods.quantityUnits ?? 1) : sold;
+  const unit = weightPerUnitKg || roofing ? 'pcs' : goods.saleUnit || goods.unit || 'pcs';
+  return {
+    ...{ itemId: variantId || productId, name, quantity, unit, weightPerUnitKg },
+    each: quantity > 0 ? sumOf([baseQuantity / quantity]) : 1,
+    lengthPerUnitM: roofing?.lengthMeters,
+  };
+}
 
 export const advanceOrderToPurchaseOrderSource = (order: AdvanceOrder): PurchaseOrderSource => ({
   ...{ orderId: order.id, orderNumber: order.orderNumber },
@@ -227,11 +284,14 @@ export const linesOfSources = (
   sources.flatMap(({ lines, orderId, orderNumber, customerId, customerName }) =>
     lines.map((line, index) => {
       const row = rows.get(line.itemId);
+      const isCounted = line.each === 1 && unitsIn(line.unit, row?.unit || 'pcs', []) === 1;
+      const packQuantity = isCounted ? '' : String(line.each);
       return {
         ...(row ? suggestedLine(row) : specifiedLine(line.name)),
         key: `${orderId}:${index}`,
-        // Ordered as the customer counts it, not in packs.
-        ...(row && { unit: row.unit || 'pcs', packQuantity: '', unitCost: typed(row.costPrice) }),
+        // Ordered as the customer counts it: 2 boxes of 12 are 24 pieces in stock.
+        unit: line.unit,
+        ...(row && { packQuantity, unitCost: suggestedCost(row, packQuantity) }),
         orderedQty: String(line.quantity),
         ...(line.lengthPerUnitM && { metersPerUnit: String(line.lengthPerUnitM) }),
         ...(line.weightPerUnitKg && { weightPerUnitKg: String(line.weightPerUnitKg) }),

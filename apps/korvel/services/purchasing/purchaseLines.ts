@@ -76,7 +76,7 @@ export function completeLine(input: PurchaseOrderLineInput, known?: PurchaseOrde
       : isSameUnit && known.baseUnitQuantity && !line.purchasePackQuantity
         ? { baseUnitQuantity: inProportion(known.baseUnitQuantity, known.orderedQty, orderedQty) }
         : {};
-  return lineOf({ ...line, ...measured, ...packed });
+  return lineOf({ ...line, stockUnit: line.stockUnit ?? known?.stockUnit, ...measured, ...packed });
 }
 
 /** The line with a cost that nobody knew when it was ordered. */

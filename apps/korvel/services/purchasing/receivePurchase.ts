@@ -25,6 +25,7 @@ import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { changePurchaseOrder, type KnownPurchase } from './changePurchaseOrder';
+import { countedNow, inStockUnit } from './countedNow';
 import { withCost } from './purchaseLines';
 import { oweForDelivery } from './purchasePorts';
 
@@ -112,8 +113,9 @@ export async function takeOut(
   if (item.catalogSource === 'specified') return;
   const { businessId, branchId } = order;
   const { productId, variantId } = item;
+  const countOf = await countedNow(order, [item], together);
   for (const pieces of gone) {
-    const quantity = roundQuantity((pieces.to - pieces.from) * (pieces.each ?? stockUnitsOf(item)));
+    const quantity = roundQuantity((pieces.to - pieces.from) * countOf(item, pieces).each);
     const receipt = causeOf(order, item.id, pieces.receipt);
     const isWhole = pieces.receipt.from === pieces.from && pieces.receipt.to === pieces.to;
     const lots = await lotsLeft(order, item, namedUuid('purchased lot', receipt), quantity, together);
@@ -177,6 +179,7 @@ function sharedOut(
       ...part,
       lineId: item.id,
       each,
+      ...(item.stockUnit && { stockUnit: item.stockUnit }),
       ...(meters && { meters: roundQuantity((meters * (part.to - part.from)) / quantity) }),
     })),
   };
@@ -227,7 +230,15 @@ const receiveLines = (
       const came = checked.filter(({ line }) => line.quantity > 0);
       if (came.length === 0) throw new UserActionError('Enter at least one received quantity.');
       const receiptId = newUuid();
-      const shared = came.map(({ line, item }) => ({ line, item, ...sharedOut(stored, item, line) }));
+      const countOf = await countedNow(
+        order,
+        came.map(({ item }) => item),
+        known.together,
+      );
+      const shared = came.map(({ line, item: ordered }) => {
+        const item = inStockUnit(ordered, countOf(ordered));
+        return { line, item, ...sharedOut(stored, item, line) };
+      });
       const reason = `PO delivery: ${order.poNumber}`;
       await takeIn(
         known,

@@ -6,6 +6,8 @@ import { PURCHASE_ORDER_UNITS, quantityText } from '@/apps/korvel/screens/purcha
 import {
   customerColor,
   draftSubtotal,
+  inUnit,
+  needsPack,
   type PurchaseOrderDraftLine,
 } from '@/apps/korvel/services/purchasing/draftLines';
 import { fillText } from '@/platform/values/filledText';
@@ -39,7 +41,8 @@ type TextName = {
 
 export function DraftLineCard(props: DraftLineCardProps) {
   const { branch, number, line, isMeasured, mayReserve, fault, onChange, onRemove } = props;
-  const { product, source, inventoryItem, unit, customerName, customerId } = line;
+  const { product, source, inventoryItem, unit, stockUnit, customerName, customerId } = line;
+  const isPack = needsPack(line);
   const { name } = product;
   const [isOpen, setOpen] = useState(isMeasured);
   const subtotal = draftSubtotal(line);
@@ -100,12 +103,18 @@ export function DraftLineCard(props: DraftLineCardProps) {
             placeholder="Select unit…"
             options={units.map((key) => ({ key, label: key }))}
             selectedKey={unit}
-            onSelect={(next) => onChange({ unit: next })}
+            onSelect={(next) => onChange(inUnit(line, next))}
             allowCreate
-            onCreateOption={(next) => onChange({ unit: next })}
+            onCreateOption={(next) => onChange(inUnit(line, next))}
             minWidth={0}
           />
         </View>
+        {isPack
+          ? field(fillText('How many {stock} in one {unit}', { stock: stockUnit, unit }), 'packQuantity', {
+              inputMode: 'decimal',
+              required: true,
+            })
+          : null}
         <View style={styles.field}>
           <MoneyField
             label="Cost (optional)"
@@ -117,10 +126,9 @@ export function DraftLineCard(props: DraftLineCardProps) {
         </View>
         {isOpen ? (
           <>
-            {field('Pieces per unit', 'packQuantity', {
-              inputMode: 'decimal',
-              placeholder: '1',
-            })}
+            {isPack || (stockUnit && !line.packQuantity)
+              ? null
+              : field('Pieces per unit', 'packQuantity', { inputMode: 'decimal', placeholder: '1' })}
             {isMeasured || line.metersPerUnit
               ? field('Length of one (m)', 'metersPerUnit', {
                   inputMode: 'decimal',
