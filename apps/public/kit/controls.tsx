@@ -121,7 +121,7 @@ export function Sheet({ title, subtitle, onClose, children }: SheetProps) {
       onClose={onClose}
       onClick={({ target }) => target === sheet.current && onClose()}
     >
-      <div>
+      <div class="sheet">
         <div class="row">
           <div class="grow">
             <h2>{title}</h2>

@@ -133,7 +133,7 @@ interface CartBarProps {
 
 export const CartBar = ({ label, total, about, onPress }: CartBarProps) => (
   <div class="cartbar">
-    <button type="button" onClick={onPress}>
+    <button type="button" class="order" onClick={onPress}>
       <span class="grow">
         {label}
         {about ? <small>{about}</small> : null}
