@@ -161,6 +161,10 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Pay order balance': 'Bayaran ang balanse ng order',
   'Payment notes': 'Tala sa bayad',
   'Pieces per unit': 'Piraso sa bawat unit',
+  'Its expense was deleted. What that had paid is to be paid again.':
+    'Binura ang gastos nito. Babayaran ulit ang nabayaran niyon.',
+  'Its purchase order can be recorded again. What was paid from the drawer counts as being there again, unless it was handed over already.':
+    'Puwedeng itala ulit ang purchase order nito. Bibilangin ulit sa kaha ang ibinayad mula roon, maliban kung naremit na ito.',
   'How many {stock} in one {unit}': 'Ilang {stock} sa isang {unit}',
   'Say how many {stock} are in one {unit}, or the stock will be wrong.':
     'Ilagay kung ilang {stock} ang laman ng isang {unit}, para tama ang stock.',

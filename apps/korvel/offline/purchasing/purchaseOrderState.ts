@@ -60,10 +60,16 @@ function standingPlaces<I extends Placed>(items: readonly I[], removed: Readonly
 const markedAs = ({ changes }: StoredPurchaseOrder, mark: 'removed' | 'undone'): ReadonlySet<string> =>
   new Set(changes.flatMap(({ of = [], set }) => (set[mark] ? of : [])));
 
+/** Without what was taken back: an expense that somebody has deleted pays for nothing. */
+function standingChanges(order: StoredPurchaseOrder): StoredPurchaseOrder['changes'] {
+  const takenBack = markedAs(order, 'undone');
+  return order.changes.filter(({ id }) => !takenBack.has(id)).sort(inOrder);
+}
+
 /** The last change that sets a field holds: two people who change different ones both keep theirs. */
-function detailsOf({ changes }: StoredPurchaseOrder): Partial<PurchaseDetails> {
+function detailsOf(changes: StoredPurchaseOrder['changes']): Partial<PurchaseDetails> {
   const details: Record<string, unknown> = {};
-  for (const { of, set } of [...changes].sort(inOrder)) if (!of) Object.assign(details, set);
+  for (const { of, set } of changes) if (!of) Object.assign(details, set);
   return Object.fromEntries(
     Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
   );
@@ -155,11 +161,11 @@ const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();
 export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
   const known = read.get(order);
   if (known) return known;
-  const { id, businessId, branchId, poNumber, createdAt, updatedAt, changes, arrivals } = order;
+  const { id, businessId, branchId, poNumber, createdAt, updatedAt, arrivals } = order;
+  const sorted = standingChanges(order);
   const items = itemsOf(order);
-  const { stage: _stage, undone: _undone, removed: _removed, ...details } = detailsOf(order);
+  const { stage: _stage, undone: _undone, removed: _removed, ...details } = detailsOf(sorted);
   const { status, cancelledFromStatus } = stageOf(order, items);
-  const sorted = [...changes].sort(inOrder);
   const last = (stage: PurchaseStage) => sorted.findLast(({ of, set }) => !of && set.stage === stage);
   const [sent, draft, closed] = [last('sent'), last('draft'), last('closed')];
   const isSent = sent && (!draft || inOrder(sent, draft) > 0);

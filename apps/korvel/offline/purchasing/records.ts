@@ -72,7 +72,8 @@ export type PurchaseEvent =
   | 'allocation_received'
   | 'allocation_receipt_undone'
   | 'allocation_delivered'
-  | 'allocation_delivery_undone';
+  | 'allocation_delivery_undone'
+  | 'expense_deleted';
 
 export interface PurchaseDetails {
   stage: PurchaseStage;
@@ -97,7 +98,7 @@ export interface PurchaseDetails {
   paymentMethod: PaymentMethodKey;
   paymentNotes: string;
   remittanceDeductionId: string;
-  /** Of a handover: it was taken back. */
+  /** Of a handover or a payment: it was taken back. */
   undone: true;
   /** Of a line or a reservation: nobody wants it any more. */
   removed: true;

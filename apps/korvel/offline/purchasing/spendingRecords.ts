@@ -28,6 +28,8 @@ export interface Expense extends BusinessRecord {
   cashSource?: CashSource;
   paymentNotes?: string;
   remittanceDeductionId?: string;
+  /** The order whose goods it paid for. */
+  purchaseOrderId?: string;
   createdAt: string;
 }
 

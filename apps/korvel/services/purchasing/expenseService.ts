@@ -6,6 +6,7 @@ import {
   EXPENSE_CATEGORIES,
   type ExpenseCategory,
 } from '@/apps/korvel/offline/purchasing/expenseCategories';
+import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { type CashSource, type Expense, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -13,11 +14,13 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { addToPurchase } from './changePurchaseOrder';
 import { payOut } from './payOut';
 
 export interface ExpenseInput extends BranchScope {
@@ -35,6 +38,7 @@ export interface ExpenseInput extends BranchScope {
   /** Absent: not from the drawer. */
   cashSource?: CashSource;
   paymentNotes?: string;
+  purchaseOrderId?: string;
 }
 
 export interface ExpenseFilters {
@@ -107,12 +111,23 @@ export async function bookExpense(input: ExpenseInput, together: Together): Prom
     together,
   );
   const createdAt = new Date().toISOString();
-  const { businessId, branchId, categoryId, date } = given;
+  const { businessId, branchId, categoryId, date, purchaseOrderId } = given;
   const expense: Expense = {
     ...{ id, businessId, branchId, amount, categoryId, categoryName, date, description, paidBy },
     ...{ ...payment, paymentNotes, createdAt, updatedAt: createdAt },
+    ...(purchaseOrderId && { purchaseOrderId }),
   };
   return (await expenses.save([expense], together))[0] ?? expense;
+}
+
+/** Its order is to be booked again, and to be paid if this had paid it. */
+async function unbook({ id, businessId }: Expense, orderId: string, together: Together): Promise<void> {
+  const order = await purchaseOrders.get({ businessId }, orderId, together);
+  const booked = order?.changes.filter(({ set }) => set.expenseId === id) ?? [];
+  if (!order || booked.length === 0) return;
+  await requireRight('purchase_orders.manage');
+  const undone = { of: booked.map((change) => change.id), set: { undone: true as const } };
+  await addToPurchase(order, { changes: [{ ...undone, event: 'expense_deleted' }] }, together);
 }
 
 const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: ExpenseFilters) => {
@@ -216,6 +231,7 @@ export const expenseService = {
       right: 'expenses.delete',
       async work(_session, together) {
         const expense = await expenses.get(branch, id, together);
+        if (expense?.purchaseOrderId) await unbook(expense, expense.purchaseOrderId, together);
         await deleteDeductionsForSource(branch.businessId, 'expense', id, together);
         await expenses.remove(branch, [id], together);
         return expense;

@@ -32,13 +32,16 @@ export async function addAsExpense({
   deductCashDrawer = false,
 }: AddAsExpenseInput): Promise<PurchaseOrder> {
   return changePurchaseOrder(purchaseOrderId, {
-    async plan({ order, session, together }) {
+    async plan({ order, stored, session, together }) {
       if (order.status !== 'received' && order.status !== 'closed') {
         throw new UserActionError('Only received or closed orders can be added as expenses.');
       }
       if (order.expenseId) return {};
       if (deductCashDrawer) requireUnpaid(order);
       const { id, businessId, branchId, receivedAt, createdAt } = order;
+      // One that was deleted stays deleted: the next is another.
+      const before = stored.changes.filter(({ set }) => set.expenseId).length;
+      const again = before > 0 ? [String(before)] : [];
       const amount = roundMoney(order.totalAmount);
       if (deductCashDrawer) {
         const till = await tillOfDevice(businessId, branchId);
@@ -54,7 +57,8 @@ export async function addAsExpense({
       const expense = await bookExpense(
         {
           ...{ businessId, branchId, amount, categoryId, categoryName, paymentNotes },
-          id: namedUuid('purchase order expense', id),
+          id: namedUuid('purchase order expense', id, ...again),
+          purchaseOrderId: id,
           date: philippineBusinessDate(receivedAt ?? createdAt),
           description: titleOf(order),
           paidBy: order.receivedBy ?? session.firstName ?? session.email,
@@ -73,7 +77,7 @@ export async function addAsExpense({
       return {
         changes: [
           {
-            id: `${id}:expense`,
+            id: [id, 'expense', ...again].join(':'),
             quantity: amount,
             set: {
               expenseId: expense.id,

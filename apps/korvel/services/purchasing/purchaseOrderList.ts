@@ -168,6 +168,8 @@ function eventOf(
       return noted('{quantity} allocated item(s) delivered to client.');
     case 'allocation_delivery_undone':
       return noted('Delivery confirmation undone for {customer}.');
+    case 'expense_deleted':
+      return noted('Its expense was deleted. What that had paid is to be paid again.');
     case 'allocation_receipt_undone':
       return noted('{quantity} {unit} receipt undone for {customer}.');
   }

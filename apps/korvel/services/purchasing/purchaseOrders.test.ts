@@ -15,6 +15,7 @@ import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import {
@@ -25,6 +26,7 @@ import {
   suggestedLine,
   transactionToPurchaseOrderSource,
 } from './draftLines';
+import { expenseService } from './expenseService';
 import type { PurchaseOrderLineInput } from './purchaseLines';
 import { purchaseOrderService as purchases } from './purchaseOrderService';
 import { findPurchaseSources } from './purchaseSources';
@@ -67,6 +69,22 @@ test('two quick presses pay and book once, under Purchases', async () => {
   expect(presses[1]).toMatchObject({ reason: { message: 'Purchase order is already marked paid.' } });
   expect(await drawerDeductions.find(branch)).toMatchObject([{ amount: 480, sourceId: id }]);
   expect(await expenses.find(branch)).toMatchObject([{ amount: 480, categoryName: 'Purchases' }]);
+});
+
+test('an order whose expense was deleted is to be paid again, and its money is in the drawer', async () => {
+  await cashDrawerService.setOpeningBalance(await cashDrawerService.readDrawer(branch), 1000);
+  const inDrawer = async () => (await cashDrawerService.readDrawer(branch)).expectedCash;
+  const { id } = await order(boxes);
+  await purchases.receive(id);
+  for (const turn of [1, 2]) {
+    const paid = await purchases.addAsExpense({ purchaseOrderId: id, deductCashDrawer: true });
+    expect([turn, !!paid.paidAt, await inDrawer()]).toEqual([turn, true, 520]);
+    await expenseService.deleteExpense(branch, paid.expenseId ?? '');
+    expect([await expenses.count(branch), await inDrawer()]).toEqual([0, 1000]);
+  }
+  expect(
+    (await purchases.markPaid({ purchaseOrderId: id, paymentMethod: 'gcash' })).expenseId,
+  ).toBeUndefined();
 });
 
 test('a draft that is sent again after a lost answer orders nothing twice', async () => {

@@ -35,7 +35,9 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
   });
   const { isDeleting, ask } = useDeletion({
     title: 'Delete this expense?',
-    message: 'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+    message: value?.expense.purchaseOrderId
+      ? 'Its purchase order can be recorded again. What was paid from the drawer counts as being there again, unless it was handed over already.'
+      : 'What was paid for it counts as being in the drawer again, unless it was handed over already.',
     failedTitle: 'The expense was not deleted',
     remove: () => expenseService.deleteExpense(branch, id),
     onDeleted: onClose,
