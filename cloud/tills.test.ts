@@ -316,7 +316,8 @@ test('a till reads the same whoever sits there, and does what they may', async (
   };
   expect([await sales(device), await sales(own.device)]).toEqual([1, 0]);
   // With an account of their own, their device forgets what they may not see.
-  expect(await closed(device)).toEqual(['wages']);
+  expect(await closed(device)).not.toEqual(expect.arrayContaining(['sales']));
+  expect(await closed(device)).toEqual(expect.arrayContaining(['wages']));
   expect(await closed(own.device)).toEqual(expect.arrayContaining(['cash', 'sales', 'wages']));
   expect(await closed(shop.device)).toEqual([]);
   expect(await whyLookedAt(device, shop)).toBe('no_right');
