@@ -26,7 +26,12 @@ begin
     'insert into korvel.figures as known
     select business_id, branch_id, day, part, sum(sign * change.count), sum(sign * round(change.amount * 100)),
       sum(sign * round(change.quantity * 10000)), sum(sign * round(change.cost * 100))
-    from (%s) change
+    -- A sale whose lines say no product or no amount is a sale all the same, and has to get in.
+    from (
+      select business_id, branch_id, sign, day, part, coalesce(count, 0) as count, coalesce(amount, 0) as amount,
+        coalesce(quantity, 0) as quantity, coalesce(cost, 0) as cost
+      from (%s) given where day is not null and part is not null
+    ) change
     -- Of a branch that is being deleted, the sums go by themselves.
     where exists (select from public.korvel_branches branch where branch.id = branch_id and branch.business_id = change.business_id)
     group by business_id, branch_id, day, part
@@ -51,9 +56,10 @@ begin
   execute format('create trigger figures_removed after delete on public.%I referencing old table as before_there
     for each statement execute function korvel.count_figures(%L)', p_table, p_additions);
   execute format('insert into korvel.figures as known
-    select business_id, branch_id, day, part, sum(added.count), sum(round(added.amount * 100)),
-      sum(round(added.quantity * 10000)), sum(round(added.cost * 100))
-    from public.%I known_row, lateral korvel.%I(known_row) added group by 1, 2, 3, 4
+    select business_id, branch_id, day, part, coalesce(sum(added.count), 0), coalesce(sum(round(added.amount * 100)), 0),
+      coalesce(sum(round(added.quantity * 10000)), 0), coalesce(sum(round(added.cost * 100)), 0)
+    from public.%I known_row, lateral korvel.%I(known_row) added where day is not null and part is not null
+    group by 1, 2, 3, 4
     on conflict (branch_id, day, part) do update set count = known.count + excluded.count,
       amount = known.amount + excluded.amount, quantity = known.quantity + excluded.quantity, cost = known.cost + excluded.cost',
     p_table, p_additions);
