@@ -36,6 +36,13 @@ function monthsOf(days: readonly DailySalesPoint[]): DailySalesPoint[] {
   return [...months.values()];
 }
 
+/** "Wed, Dec 23": beside its amount there is no room for more. */
+const shortName = (date: string, language: string) =>
+  new Intl.DateTimeFormat(language === 'filipino' ? 'fil-PH' : 'en-PH', {
+    ...{ weekday: 'short', month: 'short', day: 'numeric' },
+    timeZone: 'UTC',
+  } as const).format(new Date(date));
+
 const dayLabel = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8))}`;
 
 /** A bar names the days that it stands for. */
@@ -106,7 +113,7 @@ export function SalesCard({ period, total, days, picker, onOpen, height }: Sales
             <Trophy size={17} color={primary} />
             <AppText numberOfLines={1}>{isMonth ? 'Best month:' : 'Best day:'}</AppText>
             <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.bold]}>
-              {best.name}
+              {isMonth ? best.name : shortName(best.key, language)}
             </AppText>
             <AppText translate={false} style={atoms.bold}>
               {formatPeso(best.value)}
