@@ -224,11 +224,12 @@ const styles = StyleSheet.create({
   words: { flex: 3, minWidth: 0 },
   name: { fontSize: fontSize.subtitle, lineHeight: 20, fontWeight: fontWeight.bold },
   detail: { fontSize: 12, lineHeight: 17 },
-  second: { marginTop: 2 },
+  // Beside the sum there is room on the last line.
+  second: { marginTop: 2, marginRight: -92 },
   number: { flex: 2.2, minWidth: 0 },
   order: { fontSize: 12.5, lineHeight: 18, fontWeight: fontWeight.semibold },
   voided: { color: colors.danger, textDecorationLine: 'line-through' },
-  state: { width: 104 },
+  state: { width: 168 },
   sum: { minWidth: 92, alignItems: 'flex-end' },
   amount: {
     fontSize: fontSize.subtitle,

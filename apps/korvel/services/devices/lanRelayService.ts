@@ -143,10 +143,12 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
   const epoch = async () => (await epochsOf(businessId, [branchId]))[branchId] ?? 0;
   const network = await networkOf(branch);
   const isHost = running.role === 'host';
+  const store = await openNews(branch);
+  if (running.isOver) return;
   const node = createRelayNode({
     isHost,
     ...{ branch, keys, network, epoch, time: clock, random: Math.random },
-    store: await openNews(branch),
+    store,
     purge: async (resetEpoch) => void (await followReset({ ...branch, epoch: resetEpoch })),
     onWord: (word) =>
       stored.change((all) => {
@@ -176,7 +178,9 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
 function start(running: Running, keys: RelayKeys): Promise<void> {
   running.isWaiting = true;
   return new Promise((resolve, reject) => {
+    let isSpeaking = false;
     const speak = async () => {
+      isSpeaking = true;
       if (running.isOver) return resolve();
       const over = new Promise<void>((release) => {
         running.release = release;
@@ -193,9 +197,10 @@ function start(running: Running, keys: RelayKeys): Promise<void> {
     };
     void keyValueStore.withLock('korvel.relay', speak).catch(reject);
     void keyValueStore.isLocked('korvel.relay').then((isTaken) => {
-      if (!isTaken || running.node) return;
+      if (!isTaken || isSpeaking) return;
       otherTabs?.post('tell');
-      setTimeout(resolve, 500);
+      // It may be this very tab that has just got its turn.
+      setTimeout(() => isSpeaking || resolve(), 500);
     });
   });
 }
