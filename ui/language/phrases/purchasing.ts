@@ -302,5 +302,5 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Dapat higit sa zero ang laman ng pack, o iwanang blangko.',
   'Every entered length must be zero or greater.': 'Dapat zero o higit ang bawat haba.',
   'Every entered weight must be zero or greater.': 'Dapat zero o higit ang bawat bigat.',
-  'Cost of one': 'Halaga ng isa',
+  'Cost of one {unit}': 'Halaga ng isang {unit}',
 };

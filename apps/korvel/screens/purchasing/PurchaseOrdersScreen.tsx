@@ -13,6 +13,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { withSuggested } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { findPurchaseSources } from '@/apps/korvel/services/purchasing/purchaseSources';
+import { findUsualSupplier } from '@/apps/korvel/services/purchasing/usualSupplier';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
@@ -114,7 +115,11 @@ function PurchaseOrders(props: PurchaseOrdersProps) {
   });
   const shownId = openedId ?? (isWide && openedId === undefined ? newest : undefined);
 
-  const order = (items: readonly InventoryRow[]) => setEditor({ start: { lines: withSuggested([], items) } });
+  async function order(items: readonly InventoryRow[]) {
+    const ids = items.map(({ productId }) => productId);
+    const supplierId = (await findUsualSupplier(scope, ids).catch(() => undefined)) ?? '';
+    setEditor({ start: { supplierId, lines: withSuggested([], items) } });
+  }
   const close = () => setOpenedId(null);
   const closeEditor = () => {
     setEditor(undefined);

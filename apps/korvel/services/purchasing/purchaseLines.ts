@@ -104,9 +104,8 @@ const isStarted = ({ receivedQuantity, releasedQuantity = 0 }: CustomerAllocatio
 
 /** What becomes of the reservations of a line that is revised in full. */
 function reserveAgain(
-  lineId: string,
+  { id: lineId, orderedQty, customerAllocations: known = [] }: PurchaseOrderItem,
   input: PurchaseOrderLineInput,
-  known: CustomerAllocation[],
 ): ReservationChange {
   const name = input.customerName?.trim();
   if (!name) return { reservations: [], removed: [] };
@@ -120,7 +119,14 @@ function reserveAgain(
     sumOf([input.orderedQty, ...others.map(({ quantity }) => -quantity)]);
   if (own) {
     const { receivedQuantity, releasedQuantity = 0, customerId, orderId, orderNumber, labelColor } = own;
-    const quantity = Math.max(receivedQuantity, releasedQuantity, left(known.filter((one) => one !== own)));
+    // Whoever gets the whole line gets it also when it grows; 4 of 10 stay 4.
+    const isWhole = sumOf([orderedQty, ...known.map(({ quantity }) => -quantity)]) <= TOLERANCE;
+    const free = left(known.filter((one) => one !== own));
+    const quantity = Math.max(
+      receivedQuantity,
+      releasedQuantity,
+      isWhole ? free : Math.min(free, own.quantity),
+    );
     const next = reservationOf(
       lineId,
       {
@@ -171,17 +177,18 @@ function checkLine({ productName, orderedQty }: PurchaseLine, receivedQty = 0) {
 }
 
 /**
- * What changes of an order's lines. They are matched by id: another device may have added one in between. Only the lines in
- * `shown` can be missing because somebody took them out.
+ * What changes of an order's lines. They are matched by id, and compared with the order as the form had `seen` it: what another
+ * device has changed or added in between stays, unless somebody has touched the same line.
  */
 export function revisedLines(
   { items }: PurchaseOrder,
   inputs: readonly PurchaseOrderLineInput[],
-  { shown, isInFull }: { shown: readonly string[]; isInFull: boolean },
+  { seen, isInFull }: { seen: PurchaseOrder; isInFull: boolean },
 ): PurchaseAdditions {
   const byId = new Map(items.map((item) => [item.id, item]));
+  const seenById = new Map(seen.items.map((item) => [item.id, item]));
   const continued = new Set(inputs.map(({ existingItemId }) => existingItemId));
-  const gone = items.filter(({ id }) => shown.includes(id) && !continued.has(id));
+  const gone = isInFull ? items.filter(({ id }) => seenById.has(id) && !continued.has(id)) : [];
   for (const { productName, receivedQty = 0, customerAllocations = [] } of gone) {
     if (receivedQty > 0 || customerAllocations.some(isStarted)) {
       throw new UserActionError(
@@ -193,13 +200,15 @@ export function revisedLines(
   }
   const changes = inputs.map((input) => {
     const known = byId.get(input.existingItemId ?? '');
-    const line = completeLine(input, known);
+    const before = seenById.get(input.existingItemId ?? '') ?? known;
+    const typed = completeLine(input, before);
+    const isSame = known !== undefined && before !== undefined && sameRecord(storedLine(before), typed);
+    const line = isSame ? storedLine(known) : typed;
     checkLine(line, known?.receivedQty);
+    // Another device has taken it out: what nobody has touched here stays away.
+    if (!known && before && sameRecord(storedLine(before), typed)) return {};
     if (!known) return newLines([input]);
-    const isSame = sameRecord(storedLine(known), line);
-    const again = isInFull
-      ? reserveAgain(known.id, { ...input, ...line }, known.customerAllocations ?? [])
-      : { reservations: [], removed: [] };
+    const again = isInFull ? reserveAgain(known, { ...input, ...line }) : { reservations: [], removed: [] };
     return {
       lines: isSame ? [] : [{ ...line, place: known.id }],
       reservations: again.reservations,

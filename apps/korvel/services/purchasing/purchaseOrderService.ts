@@ -51,8 +51,6 @@ export interface PurchaseOrderDraftInput extends Header {
   supplierPhone?: string;
   supplierEmail?: string;
   items: readonly PurchaseOrderLineInput[];
-  /** The lines that the form has shown: only those can have been taken out. Absent: all. */
-  shownItemIds?: readonly string[];
 }
 
 async function detailsIn(
@@ -130,11 +128,18 @@ function requireOpen({ status }: PurchaseOrder, refusal: string) {
   if (!OPEN_STATUSES.includes(status)) throw new UserActionError(refusal);
 }
 
+interface Revision {
+  /** A cancelled order is a draft again with it. */
+  reopens?: boolean;
+  /** The order as the form has shown it. Absent: as it is. */
+  seen?: PurchaseOrder;
+}
+
 /** The quick edit of quantities, costs and remarks: each line names the one that it continues. */
 const updateDraftItems = (
   purchaseOrderId: string,
   lines: readonly PurchaseOrderLineInput[],
-  { reopens = false } = {},
+  { reopens = false, seen }: Revision = {},
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     right: reopens ? 'purchase_orders.manage' : WRITERS,
@@ -142,7 +147,10 @@ const updateDraftItems = (
     plan({ order }) {
       const isReopened = reopens && order.status === 'cancelled';
       if (!isReopened) requireOpen(order, 'Only open purchase orders can be edited.');
-      const { changes = [], ...revised } = revisedLines(order, lines, { shown: [], isInFull: false });
+      const { changes = [], ...revised } = revisedLines(order, lines, {
+        seen: seen ?? order,
+        isInFull: false,
+      });
       const reopened = isReopened ? [{ set: { stage: 'draft' as const } }] : [];
       return { ...revised, changes: [...reopened, ...changes, { set: {}, event: 'edited' }] };
     },
@@ -152,7 +160,7 @@ const updateDraftItems = (
 const reviseDraft = (
   purchaseOrderId: string,
   input: PurchaseOrderDraftInput,
-  { reopens = false } = {},
+  { reopens = false, seen }: Revision = {},
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     right: reopens ? 'purchase_orders.manage' : writersOf(input.items),
@@ -164,11 +172,11 @@ const reviseDraft = (
       // What nobody has touched is nobody's change: another device may set it meanwhile.
       const set = Object.fromEntries(
         Object.entries(details).filter(
-          ([name, value]) => (order[name as keyof PurchaseOrder] ?? null) !== value,
+          ([name, value]) => ((seen ?? order)[name as keyof PurchaseOrder] ?? null) !== value,
         ),
       );
       const { changes = [], ...revised } = revisedLines(order, input.items, {
-        shown: input.shownItemIds ?? order.items.map(({ id }) => id),
+        seen: seen ?? order,
         isInFull: true,
       });
       const reopened = isReopened ? [{ set: { stage: 'draft' as const } }] : [];

@@ -127,6 +127,34 @@ test('lines are known by their id: a changed order of lines gives no goods to an
   await expect(without).rejects.toThrow('Nails has received or delivered quantities and cannot be removed.');
 });
 
+test('a form that was open meanwhile undoes nothing that others did: only what was typed changes', async () => {
+  const rope = { productId: 'rope', productName: 'Rope', unit: 'm', orderedQty: 10, unitCost: 5 };
+  const seen = await order(boxes, rope);
+  const [nailsId = '', ropeId = ''] = lineIds(seen);
+  await purchases.allocateCustomer({
+    purchaseOrderId: seen.id,
+    itemId: ropeId,
+    customerName: 'Ana',
+    quantity: 4,
+  });
+  await purchases.updateDraftItems(seen.id, [{ ...boxes, orderedQty: 7, existingItemId: nailsId }]);
+  await purchases.addNotes(seen.id, 'Back door');
+  const typed = [
+    { ...boxes, existingItemId: nailsId },
+    { ...rope, orderedQty: 12, customerName: 'Ana', existingItemId: ropeId },
+  ];
+  const form = { supplierId, reference: 'TX-1', items: typed };
+  expect(await purchases.reviseDraft(seen.id, form, { seen })).toMatchObject({
+    ...{ notes: 'Back door', reference: 'TX-1' },
+    items: [{ orderedQty: 7 }, { orderedQty: 12, customerAllocations: [{ quantity: 4 }] }],
+  });
+  const [quick] = typed;
+  expect((await purchases.updateDraftItems(seen.id, quick ? [quick] : [], { seen })).items).toMatchObject([
+    { orderedQty: 7 },
+    { orderedQty: 12 },
+  ]);
+});
+
 test('an arrival fills promises in their order; what is taken back leaves the stock at its cost', async () => {
   const draft = await order({ ...boxes, orderedQty: 11 });
   const [itemId = ''] = lineIds(draft);

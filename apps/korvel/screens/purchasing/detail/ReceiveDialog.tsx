@@ -47,10 +47,10 @@ const startOf = (item: PurchaseOrderItem): LineValues => {
 export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
   const { vertical } = useBusinessWorkspace();
   const check = ({ lines }: Values): FormErrors<Values> => {
-    const wrong = po.items.find(({ id }) => {
-      const line = lines[id];
+    const wrong = po.items.find((item) => {
+      const line = lines[item.id] ?? startOf(item);
       return (
-        line?.isSelected &&
+        line.isSelected &&
         !(readAmount(line.quantity) >= 0 && readAmount(line.meters) >= 0 && readAmount(line.cost) >= 0)
       );
     });
@@ -63,10 +63,12 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
       purchaseOrderService.receivePartial({
         purchaseOrderId: po.id,
         note: note.trim() || undefined,
-        lines: po.items.flatMap(({ id }) => {
-          const line = lines[id];
-          const quantity = readAmount(line?.quantity ?? '');
-          if (!line?.isSelected || !(quantity > 0)) return [];
+        lines: po.items.flatMap((item) => {
+          const { id } = item;
+          // Another device may have added it while this was open: it is shown, so it counts.
+          const line = lines[id] ?? startOf(item);
+          const quantity = readAmount(line.quantity);
+          if (!line.isSelected || !(quantity > 0)) return [];
           const meters = line.meters.trim() ? readAmount(line.meters) : undefined;
           return [
             {
@@ -83,10 +85,6 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
     onSaved: onClose,
   });
   const { lines } = form.values;
-  const change = (id: string, next: Partial<LineValues>) => {
-    const line = lines[id];
-    if (line) form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
-  };
   return (
     <FormDialog
       form={form}
@@ -102,6 +100,8 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
           const line = lines[item.id] ?? startOf(item);
           const remaining = remainingPurchaseQuantity(item);
           const { id, unit, productName: product } = item;
+          const change = (next: Partial<LineValues>) =>
+            form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
           return (
             <View key={id} style={[styles.line, !line.isSelected && styles.left]}>
               <Tappable
@@ -109,7 +109,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                 aria-checked={line.isSelected}
                 aria-label={fillText('Select {product} as delivered to store', { product })}
                 disabled={remaining <= 0}
-                onPress={() => change(id, { isSelected: !line.isSelected })}
+                onPress={() => change({ isSelected: !line.isSelected })}
                 style={atoms.lineMd}
               >
                 <TickBox checked={line.isSelected} size={24} />
@@ -126,7 +126,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                     <TextField
                       aria-label={fillText('Quantity received for {product}', { product })}
                       value={line.quantity}
-                      onChangeText={(quantity) => change(id, { quantity })}
+                      onChangeText={(quantity) => change({ quantity })}
                       inputMode="decimal"
                       selectTextOnFocus
                       right={
@@ -142,7 +142,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                         aria-label={fillText('Meters received for {product}', { product })}
                         placeholder="meters"
                         value={line.meters}
-                        onChangeText={(meters) => change(id, { meters })}
+                        onChangeText={(meters) => change({ meters })}
                         inputMode="decimal"
                         selectTextOnFocus
                         right={
@@ -157,9 +157,9 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                     <View style={styles.field}>
                       <MoneyField
                         aria-label={fillText('Unit cost for {product}', { product })}
-                        placeholder="Cost of one"
+                        placeholder={fillText('Cost of one {unit}', { unit })}
                         value={line.cost}
-                        onChangeText={(cost) => change(id, { cost })}
+                        onChangeText={(cost) => change({ cost })}
                       />
                     </View>
                   ) : null}
@@ -167,7 +167,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                     <View style={styles.field}>
                       <DateInput
                         value={line.expiryDate}
-                        onChange={(expiryDate) => change(id, { expiryDate })}
+                        onChange={(expiryDate) => change({ expiryDate })}
                         placeholder="Expiry, if it has one"
                       />
                     </View>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -23,7 +24,9 @@ interface Values {
 }
 
 /** Quantities, costs and remarks of an order. A cancelled one is a draft again with them. */
-export function RevisionDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
+export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onClose: () => void }) {
+  // What another device changes meanwhile is not typed here.
+  const [po] = useState(latest);
   const isCancelled = po.status === 'cancelled';
   const check = ({ lines }: Values): FormErrors<Values> => {
     const wrong = po.items.find(({ id }) => {
@@ -60,7 +63,7 @@ export function RevisionDialog({ po, onClose }: { po: PurchaseOrder; onClose: ()
             };
           },
         ),
-        { reopens: isCancelled },
+        { reopens: isCancelled, seen: po },
       ),
     failedTitle: 'The order was not revised.',
     onSaved: onClose,

@@ -98,7 +98,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
   const isWide = useWindowDimensions().width >= breakpoints.tablet && isMeasured;
   // Of this form: sent again after an answer that got lost, it orders nothing twice.
   const [id] = useState(newUuid);
-  const [shownItemIds] = useState(() => po?.items.map((item) => item.id));
+  const [seen] = useState(po);
   const [at, setAt] = useState<{ index: number }>();
   const [isPaperOpen, setPaperOpen] = useState(false);
   const mayReserve = useCan('purchase_orders.manage');
@@ -113,11 +113,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
         items: lines.map(draftLineInput),
       };
       const saved = po
-        ? await purchaseOrderService.reviseDraft(
-            po.id,
-            { ...input, shownItemIds },
-            { reopens: po.status === 'cancelled' },
-          )
+        ? await purchaseOrderService.reviseDraft(po.id, input, { reopens: po.status === 'cancelled', seen })
         : await purchaseOrderService.createDraft({ ...input, id });
       onSaved(saved);
     },
