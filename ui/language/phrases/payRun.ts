@@ -37,8 +37,8 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
     '{count} ang hindi pa nababayaran para sa {days}: {amount}',
   '{count} people were not paid for {days}: {amount}':
     '{count} ang hindi pa nababayaran para sa {days}: {amount}',
-  '{count} more is paid: {often}': 'May {count} pang sumasahod: {often}',
-  '{count} more are paid: {often}': 'May {count} pang sumasahod: {often}',
+  '{often}: {count} more person': '{often} ang sahod: {count} pa',
+  '{often}: {count} more people': '{often} ang sahod: {count} pa',
   'Show fewer': 'Bawasan ang ipinapakita',
   'Set pay': 'Ilagay ang sahod',
   'No pay on file': 'Walang nakalagay na sahod',

@@ -40,6 +40,12 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Nahuling dumating ang oras ng {date}, o hindi sigurado ang oras o lugar nito.',
   'The hours of {count} days came in later, or their time or place is in doubt: since {date}.':
     'Nahuling dumating ang oras ng {count} araw, o hindi sigurado ang oras o lugar nito: mula {date}.',
+  'The whole salary is paid for these {count} days. Open the base pay to change it.':
+    'Buong sahod ang bayad sa {count} araw na ito. Buksan ang Sahod kung babaguhin.',
+  'Salary for these days (₱)': 'Sahod para sa mga araw na ito (₱)',
+  'Rate for a day (₱)': 'Rate kada araw (₱)',
+  'Rate for an hour (₱)': 'Rate kada oras (₱)',
+  'It holds for this pay only.': 'Para lang ito sa sahod na ito.',
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.':
     'May kinita pang {amount} sa mga araw na ito pagkatapos silang bayaran. Baguhin ang sahod para maibigay ito.',

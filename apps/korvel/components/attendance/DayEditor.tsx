@@ -12,6 +12,7 @@ import {
   workedMinutes,
 } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, isKnownAhead } from '@/apps/korvel/services/attendance/attendanceService';
+import { changesFor } from '@/apps/korvel/services/attendance/markDays';
 import { notify } from '@/platform/device/dialogs';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -64,7 +65,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     check: ({ status, timeIn, ownerPin }) => ({
       // Whoever is marked present without it counts as absent at the clock, and is paid nothing.
       timeIn:
-        !isAhead && isWorkingStatus(status as AttendanceStatus) && !timeIn
+        !isAhead && isWorkingStatus(status as AttendanceStatus) && status !== 'half_day' && !timeIn
           ? 'Choose when the work began.'
           : undefined,
       ownerPin: isPast && !ownerPin ? 'Past days are changed with the manager/owner PIN.' : undefined,
@@ -95,6 +96,14 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     onSaved: onClose,
     failedTitle: 'Attendance was not saved.',
   });
+  /** Whoever was there and has not clocked worked their shift, until somebody says otherwise. */
+  function choose(key: string) {
+    const status = key as AttendanceStatus;
+    if (day?.timeIn || isAhead) return form.change({ status });
+    const { timeIn, timeOut } = changesFor(status, day, employee);
+    const isOver = isPast || (timeOut ?? '') <= clockTimeOf(Date.now());
+    form.change({ status, timeIn: timeIn ?? '', timeOut: (isOver && timeOut) || '' });
+  }
   const isWorking = isWorkingStatus(form.values.status as AttendanceStatus);
   const worked = workedMinutes({ ...form.values, breaks: day?.breaks ?? [] });
   return (
@@ -116,6 +125,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
           label="Status"
           options={isAhead ? STATUSES.filter(({ key }) => isKnownAhead(key as AttendanceStatus)) : STATUSES}
           {...form.selection('status')}
+          onSelect={choose}
         />
         {form.values.status === 'paid_leave' && employee.paidLeaveBalance !== undefined ? (
           <AppText muted>

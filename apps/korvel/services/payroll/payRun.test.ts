@@ -261,6 +261,13 @@ test('nobody gets the salary of a month with the pay of a week, and nobody is fo
   expect([rows.map(({ due }) => due), [...others]]).toEqual([[3000], [['monthly', 1]]]);
   const month = await payRunService.openingWindow([branch], 'monthly');
   expect(month).toMatchObject({ mode: 'monthly', startsAt: '2026-06-01' });
+  // Their first days of the month were paid by the half month.
+  const rest = { ...month, startsAt: '2026-06-16', endsAt: '2026-06-30' };
+  const ofBen = async () => (await run(rest)).find(({ employee }) => employee.id === id);
+  const ben = await ofBen();
+  expect(ben).toMatchObject({ due: 20_000, isReady: false, warnings: [{ code: 'whole_salary' }] });
+  if (ben) await payRunService.decide(ben, rest, { decisions: { rate: 10_000 } });
+  expect(await ofBen()).toMatchObject({ due: 10_000, isReady: true, warnings: [] });
 });
 
 test('what was worked after the money was handed out is pointed out, and a revision pays it', async () => {

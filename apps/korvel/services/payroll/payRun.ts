@@ -41,6 +41,7 @@ export const TO_LOOK_AT: ReadonlyArray<PayrollValidationWarning['code']> = [
   'no_time_out',
   'not_working',
   'leaves_owing',
+  'whole_salary',
 ];
 
 const isOpen = ({ status }: CheckedPay) => status !== 'paid' && status !== 'cancelled';

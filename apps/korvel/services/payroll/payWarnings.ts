@@ -3,7 +3,7 @@ import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween, shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
@@ -12,6 +12,7 @@ import { isOwnPay, OWN_PAY } from './payActor';
 import type { PayTerms } from './payDays';
 import { branchesOf } from './payees';
 import type { EmployeePay } from './paysOf';
+import { payWindowOn } from './payWindow';
 
 export interface PayrollValidationWarning {
   code:
@@ -24,6 +25,7 @@ export interface PayrollValidationWarning {
     | 'earned_since'
     | 'not_working'
     | 'leaves_owing'
+    | 'whole_salary'
     | 'doubtful_hours'
     | 'entered_later';
   message: string;
@@ -52,8 +54,9 @@ export function warningsOf(
   const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false, date?: string) =>
     warnings.push({ code, message, blocking, ...(date && { date }) });
   if (isOwnPay(session, employee)) warn('own_pay', OWN_PAY, true);
-  const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } =
-    payStateOf(record).decisions;
+  const { from, to } = record;
+  const { decisions } = payStateOf(record);
+  const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } = decisions;
   if (rate <= 0 && salaryType !== 'commission') {
     warn('missing_rate', 'Salary or rate is missing.', true);
   }
@@ -89,6 +92,20 @@ export function warningsOf(
       }),
     );
   }
+  // Who changes from half months to whole ones has days left over, and any days can be chosen.
+  const isTyped = (decisions.rate ?? decisions.quantity) !== undefined;
+  if (salaryType === 'fixed_salary' && !isTyped && employee?.paySchedule) {
+    const usual = payWindowOn(to, employee.paySchedule);
+    const [days, usualDays] = [datesBetween(from, to), datesBetween(usual.startsAt, usual.endsAt)];
+    if (days.length < (usualDays.length * 2) / 3) {
+      warn(
+        'whole_salary',
+        fillText('The whole salary is paid for these {count} days. Open the base pay to change it.', {
+          count: days.length,
+        }),
+      );
+    }
+  }
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
   const isSeen = (other: string) =>
@@ -99,7 +116,6 @@ export function warningsOf(
       'They also work in a branch whose hours you do not see: those days count as missed.',
     );
   }
-  const { from, to } = record;
   const inDoubt = hours.filter(({ date, review }) => date >= from && date <= to && review.length > 0);
   const open = inDoubt.find(({ review }) => review.includes('no_time_out'));
   if (open) {

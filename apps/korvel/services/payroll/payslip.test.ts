@@ -62,6 +62,16 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 650', 'Late / absence / undertime -80', 570],
   ],
   [
+    'two salaries of 300 for a month of both: what is missed costs a day of the month',
+    payslipOf({
+      ...first,
+      terms: terms('fixed_salary', 325),
+      sheets: hours,
+      decisions: { quantity: 2 },
+    }),
+    ['Base pay 650', 'Late / absence / undertime -80', 570],
+  ],
+  [
     'what is missed on a day with a rate of its own costs that rate',
     payslipOf({
       ...first,

@@ -38,6 +38,7 @@ import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { BasePayDialog } from './BasePayDialog';
 import { DailyRateDialog } from './DailyRateDialog';
 import { type ChosenLine, PayLineDialog } from './PayLineDialog';
 import { PayslipDialog } from './PayslipDialog';
@@ -57,7 +58,7 @@ const MOST_OVERTIME = 2;
 type Open =
   | { kind: 'line'; line: ChosenLine }
   | { kind: 'day' | 'hours' | 'rate'; date: string }
-  | { kind: 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
+  | { kind: 'base' | 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
 
 export interface PayDetailsProps {
   row: PayRunRow;
@@ -108,14 +109,14 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       }),
     );
   const openLine = (line: PayLine) =>
-    setOpen({
-      kind: 'line',
-      line: {
-        type: line.type === 'base' ? 'bonus' : line.type,
-        line,
-        isOvertime: line.place.startsWith('overtime:'),
-      },
-    });
+    setOpen(
+      line.type === 'base'
+        ? { kind: 'base' }
+        : {
+            kind: 'line',
+            line: { type: line.type, line, isOvertime: line.place.startsWith('overtime:') },
+          },
+    );
 
   const menu = [
     { key: 'payslip', label: 'Payslip & print', shown: true, onPress: () => setOpen({ kind: 'payslip' }) },
@@ -244,11 +245,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           onAction={isChangeable ? () => setOpen({ kind: 'line', line: { type: 'bonus' } }) : undefined}
         >
           {earned.map((line) => (
-            <Line
-              key={line.place}
-              line={line}
-              onPress={isChangeable && line.type !== 'base' ? () => openLine(line) : undefined}
-            />
+            <Line key={line.place} line={line} onPress={isChangeable ? () => openLine(line) : undefined} />
           ))}
           {isFolded ? (
             <Line
@@ -333,6 +330,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       {open?.kind === 'line' ? (
         <PayLineDialog row={row} window={window} {...open.line} onClose={close} />
       ) : null}
+      {open?.kind === 'base' ? <BasePayDialog row={row} window={window} onClose={close} /> : null}
       {open?.kind === 'hours' ? <DayMender employee={employee} date={open.date} onClose={close} /> : null}
       {open?.kind === 'rate' ? (
         <DailyRateDialog row={row} window={window} date={open.date} onClose={close} />

@@ -135,7 +135,7 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
       {[...others].map(([schedule, count]) => (
         <View key={schedule} style={styles.others}>
           <AppText muted style={atoms.fill}>
-            {fillText(count === 1 ? '{count} more is paid: {often}' : '{count} more are paid: {often}', {
+            {fillText(count === 1 ? '{often}: {count} more person' : '{often}: {count} more people', {
               count,
               often: say(labelOf(PAY_SCHEDULES, schedule) ?? ''),
             })}
