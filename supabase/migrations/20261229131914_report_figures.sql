@@ -100,7 +100,7 @@ language sql stable set search_path = '' as $$
 $$;
 insert into korvel.figures
 select business_id, branch_id, day, part, sum(added.count), sum(round(added.amount * 100)), 0, 0
-from public.korvel_transactions sale, lateral korvel.other_additions_of_sale(sale) added group by 1, 2, 3, 4;
+from public.korvel_transactions sale, lateral korvel.other_additions_of_sale(sale) added where day is not null group by 1, 2, 3, 4;
 
 create function korvel.additions_of_pay(pay public.korvel_payroll_records) returns setof korvel.addition
 language sql stable set search_path = '' as $$
