@@ -2,6 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
+import { namedUuid } from '@/platform/values/namedUuid';
 
 let cloud: TestCloud;
 let owner: Shop;
@@ -533,4 +534,41 @@ test('an order that no till could read is not taken in', async () => {
   ]) {
     expect([fields, await write({ ...order, ...fields })]).toEqual([fields, '42501']);
   }
+});
+
+test('a meal goes on a colleague’s pay with their PIN, or the owner sees it; and no sale touches the debt of another', async () => {
+  const { branch, business } = owner;
+  const [liza] = await cloud.sql<{ id: string }>(
+    `insert into korvel_employees (id, business_id, branch_id, full_name, pin_salt)
+     values ('${randomUUID()}', '${business}', '${branch}', 'Liza Reyes', 'salt') returning id`,
+  );
+  const staffEmployeeId = liza?.id ?? '';
+  const pin_hash = createHash('sha256').update('2468').digest('hex');
+  const pins = [{ holder: staffEmployeeId, pin_salt: 'salt', pin_hash }];
+  await owner.device.rpc('korvel_set_quick_pins', { p_business_id: business, p_pins: pins }).throwOnError();
+  const mealOf = (total: number) => {
+    const sale = saleOf(total, { staffVoucherKind: 'staff_charge', staffEmployeeId });
+    return { ...sale, payrollDeductionScheduleId: namedUuid('staff meal', sale.id) };
+  };
+  const approve = (about: string) =>
+    cashier.device.rpc('korvel_approve', {
+      ...{ p_branch_id: branch, p_about: about, p_employee_id: staffEmployeeId },
+      ...{ p_pin_salt: 'salt', p_pin_hash: '2468' },
+    });
+  const [agreed, alone] = [mealOf(120), mealOf(90)];
+  expect((await approve(`meal ${staffEmployeeId} ${agreed.id}`)).data).toBe('right');
+  expect((await approve(`void ${agreed.id}`)).error?.code).toBe('42501');
+  for (const sale of [agreed, alone]) await sell(cashier, sale);
+  // Of her own debt, or anybody's, she makes one peso.
+  await sell(cashier, { ...mealOf(1), payrollDeductionScheduleId: agreed.payrollDeductionScheduleId });
+  expect((await toLookAt('sales')).filter(({ why }) => why === 'meal')).toMatchObject([
+    { why: 'meal', amount: 90 },
+    { why: 'meal', amount: 1 },
+  ]);
+  expect(
+    await cloud.sql(
+      `select (record -> 'total')::float as total from korvel_payroll_charges
+       where id in ('${agreed.payrollDeductionScheduleId}', '${alone.payrollDeductionScheduleId}') order by 1`,
+    ),
+  ).toEqual([{ total: 90 }, { total: 120 }]);
 });

@@ -11,6 +11,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Sent only now: dated before the cash was handed over, or from long ago':
     'Ngayon lang dumating: may petsang bago pa i-remit ang pera, o matagal na',
   'Large discounts without the owner’s PIN': 'Malalaking discount nang walang PIN ng may-ari',
+  'Meal put on the pay of {name} without their PIN':
+    'Inilagay sa sahod ni {name} ang pagkain nang walang PIN niya',
   'Voided without the owner’s PIN': 'Vinoid nang walang PIN ng may-ari',
   'Paid back without the owner’s PIN': 'Nag-refund nang walang PIN ng may-ari',
   'Asks for a higher utang limit for {name}': 'Humihingi ng mas mataas na limit ng utang para kay {name}',

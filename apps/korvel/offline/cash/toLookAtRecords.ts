@@ -3,8 +3,8 @@ import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/
 
 interface Doubt extends BusinessRecord {
   branchId: string;
-  /** "late": dated from before, when that cash was handed over. "discount": a large one. */
-  why: 'no_pin' | 'no_right' | 'late' | 'discount';
+  /** "late": dated from before, when that cash was handed over. "discount": a large one. "meal": on the pay of `name`. */
+  why: 'no_pin' | 'no_right' | 'late' | 'discount' | 'meal';
   sentBy?: Sender;
   at: string;
   amount: number;
@@ -19,7 +19,7 @@ interface Doubt extends BusinessRecord {
  */
 export type ToLookAt = Doubt &
   (
-    | { kind: 'sales' | 'discount'; saleIds: string[] }
+    | { kind: 'sales' | 'discount'; saleIds: string[]; name?: string }
     | { kind: 'void'; saleId: string; number?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string }
     /** Asked for, and not in force. */

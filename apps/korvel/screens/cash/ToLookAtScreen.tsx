@@ -25,13 +25,14 @@ const SOLD = {
   no_right: 'Sold without the right to it, or after leaving',
   late: 'Sent only now: dated before the cash was handed over, or from long ago',
   discount: 'Large discounts without the owner’s PIN',
+  meal: 'Meal put on the pay of {name} without their PIN',
 };
 
 function whatHappened(line: ToLookAt): string {
   switch (line.kind) {
     case 'sales':
     case 'discount':
-      return SOLD[line.why];
+      return fillText(SOLD[line.why], { name: line.name ?? '' });
     case 'void':
       return 'Voided without the owner’s PIN';
     case 'refund':

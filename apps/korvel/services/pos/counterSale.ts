@@ -96,7 +96,7 @@ export async function settleCounterSale(
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments,
-      ...(await staffOfSale(payments, key)),
+      ...(await staffOfSale(payments, place, key)),
       subtotal: draft.subtotal,
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,

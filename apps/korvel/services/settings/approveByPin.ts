@@ -1,5 +1,5 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
+import { type TypedPin, typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
 
@@ -9,6 +9,15 @@ const LONGEST_MS = 5000;
 const typedAt = new Map<string, number>();
 
 export const notePinOfBranch = (branchId: string): unknown => typedAt.set(branchId, Date.now());
+
+async function sendPin(branchId: string, about: string, pin: TypedPin, employeeId?: string): Promise<void> {
+  const asked = {
+    ...{ p_branch_id: branchId, p_about: about, p_pin_salt: pin.salt, p_pin_hash: pin.hash },
+    ...(employeeId && { p_employee_id: employeeId }),
+  };
+  const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
+  await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);
+}
 
 /**
  * The cloud believes no device that the owner has allowed something: the PIN that was just typed for it goes there too. Without a
@@ -21,8 +30,17 @@ export async function approveByPin(
   const isFresh = Date.now() - (typedAt.get(branchId) ?? 0) < GOES_WITH_MS;
   const pin = isFresh && typedPinOf(branchId);
   typedAt.delete(branchId);
+  if (pin) await sendPin(branchId, about, pin);
+}
+
+/** The same for a meal on somebody's pay, by the PIN of its `holder`: them, or the branch. */
+export async function approveMeal(
+  { branchId }: Pick<BranchScope, 'branchId'>,
+  meal: { employeeId: string; settlementKey: string; holder: string },
+): Promise<void> {
+  const { employeeId, settlementKey, holder } = meal;
+  const pin = typedPinOf(holder);
   if (!pin) return;
-  const asked = { p_branch_id: branchId, p_about: about, p_pin_salt: pin.salt, p_pin_hash: pin.hash };
-  const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
-  await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);
+  const about = `meal ${employeeId} ${settlementKey}`;
+  await sendPin(branchId, about, pin, holder === employeeId ? employeeId : undefined);
 }

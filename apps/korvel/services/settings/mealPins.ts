@@ -34,6 +34,6 @@ export async function agreeToMeal(
     owner === 'manager'
       ? (await verifyVoidPin(pin, branch)).authorized
       : employee !== null && (await matchesTypedPin(employee, pin));
-  if (isRight) noteMealConsent(employeeId);
+  if (isRight) noteMealConsent(employeeId, owner === 'manager' ? branch.branchId : employeeId);
   return isRight;
 }

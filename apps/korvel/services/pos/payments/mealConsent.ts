@@ -1,4 +1,6 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { approveMeal } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 
@@ -6,9 +8,18 @@ import { fillText } from '@/platform/values/filledText';
 
 /** As long as it takes to ring up what they have chosen. */
 const HOLDS_MS = 15 * 60_000;
-const agreedAt = new Map<string, number>();
 
-export const noteMealConsent = (employeeId: string): unknown => agreedAt.set(employeeId, Date.now());
+interface Consent {
+  at: number;
+  /** Whose PIN it was: the employee's, or the branch's. */
+  holder: string;
+  /** Of the meal that it was given for: the next one needs another. */
+  settlementKey?: string;
+}
+const consents = new Map<string, Consent>();
+
+export const noteMealConsent = (employeeId: string, holder: string): unknown =>
+  consents.set(employeeId, { at: Date.now(), holder });
 
 /** Whoever does the payroll needs nobody's leave. */
 export const doesPayroll = (): Promise<boolean> =>
@@ -17,9 +28,20 @@ export const doesPayroll = (): Promise<boolean> =>
     () => false,
   );
 
-/** Refuses to charge somebody who has not agreed. */
-export async function requireMealConsent(employeeId: string, name: string): Promise<void> {
-  if (Date.now() - (agreedAt.get(employeeId) ?? Number.NEGATIVE_INFINITY) < HOLDS_MS) return;
+/** Refuses to charge somebody who has not agreed. The cloud hears of the PIN too. */
+export async function requireMealConsent(
+  branch: Pick<BranchScope, 'branchId'>,
+  { id: employeeId, fullName: name }: { id: string; fullName: string },
+  settlementKey: string,
+): Promise<void> {
+  const consent = consents.get(employeeId);
+  if (consent && Date.now() - consent.at < HOLDS_MS) {
+    consent.settlementKey ??= settlementKey;
+    if (consent.settlementKey === settlementKey) {
+      void approveMeal(branch, { employeeId, settlementKey, holder: consent.holder });
+      return;
+    }
+  }
   if (await doesPayroll()) return;
   throw new UserActionError(
     fillText('Ask {name} for their PIN first: the meal goes on their pay.', { name }),

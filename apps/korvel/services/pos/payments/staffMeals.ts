@@ -1,5 +1,6 @@
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -22,13 +23,14 @@ export const staffPaymentOf = ({ employeeId }: StaffPayrollSelection, amount: nu
 /** What the sale says of the one whose wage pays for it. */
 export async function staffOfSale(
   payments: readonly DraftPayment[],
+  branch: Pick<BranchScope, 'branchId'>,
   settlementKey: string,
 ): Promise<Partial<SaleTransaction>> {
   const paid = payments.find(({ referenceNumber }) => referenceNumber?.startsWith(PREFIX));
   if (!paid) return {};
   const employee = await employeeService.getEmployee(paid.referenceNumber?.slice(PREFIX.length) ?? '');
   if (!employee) throw new UserActionError('This meal cannot be taken off a wage.');
-  await requireMealConsent(employee.id, employee.fullName);
+  await requireMealConsent(branch, employee, settlementKey);
   return {
     staffVoucherKind: 'staff_charge',
     staffEmployeeId: employee.id,

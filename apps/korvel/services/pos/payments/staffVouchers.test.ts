@@ -35,6 +35,8 @@ test('a cashier charges a meal to a colleague only with their PIN, and a voided 
   // Pressed again after an answer that got lost.
   const [sale] = await Promise.all([1, 2].map(() => recordStaffVoucher({ ...charge, key: 'a' })));
   expect(await payCharges.find(scope)).toMatchObject([{ employeeId: liza.id, total: 120, createdBy: 'ben' }]);
+  // One PIN is for one meal.
+  await expect(recordStaffVoucher({ ...charge, key: 'c' })).rejects.toThrow('Ask Liza Reyes');
   const { records } = await pageStaffVouchers(scope);
   expect(records.map(({ accountingKind, isOnPay }) => [accountingKind, isOnPay]).sort()).toEqual([
     ['employer_allowance', false],

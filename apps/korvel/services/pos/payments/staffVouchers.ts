@@ -79,8 +79,8 @@ export async function recordStaffVoucher(voucher: NewStaffVoucher): Promise<Sale
   }
   const session = await requireRight('pos.use');
   const isCharge = accountingKind === 'staff_charge';
-  if (isCharge) await requireMealConsent(employee.id, employee.fullName);
   const settlementKey = `staff-meal:${key}`;
+  if (isCharge) await requireMealConsent({ branchId }, employee, settlementKey);
   const { transaction } = await transactionService.settleLocal({
     ...{ businessId, branchId, businessVertical, sessionContext: session, userId: session.userId },
     items: [
