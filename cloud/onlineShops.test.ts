@@ -325,5 +325,11 @@ test('a store owner orders by the case, and gets a card of their own whoever has
   };
   const booked = await work('courier', { ...booking, trackingNumber: '42' });
   expect(booked.booking).toMatchObject({ courier_name: 'Mang Ben', tracking_number: '42' });
-  expect(await work('courier', booking)).toEqual(booked);
+  // A name that was mistyped.
+  const put = await work('courier', { ...booking, courierName: 'Mang Benjie' });
+  expect(put.booking).toMatchObject({
+    id: booked.booking.id,
+    courier_name: 'Mang Benjie',
+    tracking_number: '42',
+  });
 });

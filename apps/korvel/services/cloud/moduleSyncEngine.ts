@@ -12,7 +12,7 @@ import { supabase } from '@/platform/cloud/supabase';
 import { type DatasetRun, distinct, type Owners, pullDataset, pullHistory } from './datasetPull';
 import { type DatasetHead, readAggregate, readDatasetHeads } from './moduleSyncCloud';
 import type { JsonRecord, ModuleSyncAdapter, ModuleSyncRequest, ModuleSyncScope } from './moduleSyncRecords';
-import { datasetMode, enabledSyncDatasets } from './syncModules';
+import { BUSINESS_SYNC_MODULES, datasetMode, enabledSyncDatasets } from './syncModules';
 import { moduleSyncAdapters } from './syncRegistry';
 import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelemetry';
 
@@ -35,6 +35,10 @@ export function attendModuleScope(scope: ModuleSyncScope): () => void {
   attended.add(scopeKey(scope));
   return () => void attended.delete(scopeKey(scope));
 }
+
+/** As what the branch is pulled on this device, while somebody works there. */
+export const attendedModule = ({ businessId, branchId }: Omit<ModuleSyncScope, 'module'>) =>
+  BUSINESS_SYNC_MODULES.find((module) => attended.has(scopeKey({ module, businessId, branchId })));
 
 /** One request that asks for all that both ask for, in the name of the newer one. */
 function merged(older: ModuleSyncRequest | undefined, newer: ModuleSyncRequest): ModuleSyncRequest {

@@ -1,0 +1,211 @@
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type CourierBooking,
+  type OnlineOrder,
+  type OnlineOrderLine,
+  type OnlineOrderStatus,
+  type OnlineStore,
+  onlineListings,
+  onlineOrderLines,
+  onlineOrders,
+  onlineStores,
+  PLAIN_THEME,
+} from '@/apps/korvel/offline/storefront/storefrontRecords';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openShop, saveShop } from './saveShop';
+import { askShop, changeShop, fetchShops } from './shopCloud';
+import { shopGoods } from './shopGoods';
+import { bookCourier, courierOf, type ManualCourierBooking } from './shopOrders';
+
+/** What the owner decides about the shop. */
+export type OnlineStoreSettings = Omit<
+  OnlineStore,
+  'id' | 'businessId' | 'branchId' | 'updatedAt' | 'seatId'
+>;
+
+export const defaultSettings = (slug: string): OnlineStoreSettings => ({
+  slug,
+  displayName: 'Korvel Online',
+  status: 'draft',
+  reservationMinutes: 60,
+  minimumOrder: 0,
+  safetyStock: 0,
+  allowPickup: true,
+  allowStoreDelivery: true,
+  allowCourier: false,
+  allowCod: true,
+  deliveryFee: 0,
+  theme: PLAIN_THEME,
+});
+
+/** How an order goes on, one after another; some are left out on the way. */
+export const FULFILMENT: readonly OnlineOrderStatus[] = [
+  'confirmed',
+  'picking',
+  'packed',
+  'ready_for_pickup',
+  'awaiting_courier',
+  'out_for_delivery',
+  'delivered',
+  'completed',
+];
+const CLOSED: readonly OnlineOrderStatus[] = ['completed', 'rejected', 'cancelled', 'refunded'];
+const isOpenOrder = `status NOT IN (${CLOSED.map((status) => `'${status}'`).join()})`;
+
+/** Whoever fetches an order has no courier, and one that a courier brings isn't ready to be fetched. */
+export function nextSteps({ status, fulfilmentMethod }: Pick<OnlineOrder, 'status' | 'fulfilmentMethod'>) {
+  if (CLOSED.includes(status) || status === 'pending_store_approval') return [];
+  const isElsewhere = {
+    pickup: ['awaiting_courier', 'out_for_delivery', 'delivered'],
+    store_delivery: ['ready_for_pickup', 'awaiting_courier'],
+    courier: ['ready_for_pickup'],
+  }[fulfilmentMethod];
+  return FULFILMENT.slice(FULFILMENT.indexOf(status) + 1)
+    .filter((step) => !isElsewhere.includes(step))
+    .slice(0, 3);
+}
+
+export interface OnlineOrderDetails {
+  order: OnlineOrder;
+  lines: OnlineOrderLine[];
+  courier?: CourierBooking;
+}
+
+export interface OnlineOverview {
+  /** Absent until somebody opens the shop. */
+  store?: OnlineStore;
+  published: number;
+  waiting: number;
+  open: number;
+  sales: number;
+}
+
+const NAMES = {
+  reservationMinutes: 'reservation_minutes',
+  minimumOrder: 'minimum_order',
+  safetyStock: 'safety_stock',
+  allowPickup: 'allow_pickup',
+  allowStoreDelivery: 'allow_store_delivery',
+  allowCourier: 'allow_courier',
+  allowCod: 'allow_cod',
+  deliveryFee: 'delivery_fee',
+  freeDeliveryMinimum: 'free_delivery_minimum',
+  deliveryNotes: 'delivery_notes',
+  openFrom: 'open_from',
+  openUntil: 'open_until',
+} as const;
+
+/** Of the changed ones alone: what somebody else has set meanwhile stays. */
+function changesToRow({ theme, ...changes }: Partial<OnlineStoreSettings>) {
+  const settings = Object.entries(NAMES).flatMap(([name, key]) =>
+    name in changes ? [[key, changes[name as keyof typeof changes] ?? null]] : [],
+  );
+  const look = theme && {
+    template: theme.template,
+    primary_color: theme.primaryColor,
+    accent_color: theme.accentColor,
+    grid_columns: theme.gridColumns,
+  };
+  return { settings: { ...Object.fromEntries(settings), ...(look ? { theme: look } : {}) } };
+}
+
+const ORDER_ACTION = 'korvel-online-order-action';
+
+/** The shop that everybody can order from by its link. */
+export const onlineStoreService = {
+  goods: shopGoods('online', onlineListings),
+
+  /** Of what this device knows: at once, and without a network. */
+  async overview(branch: BranchScope): Promise<OnlineOverview> {
+    const sold = {
+      where: `status IN (${FULFILMENT.map(() => '?').join()})`,
+      params: FULFILMENT,
+    };
+    const [[store], published, waiting, open, sales] = await Promise.all([
+      onlineStores.find(branch, { limit: 1 }),
+      onlineStoreService.goods.countPublished(branch),
+      onlineOrders.count(branch, { where: "status = 'pending_store_approval'" }),
+      onlineOrders.count(branch, { where: isOpenOrder }),
+      onlineOrders.sum(branch, 'total', sold),
+    ]);
+    return { store, published, waiting, open, sales };
+  },
+
+  refresh: fetchShops,
+
+  /** Where there is one already, which this phone has not heard of yet, it stays as it is. */
+  open: (branch: BranchScope, shop: Pick<OnlineStoreSettings, 'displayName' | 'contactPhone'>) =>
+    openShop(branch, 'online', { ...shop, status: 'published' }),
+
+  saveSettings: (branch: BranchScope, changes: Partial<OnlineStoreSettings>): Promise<void> =>
+    saveShop(branch, 'online', changes, changesToRow(changes)),
+
+  /** Null: as in the catalogue. */
+  async setPrice(branch: BranchScope, listingId: string, price: number | null): Promise<void> {
+    await changeShop(
+      branch,
+      { change: 'korvel_online_publications', id: listingId, branch, to: { price } },
+      'Changing what your shop shows needs an internet connection.',
+    );
+  },
+
+  /** What customers can order of these listings just now; nothing without an answer. */
+  async availableToOrder({ branchId }: BranchScope, ids: readonly string[]): Promise<Map<string, number>> {
+    if (ids.length === 0) return new Map();
+    const given = { p_branch_id: branchId, p_ids: ids };
+    type Row = { publication_id: string; available_to_order: number };
+    const rows = await askShop({ procedure: 'korvel_online_stock', given }, 'Not connected').catch(() => []);
+    return new Map(
+      (Array.isArray(rows) ? (rows as Row[]) : []).map((row) => [row.publication_id, row.available_to_order]),
+    );
+  },
+
+  /** Those first that wait for an answer, then the newest. */
+  pageOrders: (
+    branch: BranchScope,
+    isOpen: boolean,
+    place: { after?: string | null; limit?: number },
+  ): Promise<RecordPage<OnlineOrder>> =>
+    onlineOrders.page(branch, {
+      by: 'submitted_at',
+      descending: true,
+      where: isOpen ? isOpenOrder : `NOT (${isOpenOrder})`,
+      ...place,
+    }),
+
+  async order(branch: BranchScope, id: string): Promise<OnlineOrderDetails | undefined> {
+    const [order, lines, courier] = await Promise.all([
+      onlineOrders.get(branch, id),
+      onlineOrderLines.find(branch, { where: 'order_id = ?', params: [id] }),
+      courierOf(branch, id),
+    ]);
+    return order && { order, lines, courier };
+  },
+
+  async decideOrder(branch: BranchScope, orderId: string, action: 'approve' | 'reject'): Promise<void> {
+    const { businessId, branchId } = branch;
+    await changeShop(
+      branch,
+      { function: ORDER_ACTION, body: { businessId, branchId, orderId, action } },
+      'Order approval needs an internet connection.',
+    );
+  },
+
+  async updateOrderStatus(branch: BranchScope, orderId: string, status: OnlineOrderStatus): Promise<void> {
+    const { businessId, branchId } = branch;
+    await changeShop(
+      branch,
+      { function: ORDER_ACTION, body: { businessId, branchId, orderId, action: 'status', status } },
+      'Order fulfilment updates need an internet connection.',
+    );
+  },
+
+  async bookManualCourier(branch: BranchScope, orderId: string, booking: ManualCourierBooking) {
+    const details = await onlineStoreService.order(branch, orderId);
+    if (!details) throw new UserActionError('This order is not here any more.');
+    const { order, lines } = details;
+    const offline = 'Courier booking needs an internet connection.';
+    await bookCourier({ branch, order, lineCount: lines.length, booking, offline });
+  },
+};

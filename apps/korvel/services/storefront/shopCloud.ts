@@ -1,0 +1,67 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { attendedModule, synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { withinTime } from '@/platform/values/withinTime';
+
+const ANSWER_MS = 15_000;
+const NOT_ALLOWED = '42501';
+
+export type ShopKind = 'online' | 'distribution';
+
+type Refused = { error?: string };
+
+/** Both shops are open while all devices of the branch are off, so what is in them is changed in the cloud alone, at once or not at all. */
+export async function askShop<Answer extends object>(
+  call:
+    | { procedure: string; given: object }
+    | { function: string; body: object }
+    | { change: string; id: string; branch: BranchScope; to: object },
+  offline: string,
+): Promise<Partial<Answer> & Refused> {
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError(offline);
+  const asked = async () => {
+    if ('procedure' in call) return cloud.rpc(call.procedure, call.given);
+    if ('function' in call) return cloud.functions.invoke(call.function, { body: call.body });
+    const { businessId, branchId } = call.branch;
+    return cloud
+      .from(call.change)
+      .update({ ...call.to, updated_at: new Date().toISOString() })
+      .match({ id: call.id, business_id: businessId, branch_id: branchId })
+      .select('id')
+      .single();
+  };
+  const { data, error } = await withinTime(asked(), ANSWER_MS, offline).catch(() => {
+    throw new UserActionError(offline);
+  });
+  if (!error) return data ?? {};
+  const context = 'context' in error ? error.context : undefined;
+  const said = context instanceof Response ? await context.json().catch(() => null) : null;
+  if (typeof said?.error === 'string') throw new UserActionError(said.error);
+  const { code = '', message } = error as { code?: string; message: string };
+  if (code === NOT_ALLOWED) throw new UserActionError(message);
+  // Whatever else has a code was answered, and is no fault of the line.
+  if (code) throw new Error(message);
+  throw new UserActionError(offline);
+}
+
+/** Has this device see what the cloud has by now. What can't be fetched yet comes by itself later. */
+export async function fetchShops({ businessId, branchId }: BranchScope): Promise<void> {
+  const module = attendedModule({ businessId, branchId });
+  if (!module) return;
+  const request = { module, businessId, branchId, datasets: ['shops'], reason: 'shops', allowSnapshot: true };
+  await synchronizeModuleScope(request).catch(() => undefined);
+}
+
+/** A refusal is a sentence of the cloud's own. */
+export async function changeShop<Answer extends object>(
+  branch: BranchScope,
+  call: Parameters<typeof askShop>[0],
+  offline: string,
+): Promise<Partial<Answer>> {
+  const answer = await askShop<Answer>(call, offline);
+  if (answer.error) throw new UserActionError(answer.error);
+  await fetchShops(branch);
+  return answer;
+}

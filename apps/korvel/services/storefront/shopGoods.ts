@@ -1,0 +1,103 @@
+import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { changeShop, type ShopKind } from './shopCloud';
+
+/** Something that the branch sells, and how a shop offers it; without a listing it never did. */
+export interface ShopItem<Listing> {
+  id: string;
+  item: CatalogItem;
+  /** Absent for what is made when it is wanted. */
+  stock?: number;
+  listing?: Listing;
+}
+
+interface AnyListing extends BusinessRecord {
+  productId: string;
+  variantId?: string;
+  published: boolean;
+}
+
+/** More at once would be one long wait. */
+const AT_ONCE = 200;
+
+/** The goods of a branch as one of its shops sees them: the catalogue itself, so that there is nothing to bring over first. */
+export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: RecordTable<Listing>) {
+  async function withListings(
+    branch: BranchScope,
+    items: readonly CatalogItem[],
+  ): Promise<ShopItem<Listing>[]> {
+    const ids = items.map(({ id }) => id);
+    const [rows, listed] = await Promise.all([
+      inventoryRepository.getMany(branch, ids),
+      listings.find(branch, { where: `item IN (${placeholders(ids.length)})`, params: ids }),
+    ]);
+    const stocks = new Map(rows.map(({ id, currentStock }) => [id, currentStock]));
+    const known = new Map(listed.map((listing) => [listing.variantId ?? listing.productId, listing]));
+    return items.map((item) => ({
+      id: item.id,
+      item,
+      stock: item.inventoryPolicy === 'direct' ? stocks.get(item.id) : undefined,
+      listing: known.get(item.id),
+    }));
+  }
+
+  return {
+    /** However many there are, a page costs the same. */
+    async page(
+      branch: BranchScope,
+      { query, isPublished }: { query?: string; isPublished?: boolean },
+      place: { after?: string | null; limit?: number },
+    ): Promise<RecordPage<ShopItem<Listing>>> {
+      if (!isPublished) {
+        const { records, next } = await pageLocalProducts({ ...branch, query }, place);
+        return { records: await withListings(branch, records), next };
+      }
+      const found = await listings.page(branch, {
+        by: 'title',
+        where: query ? 'published = 1 AND instr(title, ?) > 0' : 'published = 1',
+        params: query ? [query.toLowerCase()] : [],
+        ...place,
+      });
+      const ids = found.records.map(({ productId, variantId }) => variantId ?? productId);
+      const items = new Map((await inventoryRepository.getMany(branch, ids)).map((row) => [row.id, row]));
+      const shown = found.records.flatMap((listing): ShopItem<Listing>[] => {
+        const row = items.get(listing.variantId ?? listing.productId);
+        if (!row) return [];
+        const { currentStock, status: _status, ...item } = row;
+        const stock = row.inventoryPolicy === 'direct' ? currentStock : undefined;
+        return [{ id: row.id, item: { ...item, status: 'active' }, stock, listing }];
+      });
+      return { records: shown, next: found.next };
+    },
+
+    count: (branch: BranchScope, query?: string) => countLocalProducts({ ...branch, query }),
+    countPublished: (branch: BranchScope) => listings.count(branch, { where: 'published = 1' }),
+
+    /** Answers how many are in the shop now, or out of it. One that was in it before keeps its own price and words. */
+    async publish(
+      branch: BranchScope,
+      items: ReadonlyArray<Pick<CatalogItem, 'productId' | 'variantId'>>,
+      published: boolean,
+    ): Promise<number> {
+      let done = 0;
+      for (let start = 0; start < items.length; start += AT_ONCE) {
+        const goods = items
+          .slice(start, start + AT_ONCE)
+          .map(({ productId, variantId }) => ({ productId, variantId }));
+        const given = { p_branch_id: branch.branchId, p_shop: kind, p_goods: goods, p_published: published };
+        const answer = await changeShop<{ published: number }>(
+          branch,
+          { procedure: 'korvel_publish_goods', given },
+          'Changing what your shop shows needs an internet connection.',
+        );
+        done += answer.published ?? 0;
+      }
+      return done;
+    },
+  };
+}
