@@ -266,7 +266,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'dumating {received}/{quantity} · naibigay {released}/{quantity} {unit}',
   'Return {quantity} {unit} for {customer} to unreceived status. Inventory will be corrected.':
     'Ibabalik sa hindi pa dumating ang {quantity} {unit} ni {customer}. Aayusin ang imbentaryo.',
-  '{amount} goes under Purchases.': 'Mapupunta sa Purchases ang {amount}.',
+  '{amount} goes under Purchases.': 'Mapupunta sa “Mga binili” ang {amount}.',
   '{count} more are part of the order.': 'May {count} pang kasama sa order.',
   '{method} cannot be used to settle a purchase order.':
     'Hindi magagamit ang {method} sa pagbayad ng purchase order.',
@@ -302,5 +302,9 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Dapat higit sa zero ang laman ng pack, o iwanang blangko.',
   'Every entered length must be zero or greater.': 'Dapat zero o higit ang bawat haba.',
   'Every entered weight must be zero or greater.': 'Dapat zero o higit ang bawat bigat.',
+  'It comes out of the cash drawer. Cash from elsewhere is “Others”.':
+    'Galing ito sa kaha. Kung sa iba galing ang cash, piliin ang “Iba pa”.',
+  'Only {cash} should be in the drawer. If the cash is from elsewhere, choose “{otherwise}”.':
+    '{cash} lang dapat ang nasa kaha. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
   'Cost of one {unit}': 'Halaga ng isang {unit}',
 };

@@ -103,6 +103,7 @@ export function ExpenseForm({ branch, onClose, onSaved }: ExpenseFormProps) {
         branch={branch}
         context="expense"
         values={form.values}
+        amount={readAmount(form.values.amount)}
         method={form.selection('method')}
         cashSource={form.selection('cashSource')}
         notes={form.text('paymentNotes')}

@@ -31,6 +31,7 @@ export function PayBillDialog({ bill, onClose }: { bill: Bill; onClose: () => vo
         branch={bill}
         context="bill"
         values={form.values}
+        amount={bill.amount}
         method={form.selection('method')}
         cashSource={form.selection('cashSource')}
         notes={form.text('paymentNotes')}

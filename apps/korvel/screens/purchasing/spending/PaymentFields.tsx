@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
+import { DrawerNote } from './DrawerNote';
 
 export interface PaymentValues {
   method: string;
@@ -39,13 +40,22 @@ export interface PaymentFieldsProps {
   branch: BranchScope;
   context: 'expense' | 'bill';
   values: PaymentValues;
+  amount: number;
   method: Selection;
   cashSource: Selection;
   notes: object;
 }
 
 /** How something is paid: the drawer hears of the cash that leaves it. */
-export function PaymentFields({ branch, context, values, method, cashSource, notes }: PaymentFieldsProps) {
+export function PaymentFields({
+  branch,
+  context,
+  values,
+  amount,
+  method,
+  cashSource,
+  notes,
+}: PaymentFieldsProps) {
   const { value: methods = ['cash'] } = useLoaded({
     of: [branch, context],
     domains: ['settings'],
@@ -57,6 +67,9 @@ export function PaymentFields({ branch, context, values, method, cashSource, not
       <AdaptiveOptionSelector label="Paid by" options={options} {...method} />
       {values.method === 'cash' ? (
         <AdaptiveOptionSelector label="Where the cash is from" options={SOURCES} {...cashSource} />
+      ) : null}
+      {values.method === 'cash' && values.cashSource === 'cash_drawer' ? (
+        <DrawerNote branch={branch} amount={amount} otherwise="Not from the drawer" />
       ) : null}
       <TextField
         label={values.method === 'others' ? 'Paid from which account?' : 'Note (optional)'}
