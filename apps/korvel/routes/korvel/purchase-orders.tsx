@@ -3,6 +3,16 @@ import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { PurchaseOrdersScreen } from '@/apps/korvel/screens/purchasing/PurchaseOrdersScreen';
 
 export default function KorvelPurchaseOrdersRoute() {
-  const { sources, add } = useLocalSearchParams<{ sources?: string; add?: string }>();
-  return <PurchaseOrdersScreen role={useKorvelRole()} sources={sources} isAdding={add === '1'} />;
+  const { sources, add, tab, orderId } =
+    useLocalSearchParams<Partial<Record<'sources' | 'add' | 'tab' | 'orderId', string>>>();
+  return (
+    <PurchaseOrdersScreen
+      key={[sources, add, tab, orderId].join()}
+      role={useKorvelRole()}
+      sources={sources}
+      isAdding={add === '1'}
+      initialTab={tab}
+      orderId={orderId}
+    />
+  );
 }

@@ -57,6 +57,9 @@ const NEW: Readonly<Partial<Record<OrderTab, { label: string; route: string }>>>
 };
 const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
 
+/** A page of its own. */
+const BOUGHT = { key: 'purchase_orders', label: 'Purchase Orders' };
+
 /** What customers have ordered is bought from a supplier. */
 const orderGoodsFor = (rows: readonly OrderRow[]) =>
   pushRoute(
@@ -81,6 +84,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
   const mayVoid = useCan('pos.use');
+  const mayBuy = useCan('purchase_orders.manage') && vertical.sellsForProjects === true;
   const [tab, setTab] = useState<OrderTab>(tabs.find(({ key }) => key === initialTab)?.key ?? 'unbilled');
   const label = tabs.find(({ key }) => key === tab)?.label ?? 'Orders';
   const [filters, setFilters] = useState(START_FILTERS);
@@ -146,7 +150,12 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
 
   const header = (
     <>
-      <NotebookTabs connectToNext={false} items={tabs} active={tab} onChange={openTab} />
+      <NotebookTabs
+        connectToNext={false}
+        items={mayBuy ? [...tabs, BOUGHT] : tabs}
+        active={tab}
+        onChange={(next) => (next === BOUGHT.key ? pushRoute('/korvel/purchase-orders') : openTab(next))}
+      />
       {overpaid.map((row) => (
         <View key={row.id} style={styles.overpaid}>
           <AppText style={styles.overpaidText}>

@@ -33,10 +33,18 @@ export interface PurchaseOrdersScreenProps {
   sources?: string;
   /** Of a link: a new order is begun. */
   isAdding?: boolean;
+  initialTab?: string;
+  /** Of a link: it opens at once. */
+  orderId?: string;
 }
 
 /** What the branch buys, and from whom. */
-export function PurchaseOrdersScreen({ role, isAdding = false, sources }: PurchaseOrdersScreenProps) {
+export function PurchaseOrdersScreen({
+  role,
+  isAdding = false,
+  sources,
+  ...link
+}: PurchaseOrdersScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const mayAdd = useCan('purchase_orders.create', 'purchase_orders.manage');
@@ -69,6 +77,7 @@ export function PurchaseOrdersScreen({ role, isAdding = false, sources }: Purcha
         editor={editor}
         setEditor={setEditor}
         hasOwnButton={!isWide}
+        {...link}
       />
     </KorvelShell>
   );
@@ -79,7 +88,7 @@ interface OpenedEditor {
   start?: Partial<OrderDraft>;
 }
 
-interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources'> {
+interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources' | 'initialTab' | 'orderId'> {
   scope: BranchScope;
   editor: OpenedEditor | undefined;
   setEditor: (editor: OpenedEditor | undefined) => void;
@@ -89,14 +98,16 @@ interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources'>
 
 /** Beside the list the opened order, where there is room. */
 function PurchaseOrders(props: PurchaseOrdersProps) {
-  const { scope, sources, editor, setEditor, hasOwnButton } = props;
+  const { scope, sources, editor, setEditor, hasOwnButton, initialTab, orderId } = props;
   const { vertical } = useBusinessWorkspace();
   const insets = useSafeAreaInsets();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const mayAdd = useCan('purchase_orders.create', 'purchase_orders.manage');
-  const [tab, setTab] = useState<PurchaseOrderTab>('all');
+  const [tab, setTab] = useState<PurchaseOrderTab>(
+    () => PURCHASE_ORDER_TABS.find(({ key }) => key === initialTab)?.key ?? 'all',
+  );
   const [search, setSearch] = useState('');
-  const [openedId, setOpenedId] = useState<string | null>();
+  const [openedId, setOpenedId] = useState<string | null | undefined>(orderId);
   const [isSourceDone, setSourceDone] = useState(false);
   const { value: fromSources } = useLoaded({
     of: sources && !isSourceDone ? { ...scope, sources } : undefined,

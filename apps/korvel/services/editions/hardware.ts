@@ -96,6 +96,7 @@ export const hardware = edition({
     },
   },
   traits: {
+    customerTabs: [{ key: 'suppliers', label: 'Suppliers', route: '/korvel/purchase-orders?tab=suppliers' }],
     shelves: ['hardware'],
     takesAdvanceOrders: true,
     takesDatedChecks: true,

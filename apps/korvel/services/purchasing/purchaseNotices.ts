@@ -40,7 +40,7 @@ function noticesOf(order: StoredPurchaseOrder, since: string): Notice[] {
         priority: status === 'cancelled' ? 'warning' : 'info',
         title,
         message: joined(poNumber, supplierName, note),
-        relatedRoute: '/korvel/purchase-orders',
+        relatedRoute: `/korvel/purchase-orders?orderId=${order.id}`,
         relatedEntityId: order.id,
         createdAt: at,
         details: { user: by },
