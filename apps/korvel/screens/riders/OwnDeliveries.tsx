@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { DeliveryStatus, RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
+import type { DeliveryStatus } from '@/apps/korvel/offline/riders/riderRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { riderDispatchService } from '@/apps/korvel/services/riders/riderDispatchService';
+import { type Delivery, riderDispatchService } from '@/apps/korvel/services/riders/riderDispatchService';
 import { riderOfDevice } from '@/apps/korvel/services/riders/riderOfDevice';
 import { notify } from '@/platform/device/dialogs';
 import { currentPosition, requestPermission } from '@/platform/device/location';
@@ -71,7 +71,7 @@ interface DeliveriesProps {
 function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
   const { value: own = [] } = useLoaded({
     of: { ...scope, riderId },
-    domains: ['riders'],
+    domains: ['riders', 'operations'],
     load: () => riderDispatchService.ofRider(scope, riderId),
   });
   const [isShared, setShared] = useState(false);
@@ -127,7 +127,7 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
   );
 }
 
-function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderAssignment }) {
+function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: Delivery }) {
   const say = useVisibleText();
   const { action, act } = useAction<'step'>(sayFailure('This was not saved.'));
   const { id, status, orderNumber, customerName, customerPhone, note, toCollect } = delivery;
@@ -141,6 +141,9 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
       <AppText translate={false} muted>
         {[customerName, orderNumber, note].filter(Boolean).join(' · ')}
       </AppText>
+      {delivery.isCalledOff ? (
+        <AppText style={styles.collect}>Called off. Bring it back to the shop.</AppText>
+      ) : null}
       {toCollect > 0 ? (
         <AppText style={styles.collect}>
           {fillText('To collect: {amount}', { amount: formatPeso(toCollect) })}

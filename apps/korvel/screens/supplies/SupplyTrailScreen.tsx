@@ -57,7 +57,7 @@ const columns: ReadonlyArray<RecordColumn<SupplyTrailItem>> = [
   { title: 'Category', value: ({ supply }) => supply.categoryName },
   { title: 'Unit', value: ({ supply }) => supply.unit },
   { title: 'On hand', value: (item) => formatQuantity(onHandOf(item)), isNumber: true },
-  { title: 'Expected', value: ({ expectedClosing }) => formatQuantity(expectedClosing), isNumber: true },
+  { title: 'Expected now', value: ({ expectedClosing }) => formatQuantity(expectedClosing), isNumber: true },
   {
     title: 'Variance',
     value: ({ variance }) => (variance === undefined ? '—' : formatQuantity(variance)),

@@ -1,3 +1,5 @@
+import { deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
+import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -40,4 +42,20 @@ test('what goes to a customer waits for a rider, with what is to be collected, u
     jobs: [],
     riders: [{ status: 'assigned' }],
   });
+
+  // What was brought on a busy day does not wait for a rider again, and nobody pays twice at the door.
+  const [own, paidAtCounter] = await riderDispatchService.ofRider(scope, rider.id);
+  const [bill, done] = own?.toCollect ? [own, paidAtCounter] : [paidAtCounter, own];
+  await riderDispatchService.updateAssignment(scope, done?.id ?? '', 'delivered');
+  const later = new Date(Date.now() + 1000).toISOString();
+  await deliveries.save(
+    Array.from({ length: 100 }, (_, index) => ({
+      ...(done as RiderAssignment),
+      ...{ id: `later-${index}`, orderId: `later-${index}`, status: 'delivered', assignedAt: later },
+    })),
+  );
+  expect((await riderDispatchService.list(scope)).jobs).toEqual([]);
+  const payment = { amount: 100, tenders: [{ method: 'gcash' as const, amount: 100 }] };
+  await changeOrder({ ...scope, orderId: bill?.orderId ?? '' }, () => ({ payments: [payment] }));
+  expect(await riderDispatchService.ofRider(scope, rider.id)).toMatchObject([{ toCollect: 0 }]);
 });

@@ -36,16 +36,30 @@ export interface Dispatch {
   /** Nobody has taken them yet, the longest waiting first. */
   jobs: DeliveryJob[];
   /** The newest first, with the last that arrived. */
-  assignments: RiderAssignment[];
+  assignments: Delivery[];
 }
+
+/** As its order stands by now. */
+export type Delivery = RiderAssignment & { isCalledOff?: boolean };
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const SHOWN = 100;
 const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
 
+/** The bill may have been paid, changed or called off since a rider got it: nobody collects it twice. */
+async function withBills(scope: BranchScope, found: readonly RiderAssignment[]): Promise<Delivery[]> {
+  const active = found.filter(({ status }) => ACTIVE.has(status));
+  const ids = active.map(({ orderId }) => orderId);
+  const bills = new Map((await orders.getMany(scope, ids)).map((order) => [order.id, readOrder(order)]));
+  return found.map((delivery) => {
+    const bill = ACTIVE.has(delivery.status) && bills.get(delivery.orderId);
+    if (!bill) return delivery;
+    return { ...delivery, toCollect: Math.max(0, bill.balance), isCalledOff: bill.isCancelled };
+  });
+}
+
 /** Orders and sales of the last two days that go out by rider. */
-async function jobsOf(scope: BranchScope): Promise<DeliveryJob[]> {
-  const since = new Date(Date.now() - 2 * DAY_MS).toISOString();
+async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]> {
   const recent = { where: "created_at >= ? AND order_type = 'delivery'", params: [since] };
   const ordered = (await orders.find(scope, recent)).flatMap((order): DeliveryJob[] => {
     const { details, isCancelled, isHandedOver, balance } = readOrder(order);
@@ -124,12 +138,14 @@ async function findRider(scope: BranchScope, riderId: string, together?: Togethe
 export const riderDispatchService = {
   async list(branch: BranchScope): Promise<Dispatch> {
     const scope = scopeOf(branch);
-    const [known, assignments, active, places, jobs] = await Promise.all([
+    const since = new Date(Date.now() - 2 * DAY_MS).toISOString();
+    const [known, assignments, active, places, jobs, recent] = await Promise.all([
       riders.find(scope),
       deliveries.find(scope, { order: 'assigned_at DESC, id', limit: SHOWN }),
       deliveries.find(scope, { where: 'is_active = 1' }),
       riderPlaces.find(scope),
-      jobsOf(scope),
+      jobsOf(scope, since),
+      deliveries.find(scope, { where: 'assigned_at >= ?', params: [since] }),
     ]);
     const onTheWay = new Set(
       withOneRider(active)
@@ -138,9 +154,7 @@ export const riderDispatchService = {
     );
     const placeOf = new Map(places.map((place) => [place.id, place]));
     const taken = new Set(
-      [...active, ...assignments.filter(({ status }) => status === 'delivered')].map(
-        ({ orderId }) => orderId,
-      ),
+      [...active, ...recent.filter(({ status }) => status === 'delivered')].map(({ orderId }) => orderId),
     );
     return {
       riders: known
@@ -154,15 +168,16 @@ export const riderDispatchService = {
         )
         .sort((a, b) => a.displayName.localeCompare(b.displayName)),
       jobs: jobs.filter(({ orderId }) => !taken.has(orderId)),
-      assignments: withOneRider(assignments),
+      assignments: await withBills(scope, withOneRider(assignments)),
     };
   },
 
   /** What a rider carries, the first given first. */
-  async ofRider(branch: BranchScope, riderId: string): Promise<RiderAssignment[]> {
+  async ofRider(branch: BranchScope, riderId: string): Promise<Delivery[]> {
     const query = { where: 'is_active = 1', order: 'assigned_at, id' };
     const active = withOneRider(await deliveries.find(scopeOf(branch), query));
-    return active.filter((delivery) => delivery.riderId === riderId && ACTIVE.has(delivery.status));
+    const own = active.filter((delivery) => delivery.riderId === riderId && ACTIVE.has(delivery.status));
+    return withBills(branch, own);
   },
 
   async addRider({
