@@ -40,15 +40,6 @@ page({
 });
 
 page({
-  route: '/korvel/online-store',
-  title: 'Online Store',
-  opens: ['customer_experience.manage', 'store_profile.manage'],
-  picture: 'pos',
-  accent: '#0F766E',
-  menu: { icon: 'ShoppingCart' },
-});
-
-page({
   route: '/korvel/clinic',
   title: 'Patients',
   opens: ['customers.manage'],

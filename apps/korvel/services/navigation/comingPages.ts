@@ -4,7 +4,6 @@ import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute'
 const COMING = new Set([
   '/korvel/clinic-appointments',
   '/korvel/learning-center',
-  '/korvel/online-store',
 ]);
 
 /** Nothing on Home leads there. */
