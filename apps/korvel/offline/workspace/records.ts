@@ -1,3 +1,4 @@
+import type { ReceiptFields, ReceiptLayout } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 
 export type BusinessVerticalId =
@@ -84,6 +85,8 @@ export interface BusinessProfile {
   receiptQrLinks?: ReceiptQrLink[];
   receiptFooterMessage?: string;
   returnPolicy?: string;
+  receiptFields?: ReceiptFields;
+  receiptLayout?: ReceiptLayout;
   thermalHeader?: string;
   logoUrl?: string;
   hideNameIfLogo?: boolean;
@@ -143,6 +146,8 @@ export type BranchReceiptProfile = Pick<
   | 'receiptFooterMessage'
   | 'receiptTitle'
   | 'returnPolicy'
+  | 'receiptFields'
+  | 'receiptLayout'
   | 'thermalHeader'
 >;
 

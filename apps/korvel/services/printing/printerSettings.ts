@@ -1,6 +1,7 @@
 import type { PaperWidth, ReceiptTemplate } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
 import { printsReceiptsInDialog } from '@/platform/paper/print';
@@ -72,13 +73,28 @@ const storeOf = ({ businessId, branchId }: PrintScope) =>
 
 const ofDevice = async () => (await stored.of().load()) ?? DEFAULTS;
 
+/** The printer is the device's, what it prints the branch's: whoever designs a receipt in the office does it for all tills. */
+async function withDesign(settings: PrinterSettings, { businessId, branchId }: PrintScope) {
+  if (!businessId || !branchId) return settings;
+  const { receiptFields, receiptLayout } = await getBranchReceiptProfile(businessId, branchId);
+  const { fields, layout } = settings.receiptTemplate;
+  return {
+    ...settings,
+    receiptTemplate: {
+      ...settings.receiptTemplate,
+      fields: receiptFields ?? fields,
+      layout: receiptLayout ?? layout,
+    },
+  };
+}
+
 /** Never fails. A branch without settings of its own has the device's. */
 export const getPrinterSettings = async (scope: PrintScope = {}): Promise<PrinterSettings> => {
-  try {
-    return (await storeOf(scope).load()) ?? (await ofDevice());
-  } catch {
-    return DEFAULTS;
-  }
+  const own = await storeOf(scope)
+    .load()
+    .then(async (settings) => settings ?? (await ofDevice()))
+    .catch(() => DEFAULTS);
+  return withDesign(own, scope).catch(() => own);
 };
 
 const describe = ({ printMode, receiptWidth, receiptTemplate: { paperSize, fields } }: PrinterSettings) => {

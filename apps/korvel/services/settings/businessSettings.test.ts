@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -51,6 +52,24 @@ test('the texts of a branch are its own, and those of the main branch are for al
   await signIn('owner', 'north');
   await saveReceiptSettings({ receiptTitle: 'SLIP' });
   expect(await titles()).toEqual(['INVOICE', 'SLIP']);
+});
+
+test('what was designed for the branch prints on a till that has a design of its own from before', async () => {
+  const place = { businessId: 'shop', branchId: 'main' };
+  const receiptTemplate = { paperSize: '80mm' as const, fields: { phone: true } };
+  await savePrinterSettings({ receiptWidth: '80mm', receiptTemplate }, undefined, place);
+  // As it comes from the office.
+  await saveBusinessProfile({ businessId: 'shop', receiptFields: { phone: false } });
+  expect(await getPrinterSettings(place)).toMatchObject({
+    receiptWidth: '80mm',
+    receiptTemplate: { fields: { phone: false } },
+  });
+  await saveReceiptSettings({ fields: { logo: false }, receiptWidth: '58mm' });
+  expect((await getBusinessProfile('shop')).receiptFields).toEqual({ logo: false });
+  expect(await getPrinterSettings(place)).toMatchObject({
+    receiptWidth: '58mm',
+    receiptTemplate: { paperSize: '58mm', fields: { logo: false } },
+  });
 });
 
 test('the prices of a branch change for whoever knows the PIN of the main one', async () => {

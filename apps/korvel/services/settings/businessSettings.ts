@@ -70,33 +70,30 @@ export interface ReceiptSettings extends Omit<BranchReceiptProfile, 'branchName'
   terminalName: string;
 }
 
-/** Of the branch where somebody works: its texts on all of its tills, the rest on this device. */
+/** Of the branch where somebody works: on all of its tills, but for the paper's width and the name of this one. */
 export async function saveReceiptSettings(changed: Partial<ReceiptSettings>): Promise<void> {
   const actor = await requireRight(...STORE_RIGHTS);
   const { businessId, branchId } = actor;
   const { receiptWidth, fields, layout, terminalName, ...texts } = changed;
   const change = { action: 'receipt_template_changed', actor };
-  if (receiptWidth ?? fields ?? layout) {
-    const { receiptTemplate, receiptWidth: width } = await getPrinterSettings({ businessId, branchId });
-    const paperSize = receiptWidth ?? width;
+  if (receiptWidth) {
+    const { receiptTemplate } = await getPrinterSettings({ businessId, branchId });
     await savePrinterSettings(
-      {
-        receiptWidth: paperSize,
-        receiptTemplate: {
-          ...receiptTemplate,
-          paperSize,
-          ...(fields && { fields }),
-          ...(layout && { layout }),
-        },
-      },
+      { receiptWidth, receiptTemplate: { ...receiptTemplate, paperSize: receiptWidth } },
       { ...change, title: 'Receipt layout changed' },
       { businessId, branchId },
     );
   }
   if (terminalName !== undefined) await saveBusinessProfile({ businessId, terminalName }, change);
-  if (Object.keys(texts).length === 0) return;
+  const shared = {
+    ...texts,
+    ...(fields && { receiptFields: fields }),
+    ...(layout && { receiptLayout: layout }),
+  };
+  if (Object.keys(shared).length === 0) return;
   const branches = await branchService.getCachedBranches(businessId);
   const isMain = branches.length < 2 || branches.some(({ id, isPrimary }) => id === branchId && isPrimary);
   const place = { businessId, branchId, isMain };
-  await saveBranchReceiptProfile(texts, place, { ...change, title: 'Receipt texts changed' });
+  const title = fields || layout ? 'Receipt layout changed' : 'Receipt texts changed';
+  await saveBranchReceiptProfile(shared, place, { ...change, title });
 }

@@ -44,7 +44,7 @@ test('two devices that save at the same moment end with the settings of both', a
     save(office, { serviceChargeEnabled: true, serviceChargeRate: 5 }),
   ]);
   await Promise.all([
-    save(counter, { receiptTitle: 'INVOICE' }),
+    save(counter, { receiptTitle: 'INVOICE', receiptFields: { phone: false } }),
     save(office, { branchPricingModes: { a: 'own_branch', b: 'own_branch' } }),
   ]);
   const settings = {
@@ -54,6 +54,7 @@ test('two devices that save at the same moment end with the settings of both', a
     serviceChargeEnabled: true,
     serviceChargeRate: 5,
     receiptTitle: 'INVOICE',
+    receiptFields: { phone: false },
     branchPricingModes: { a: 'own_branch', b: 'own_branch' },
   };
   for (const device of [counter, office, openDevice(shop.device)]) {
