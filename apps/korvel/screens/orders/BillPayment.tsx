@@ -98,7 +98,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const [part, setPart] = useState<ShareOfBill & { key: string; due: number }>();
   const isTogether = bills.length > 1;
   const gate = useDiscountGate(scope, cart);
-  const stock = useShortStock(scope);
+  const stock = useShortStock(scope, cart);
 
   const beside = useRef(0);
   async function payAll(payment: ReadyPayment) {

@@ -106,7 +106,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const place = { businessId, branchId, businessVertical: vertical.id };
   const cart = useOpenCart(businessId, place);
   const gate = useDiscountGate(scope, cart);
-  const stock = useShortStock(scope);
+  const stock = useShortStock(scope, cart);
   const bills = useOpenBills(cart, stock);
   const advance = useAdvanceOrders(cart);
   const closeSheet = () => setSheet(undefined);
@@ -140,7 +140,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       // A dish that is off today has no stock to count.
       if (mayCount && canBeCountedHere(product)) setCounting({ product, merge });
       else
-        void stock.maySell(name).then((isAllowed) => {
+        void stock.maySell(product).then((isAllowed) => {
           if (!isAllowed) void notify(...whyNotSold(product));
           else add({ ...product, availableStock: undefined, status: 'available' }, merge, isAsked);
         });

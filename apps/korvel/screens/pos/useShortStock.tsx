@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
 import { InsufficientIngredientError, withManagerOverride } from '@/apps/korvel/services/orders/shortages';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText, joinSentences } from '@/platform/values/filledText';
@@ -10,9 +11,28 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 const REASON = 'Allowed by the manager PIN at the till';
 
+/** Dishes and goods that a manager has let go in this sale: one PIN is for adding it, for more of it, and for the kitchen. */
+function useAllowed(cart: PosCart) {
+  const saleNow = () => cart.view().activeDraftId;
+  const sale = useSyncExternalStore(cart.subscribe, saleNow, saleNow);
+  const allowed = useRef<{ sale?: string; products: Set<string> }>({ products: new Set() });
+  useEffect(() => {
+    // A sale has its name from its first line on, which is what the manager was asked for.
+    const isBegun = allowed.current.sale === undefined;
+    allowed.current = { sale, products: isBegun ? allowed.current.products : new Set() };
+  }, [sale]);
+  return {
+    has: (productId: string) => allowed.current.products.has(productId),
+    add: (productIds: readonly string[]) => {
+      for (const id of productIds) allowed.current.products.add(id);
+    },
+  };
+}
+
 /** What the books don't have, but the shelf may: a manager lets it go, where the branch leaves that to them. */
-export function useShortStock(branch: BranchScope) {
+export function useShortStock(branch: BranchScope, cart: PosCart) {
   const say = useVisibleText();
+  const allowed = useAllowed(cart);
   const [asked, setAsked] = useState<{ text: string; answer: (isAllowed: boolean) => void }>();
 
   const askManager = (text: string) =>
@@ -33,20 +53,26 @@ export function useShortStock(branch: BranchScope) {
         return await work();
       } catch (failure) {
         if (!(failure instanceof InsufficientIngredientError && failure.isUpToManager)) throw failure;
+        const products = failure.shortages.flatMap(({ productIds }) => productIds);
+        if (products.every(allowed.has)) return withManagerOverride(branch.branchId, REASON, work);
         if (!(await hasVoidPin(branch))) {
           const advice = 'Set the Owner PIN in Settings before overriding ingredient availability.';
           throw new UserActionError(joinSentences([failure.message, advice]));
         }
         if (!(await askManager(failure.message))) throw failure;
+        allowed.add(products);
         return withManagerOverride(branch.branchId, REASON, work);
       }
     },
 
     /** For goods of which none are left by the books. */
-    async maySell(name: string): Promise<boolean> {
+    async maySell({ productId, name }: { productId: string; name: string }): Promise<boolean> {
+      if (allowed.has(productId)) return true;
       const { negativeStockRule } = await inventoryCostService.getPolicy(branch);
       if (negativeStockRule !== 'allow_with_manager_override' || !(await hasVoidPin(branch))) return false;
-      return askManager(fillText('By the books, no {name} is left.', { name }));
+      const isAllowed = await askManager(fillText('By the books, no {name} is left.', { name }));
+      if (isAllowed) allowed.add([productId]);
+      return isAllowed;
     },
 
     prompt: asked ? (

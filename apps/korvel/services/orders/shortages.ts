@@ -18,6 +18,8 @@ export interface Shortage {
   available: number;
   /** In which its stock is counted. */
   unit: string;
+  /** Of the dishes and goods that want it. */
+  productIds: readonly string[];
 }
 
 /** The kitchen was told nothing, and no stock has moved. */
@@ -83,11 +85,14 @@ async function shortagesOf(
   }
   const ids = short.map(({ productId }) => productId);
   const known = new Map((await products.getMany(order, ids, together)).map((each) => [each.id, each]));
-  return short.map(({ line, productId, quantity, available }) => ({
+  return short.map(({ line, productId, variantId, quantity, available }) => ({
     ingredientName: isDirect(line) ? line.name : (known.get(productId)?.name ?? line.name),
     required: quantity,
     available,
     unit: known.get(productId)?.unit ?? 'pc',
+    productIds: goods
+      .filter((each) => inventoryKey(each) === inventoryKey({ productId, variantId }))
+      .map((each) => each.line.productId),
   }));
 }
 

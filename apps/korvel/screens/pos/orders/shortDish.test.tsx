@@ -44,8 +44,8 @@ test('a manager lets the kitchen make a dish for which the books have too little
   await waitFor(() => screen.getByText('Cart (1)'));
   await press('Cart (1)');
   await waitFor(() => screen.getByText('Send to kitchen'));
+  // The manager was here already.
   await press('Send to kitchen');
-  await enterPin();
   await waitFor(async () => expect((await orders.find(session))[0]?.sends).toHaveLength(1));
   expect((await levelsOf(session, [{ productId: milk }]))[0]?.quantity).toBe(-0.1);
 });
