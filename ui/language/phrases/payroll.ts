@@ -47,8 +47,7 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Rate for an hour (₱)': 'Rate kada oras (₱)',
   'It holds for this pay only.': 'Para lang ito sa sahod na ito.',
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
-  '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.':
-    'May kinita pang {amount} sa mga araw na ito pagkatapos silang bayaran. Baguhin ang sahod para maibigay ito.',
+  '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',
   'They are not marked as working. Look at this pay before you release it.':
     'Hindi sila nakatalang pumapasok. Tingnan muna ang sahod bago ibigay.',
   'Enter a valid payroll rate and quantity.': 'Maglagay ng tamang rate at bilang.',

@@ -92,5 +92,12 @@ export const employeesByAccount = async (
     [businessId, userId, userId || '-', tidyEmail(email) || '-'],
   );
 
+/** Also those who were deleted: their last pays keep their file. */
+export const employeesByIds = (businessId: string, ids: readonly string[]): Promise<Employee[]> =>
+  read('staff.business_id = ? AND staff.id IN (SELECT value FROM json_each(?))', [
+    businessId,
+    JSON.stringify(ids),
+  ]);
+
 export const employeeById = async (id: string, together?: Together): Promise<Employee | undefined> =>
   (await read('staff.id = ?', [id], together)).find(({ deletedAt }) => !deletedAt);

@@ -258,7 +258,7 @@ test('nobody gets the salary of a month with the pay of a week, and nobody is fo
   const { id } = await hire('Ben Lim', 20_000);
   await employeeService.updateEmployee(id, { paySchedule: 'monthly' });
   const { rows, others } = await payRunService.list([branch], week);
-  expect([rows.map(({ due }) => due), [...others]]).toEqual([[3000], [['monthly', 1]]]);
+  expect([rows.map(({ due }) => due), others.get('monthly')?.length]).toEqual([[3000], 1]);
   const month = await payRunService.openingWindow([branch], 'monthly');
   expect(month).toMatchObject({ mode: 'monthly', startsAt: '2026-06-01' });
   // Their first days of the month were paid by the half month.

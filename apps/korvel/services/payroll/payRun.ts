@@ -1,4 +1,4 @@
-import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
@@ -32,8 +32,8 @@ export interface PayRun {
   rows: PayRunRow[];
   /** Who works here, and has no pay on file. */
   withoutPay: Employee[];
-  /** How many are paid on other days than these, by how often. */
-  others: ReadonlyMap<PaySchedule, number>;
+  /** Who is paid on other days than these, by how often. */
+  others: ReadonlyMap<PaySchedule, readonly Employee[]>;
 }
 
 /** What only a person can say yes to. */
@@ -100,7 +100,7 @@ async function store(
 export const payRunService = {
   /** Each is paid by the branch that they belong to, whoever else they help out. */
   async list(branches: readonly BranchScope[], window: PayWindow): Promise<PayRun> {
-    const others = new Map<PaySchedule, number>();
+    const others = new Map<PaySchedule, Employee[]>();
     const run: PayRun = { rows: [], withoutPay: [], others };
     for (const branch of branches) {
       const all = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
@@ -126,7 +126,7 @@ export const payRunService = {
         if (!isStored && isLongAway(employee, window)) continue;
         // A salary is for their own payday: with the others', a month's would go out each week.
         if (isStored || paySchedule === window.mode) run.rows.push(rowOf(pay, employee));
-        else others.set(paySchedule, (others.get(paySchedule) ?? 0) + 1);
+        else others.set(paySchedule, [...(others.get(paySchedule) ?? []), employee]);
       }
       run.withoutPay.push(...staff.filter((person) => !hasPay(person) && person.status === 'active'));
     }
@@ -248,7 +248,8 @@ export async function pagePayHistory(
     params,
   });
   const pays = new Map((await checkedPays(session, records)).map((pay) => [pay.record.id, pay]));
-  const people = new Map((await loadEmployeeCache()).employees.map((person) => [person.id, person]));
+  const ids = records.map(({ employeeId }) => employeeId);
+  const people = new Map((await employeesByIds(branch.businessId, ids)).map((person) => [person.id, person]));
   const found = records.flatMap(({ id }) => pays.get(id) ?? []);
   return {
     records: found.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay))),

@@ -72,12 +72,9 @@ export function warningsOf(
   if (earnedSince > 0) {
     warn(
       'earned_since',
-      fillText(
-        '{amount} more was earned on these days since they were paid. Revise this pay to hand it out.',
-        {
-          amount: formatPeso(earnedSince),
-        },
-      ),
+      fillText('{amount} more was earned since they were paid.', {
+        amount: formatPeso(earnedSince),
+      }),
     );
   }
   // Whoever has left gets their last pay; of others nobody knows whether these days are paid.
@@ -147,7 +144,7 @@ export function warningsOf(
       'entered_later',
       fillText('Hired on {date}: no day before is paid.', { date: shortDayText(hiredOn) }),
     );
-  } else if (enteredOn > from && enteredOn <= to) {
+  } else if (enteredOn > from && enteredOn <= to && !hours.some(({ date }) => date < enteredOn)) {
     warn(
       'entered_later',
       fillText('Their hours are kept since {date}: no day before counts as missed.', {

@@ -1,5 +1,5 @@
 import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
-import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
@@ -109,12 +109,8 @@ export async function readPayees(
   windows: readonly Window[],
 ): Promise<Payees> {
   const asked = new Set(employeeIds);
-  const { employees: all } = await loadEmployeeCache();
-  const employees = new Map(
-    all
-      .filter((person) => person.businessId === businessId && asked.has(person.id))
-      .map((person) => [person.id, person]),
-  );
+  const found = await employeesByIds(businessId, employeeIds);
+  const employees = new Map(found.map((person) => [person.id, person]));
   const ids = [...employees.keys()];
   const changes = (await hrRecords.find(
     { businessId },
