@@ -246,8 +246,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Dito na kukuha ng presyo ang mga branch na sumusunod sa Main Branch.',
   'Delete branch': 'Burahin ang branch',
   'Delete this branch?': 'Burahin ang branch na ito?',
-  'Nobody opens it any more. Historical records remain available in reports and audits.':
-    'Wala nang makakabukas nito. Mananatili ang mga record sa reports.',
+  'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.':
+    'Hindi na makakapasok ang staff at mga POS nito; darating pa rin ang hindi pa nila naipapadala. Mananatili ang mga record sa reports.',
   'The cloud could not be asked. Connect to the internet and try again.':
     'Hindi maabot ang cloud. Kumonekta sa internet at subukan ulit.',
   'Switch to another branch before deleting this branch.': 'Lumipat muna sa ibang branch bago ito burahin.',
@@ -351,6 +351,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Nobody can delete all goods, or reset the branch, without one.':
     'Kung wala nito, walang makakabura ng lahat ng paninda o makaka-reset ng branch.',
   'Asks for the Owner PIN': 'Humihingi ng Owner PIN',
+  'For this device. Set it on each till where it shall be otherwise.':
+    'Para sa device na ito. Ayusin sa bawat POS kung iba ang gusto mo roon.',
   'Nobody is asked while there is no Owner PIN.': 'Walang tatanungin habang walang Owner PIN.',
   'The owner has not allowed it.': 'Hindi ito pinayagan ng may-ari.',
   'Blind remittance': 'Blind remittance',

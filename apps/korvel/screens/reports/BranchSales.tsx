@@ -19,14 +19,20 @@ export function BranchSales({ branch, period, report }: ReportTabProps) {
     by: period,
     domains: ['transactions'],
     async load() {
-      const listed = await branchService.listBranches(branch.businessId);
-      const away = listed.filter(({ id, status }) => id !== branch.branchId && status === 'active');
+      const [listed, ever] = await Promise.all([
+        branchService.listBranches(branch.businessId),
+        branchService.listBranchesEver(branch.businessId),
+      ]);
+      const open = new Set(listed.map(({ id }) => id));
+      const away = ever.filter(({ id }) => id !== branch.branchId);
       if (away.length === 0) return [];
       const ids = away.map(({ id }) => id);
       const figures = await figuresOfBranches(branch.businessId, ids, period);
       return away.flatMap(({ id, branchName }) => {
         const told = figures.get(id);
-        return told ? { label: branchName, value: salesReportOf(told, period).netSales, color: OTHER } : [];
+        const value = told ? salesReportOf(told, period).netSales : 0;
+        // One that was closed shows for as long as it had sold something.
+        return told && (value !== 0 || open.has(id)) ? { label: branchName, value, color: OTHER } : [];
       });
     },
   });

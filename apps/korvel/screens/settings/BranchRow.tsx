@@ -255,7 +255,7 @@ const DEEDS = {
   },
   delete: {
     title: 'Delete this branch?',
-    text: 'Nobody opens it any more. Historical records remain available in reports and audits.',
+    text: 'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.',
     saveLabel: 'Delete branch',
   },
 } as const;

@@ -38,7 +38,23 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
     );
   expect(await change(added, 'main', '8643')).toBe('Incorrect Main Branch owner PIN.');
   expect(await change(main, 'delete')).toBe('Switch to another branch before deleting this branch.');
+  // Somebody sells there, and the owner once began there.
+  const ben = await hire(cloud, { ...shop, branch: north.id }, 'cashier');
+  await cloud.sql(
+    `insert into korvel_tills (business_id, branch_id, device_id) values ('${shop.business}', '${north.id}', 'counter')`,
+  );
+  await cloud.sql(`update korvel_users set branch_id = '${north.id}' where role_id = 'owner'`);
   expect(await change(added, 'delete')).toBe('done');
+  const staff = await cloud.sql('select role_id, branch_id, status from korvel_users order by role_id');
+  expect(staff).toEqual([
+    expect.objectContaining({ role_id: 'branch_sales_manager', status: 'active' }),
+    { role_id: 'cashier', branch_id: north.id, status: 'inactive' },
+    { role_id: 'owner', branch_id: main.id, status: 'active' },
+  ]);
+  expect((await ben.device.from('korvel_branches').select('id')).data).toEqual([]);
+  expect(
+    await cloud.sql("select from korvel_tills where device_id = 'counter' and paused_at is null"),
+  ).toEqual([]);
   expect(await namesHere()).toHaveLength(1);
   expect(await change(added, 'main')).toBe('This branch is no longer active.');
 

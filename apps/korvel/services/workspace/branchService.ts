@@ -146,6 +146,15 @@ export const branchService = {
     }
   },
 
+  /** Those that were closed, too: what they sold stays sold. Only the cloud knows them. */
+  async listBranchesEver(
+    businessId: string,
+  ): Promise<ReadonlyArray<Pick<BranchRecord, 'id' | 'branchName'>>> {
+    if (!isCloudBusiness(businessId)) return branchService.listBranches(businessId);
+    const rows = await withinTime(readBranchRows(businessId), LOOKUP_MS, LOOKUP_TIMED_OUT);
+    return rows.map(({ id, branch_name: branchName }) => ({ id, branchName }));
+  },
+
   /** Works at once; the cloud hears of it as soon as it can be reached. */
   async renameBranch(businessId: string, branchId: string, name: string): Promise<BranchRecord> {
     const branchName = name.trim();
