@@ -92,6 +92,7 @@ function DiscountPolicyCard({ start }: { start: LargeDiscountPolicy }) {
     <KitSectionCard title="Large Discount Approval">
       <View style={atoms.gapMd}>
         <AppText muted>A cashier needs your PIN for a discount that is larger than this.</AppText>
+        <AppText muted>For this device. Set it on each till where it shall be otherwise.</AppText>
         <ChoiceRow
           label="Trigger by"
           options={MODES}

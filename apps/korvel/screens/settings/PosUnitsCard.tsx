@@ -1,3 +1,4 @@
+import { useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
@@ -16,7 +17,8 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 /** The counters of this branch by name. */
 export function PosUnitsCard() {
   const { businessId, branchId } = useBusinessWorkspace();
-  const [isAdding, setAdding] = useState(false);
+  const { add } = useLocalSearchParams();
+  const [isAdding, setAdding] = useState(add === 'pos');
   const { value: units = [], again } = useLoaded({
     of: { businessId, branchId },
     load: () => posUnitService.list(businessId, branchId),

@@ -160,7 +160,11 @@ function AskedForCard({ hasPin }: { hasPin: boolean }) {
   return (
     <KitSectionCard title="Asks for the Owner PIN">
       <View>
-        {hasPin ? null : <AppText muted>Nobody is asked while there is no Owner PIN.</AppText>}
+        <AppText muted>
+          {hasPin
+            ? 'For this device. Set it on each till where it shall be otherwise.'
+            : 'Nobody is asked while there is no Owner PIN.'}
+        </AppText>
         {OWNER_PIN_ACTIONS.map((action) => (
           <ToggleRow
             key={action}

@@ -52,7 +52,8 @@ function InstalledVersion() {
     `Korvel v${CURRENT_VERSION}`,
     say(fillText('Build {number}', { number: CURRENT_BUILD_NUMBER })),
     BUILD_TYPE,
-    say(tier === 'smooth' ? 'Smooth' : 'Balanced'),
+    // In Filipino, "balanced" is what a drawer is.
+    tier === 'smooth' ? 'Smooth' : 'Balanced',
   ];
   return (
     <AppText muted translate={false} variant="caption" style={atoms.centered}>

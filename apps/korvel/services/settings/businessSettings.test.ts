@@ -11,6 +11,7 @@ import {
 import { setBranchPricing, showToBranch } from './branchSettings';
 import { saveReceiptSettings, saveStoreProfile, saveTaxSettings } from './businessSettings';
 import { displayPreferenceService } from './displayPreferenceService';
+import { buildLogoSvg } from './nameLogo';
 import { setVoidPin } from './voidPinService';
 
 const shop = { businessId: 'shop', branchId: 'main' };
@@ -80,6 +81,17 @@ test('the prices of a branch change for whoever knows the PIN of the main one', 
   expect((await getBusinessProfile('shop')).branchPricingModes).toBeUndefined();
   await change('8642');
   expect((await getBusinessProfile('shop')).branchPricingModes).toEqual({ north: 'own_branch' });
+});
+
+test('a logo that is the name of the shop changes with it', async () => {
+  const logo = (name: string) => buildLogoSvg({ key: 'name-black' }, name);
+  const rename = async (logoUrl: string) => {
+    await saveBusinessProfile({ businessId: 'shop', businessName: 'Nena', logoUrl });
+    await saveStoreProfile({ businessName: ' Nena & Ben ' });
+    return (await getBusinessProfile('shop')).logoUrl;
+  };
+  expect(await rename(logo('Nena'))).toBe(logo('Nena & Ben'));
+  expect(await rename('data:image/png;base64,AA')).toBe('data:image/png;base64,AA');
 });
 
 test('a change of the service charge says when it was made', async () => {

@@ -11,9 +11,11 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
   type BusinessProfileAudit,
   type BusinessProfilePatch,
+  getBusinessProfile,
   saveBranchReceiptProfile,
   saveBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
+import { logoAfterRenaming } from './nameLogo';
 import { SETTINGS_RIGHTS, STORE_RIGHTS } from './settingsRights';
 
 type Change = Required<Pick<BusinessProfileAudit, 'action' | 'title'>>;
@@ -45,11 +47,19 @@ export async function saveStoreProfile({ branchName, ...changed }: Partial<Store
   const { businessId, branchId } = await requireRight(...STORE_RIGHTS);
   if (branchName?.trim() && businessId && branchId) await renameBranch(businessId, branchId, branchName);
   if (Object.keys(changed).length === 0) return;
-  const trimmed = Object.entries(changed).map(([name, text]) => [name, text.trim()]);
-  await saveBusinessSettings(Object.fromEntries(trimmed), {
-    action: 'business_profile_changed',
-    title: 'Business profile settings changed',
-  });
+  const trimmed: Partial<StoreProfile> = Object.fromEntries(
+    Object.entries(changed).map(([name, text]) => [name, text.trim()]),
+  );
+  const before = await getBusinessProfile(businessId);
+  const logoUrl =
+    trimmed.businessName && logoAfterRenaming(before.logoUrl, before.businessName, trimmed.businessName);
+  await saveBusinessSettings(
+    { ...trimmed, ...(logoUrl && { logoUrl }) },
+    {
+      action: 'business_profile_changed',
+      title: 'Business profile settings changed',
+    },
+  );
 }
 
 /** What is added to a sale, and how the receipt says it. */

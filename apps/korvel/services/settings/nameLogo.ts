@@ -56,3 +56,9 @@ export function buildLogoSvg({ key }: Pick<NameLogoStyle, 'key'>, businessName: 
   ].join('');
   return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
 }
+
+/** A drawn name follows the shop's; a picture of its own stays. */
+export function logoAfterRenaming(logoUrl: string | undefined, before: string, after: string) {
+  const drawn = NAME_LOGO_STYLES.find((style) => buildLogoSvg(style, before) === logoUrl);
+  return drawn && buildLogoSvg(drawn, after);
+}
