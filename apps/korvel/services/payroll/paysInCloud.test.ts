@@ -72,6 +72,8 @@ test('two devices that were apart paid the same week: it is one pay, both paymen
   await until(async () => (await isKnown(office)) && (await isKnown(phone)));
   expect(await told(phone)).toBe(await told(office));
 
+  // What the cloud does not have yet would stay.
+  await until(async () => (await phone.own.readRows('SELECT id FROM waiting', [])).length === 0);
   await phone.own.leaveWorkplace();
   const left = await phone.own.readRows(
     'SELECT id FROM pay_records UNION SELECT id FROM pay_charges UNION SELECT id FROM pay_periods',
@@ -96,8 +98,8 @@ test('the cloud makes a debt of a staff meal and of a shortage, once, and ends i
     staffEmployeeId: employeeId,
     payrollDeductionScheduleId: randomUUID(),
   };
-  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, total, record_payload, sold_at)
-    values ('${shop.business}', '${shop.branch}', 'meal', 85, '${JSON.stringify(sale)}', now())`);
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, total, record_payload, sold_at)
+    values ('${shop.business}', '${shop.branch}', 'meal', 'meal', 85, '${JSON.stringify(sale)}', now())`);
   const remittance = {
     reviewDecision: 'approve_payroll_deduction',
     difference: -120,
