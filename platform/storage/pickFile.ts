@@ -6,12 +6,29 @@ export interface PickedFile {
   bytes: Uint8Array;
 }
 
+/** One that may be too large to be read. */
+export interface ChosenFile {
+  name: string;
+  /** As the system tells it, if it does. */
+  type?: string;
+  size?: number;
+  read(): Promise<Uint8Array<ArrayBuffer>>;
+}
+
 /** Asks for one file of these types; null for somebody who changed their mind. */
-export async function pickFile(types: readonly string[]): Promise<PickedFile | null> {
+export async function chooseFile(types: readonly string[]): Promise<ChosenFile | null> {
   const { assets } = await getDocumentAsync({ type: [...types], copyToCacheDirectory: true });
   const [picked] = assets ?? [];
   if (!picked) return null;
+  const { name, mimeType: type, size, file, uri } = picked;
   // Browsers hand over the file itself.
-  const bytes = picked.file ? new Uint8Array(await picked.file.arrayBuffer()) : await readBytes(picked.uri);
-  return { name: picked.name, bytes };
+  return {
+    ...{ name, type, size },
+    read: async () => (file ? new Uint8Array(await file.arrayBuffer()) : readBytes(uri)),
+  };
+}
+
+export async function pickFile(types: readonly string[]): Promise<PickedFile | null> {
+  const chosen = await chooseFile(types);
+  return chosen && { name: chosen.name, bytes: await chosen.read() };
 }

@@ -1,0 +1,121 @@
+/** @jest-environment ./cloud/testing/appEnvironment.ts */
+import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
+import { until } from '@/apps/korvel/testing/openTestBusiness';
+import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { testNetwork } from '@/platform/testing/network';
+import { customerSupportService as support } from './customerSupportService';
+
+const { testCloud } = globalThis as unknown as { testCloud: TestCloud };
+
+const place = {
+  businessId: '6a1f9d5e-52c6-4a0e-9f5c-0a4d3c7e1b11',
+  branchId: '6a1f9d5e-52c6-4a0e-9f5c-0a4d3c7e1b12',
+};
+const isOnline = (isConnected: boolean) => testNetwork.set({ isConnected, isInternetReachable: isConnected });
+
+// The trail goes up by another way.
+letSyncDecideUploads(async () => false);
+
+let people = 0;
+
+async function signUp() {
+  people += 1;
+  const cloud = await openCloud();
+  const { data } =
+    (await cloud?.auth.signUp({ email: `nena${people}@example.com`, password: 'kape2024' })) ?? {};
+  const userId = data?.user?.id ?? '';
+  return { userId, ...place, role: 'owner' as const };
+}
+
+const inCloud = (userId: string) =>
+  testCloud.sql<{ ticket: string; message: string }>(`select t.id as ticket, m.message
+    from korvel_support_tickets t left join korvel_support_messages m on m.ticket_id = t.id
+    where t.owner_auth_user_id = '${userId}' order by m.created_at, m.message`);
+
+const answer = (ticketId: string, message: string) =>
+  testCloud.sql(`insert into korvel_support_messages (ticket_id, sender_role, message, sender_user_id)
+    values ('${ticketId}', 'agent', '${message}', null)`);
+
+afterEach(() => testCloud.set({ faults: [] }));
+afterAll(async () => {
+  const cloud = await openCloud();
+  if (cloud) await closeSockets([cloud]);
+  await cloud?.auth.stopAutoRefresh();
+});
+
+test('two messages that are sent at once open one conversation, also when its answer gets lost', async () => {
+  const session = await signUp();
+  await testCloud.set({
+    faults: [{ on: 'korvel_support_tickets', outcome: 'lose the answer', times: 1 }],
+  });
+  const sent = await Promise.all(
+    ['Hindi nag-print', 'ang resibo'].map((message) => support.send({ session, message })),
+  );
+  expect(new Set(sent.map(({ ticketId }) => ticketId)).size).toBe(1);
+  await Promise.all([support.flushOutbox(), support.flushOutbox()]);
+  const found = await inCloud(session.userId);
+  expect(found.map(({ message }) => message).sort()).toEqual(['Hindi nag-print', 'ang resibo']);
+  expect(new Set(found.map(({ ticket }) => ticket)).size).toBe(1);
+});
+
+test('what is written without a network waits, and goes by itself into one conversation', async () => {
+  const session = await signUp();
+  isOnline(false);
+  const first = await support.send({ session, message: ' Walang papel ' });
+  const second = await support.send({ session, message: 'Ano ang gagawin?' });
+  expect([first.queued, second.queued, second.ticketId]).toEqual([true, true, first.ticketId]);
+  expect((await support.waiting(session.userId)).map(({ message }) => message)).toEqual([
+    'Walang papel',
+    'Ano ang gagawin?',
+  ]);
+  const heard = jest.fn();
+  const leave = support.subscribe(session.userId, heard);
+  isOnline(true);
+  await until(async () => (await support.waiting(session.userId)).length === 0);
+  expect(heard).toHaveBeenCalled();
+  leave();
+  expect((await inCloud(session.userId)).map(({ ticket }) => ticket)).toEqual([
+    first.ticketId,
+    first.ticketId,
+  ]);
+});
+
+test('an answer is counted until somebody looks, and tells the team that it was read', async () => {
+  const session = await signUp();
+  const { ticketId } = await support.send({ session, message: 'Tulong' });
+  await answer(ticketId, 'Magandang umaga po');
+  const other = await signUp();
+  // Nobody reads or marks what belongs to somebody else.
+  expect((await support.list()).tickets).toEqual([]);
+  expect(await support.markRead(ticketId)).toBe(0);
+  expect(await support.unreadSupportCount(other.userId)).toBe(0);
+
+  const cloud = await openCloud();
+  await cloud?.auth.signInWithPassword({ email: `nena${people - 1}@example.com`, password: 'kape2024' });
+  expect(await support.unreadSupportCount(session.userId)).toBe(1);
+  expect(await support.listReplyAlerts()).toMatchObject([{ ticketId, preview: 'Magandang umaga po' }]);
+  expect((await support.list()).messages).toMatchObject([
+    { message: 'Tulong', deliveryStatus: 'sent' },
+    { message: 'Magandang umaga po', deliveryStatus: 'delivered' },
+  ]);
+  await support.markSupportRead(session.userId);
+  expect(await support.markRead(ticketId)).toBe(1);
+  expect(await support.unreadSupportCount(session.userId)).toBe(0);
+});
+
+test('a conversation goes a day after its answer, and a question that nobody has answered stays', async () => {
+  const session = await signUp();
+  const { ticketId: answered } = await support.send({ session, message: 'Una' });
+  await answer(answered, 'Sagot');
+  await testCloud.sql(`insert into korvel_support_tickets (owner_auth_user_id, subject, source)
+    values ('${session.userId}', 'Tanong', 'live_chat')`);
+  await testCloud.sql(`insert into korvel_support_messages (ticket_id, message)
+    select id, 'Sino po?' from korvel_support_tickets where subject = 'Tanong'`);
+  await testCloud.sql(`update korvel_support_messages set created_at = created_at - interval '25 hours'`);
+  await testCloud.sql(
+    `update korvel_support_tickets set last_message_at = last_message_at - interval '25 hours'`,
+  );
+  expect((await support.list()).tickets).toEqual([]);
+  expect((await inCloud(session.userId)).map(({ message }) => message)).toEqual(['Sino po?']);
+});

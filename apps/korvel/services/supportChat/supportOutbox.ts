@@ -1,0 +1,180 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { newUuid } from '@/platform/values/newUuid';
+import {
+  SHOWN_MS,
+  SUPPORT_FILES,
+  type SupportAttachmentUpload,
+  type SupportSendRequest,
+} from './supportRecords';
+
+/** A message on its way: it leaves this list once the cloud has it. */
+export interface SupportOutboxEntry {
+  /** Of the message in the cloud as well, so that it is there once. */
+  id: string;
+  /** Named here, so that whatever is sent before the cloud has answered joins the same conversation. */
+  ticketId: string;
+  /** The first of its conversation. */
+  opensTicket?: boolean;
+  subject?: string;
+  message: string;
+  businessId: string;
+  branchId: string;
+  ownerUserId: string;
+  createdAt: string;
+  attachment?: SupportAttachmentUpload;
+}
+
+const MOST = 25;
+export const SIGN_IN = 'Sign in to chat with Zandoro support.';
+export const NOT_CONNECTED = 'Support chat is available when Korvel is connected.';
+
+const outbox = createJsonStore<readonly SupportOutboxEntry[]>({
+  key: 'korvel.customer-support.outbox.v1',
+  owner: 'installation',
+  defaults: () => [],
+  normalize: (stored) => (Array.isArray(stored) ? stored : []),
+});
+
+export async function requireSupport(): Promise<{
+  cloud: SupabaseClient;
+  user: { id: string; email?: string };
+}> {
+  const cloud = await openCloud();
+  if (!cloud) throw new UserActionError(NOT_CONNECTED);
+  const user = (await getCurrentAuthSession())?.user;
+  if (!user) throw new UserActionError(SIGN_IN);
+  return { cloud, user };
+}
+
+const isCurrent = ({ createdAt }: SupportOutboxEntry) => Date.now() - Date.parse(createdAt) <= SHOWN_MS;
+
+/** Whatever nobody would see any more goes, with its file. */
+export async function pruneOutbox(): Promise<readonly SupportOutboxEntry[]> {
+  const waiting = await outbox.latest();
+  const gone = waiting.filter((entry) => !isCurrent(entry));
+  if (gone.length === 0) return waiting;
+  const files = gone.flatMap(({ attachment }) => attachment?.filePath ?? []);
+  if (files.length > 0) {
+    const removed = openCloud().then((cloud) => cloud?.storage.from(SUPPORT_FILES).remove(files));
+    await removed.catch(() => undefined);
+  }
+  return outbox.update((entries) => entries.filter(isCurrent));
+}
+
+export const isWaiting = async (id: string): Promise<boolean> =>
+  (await outbox.latest()).some((entry) => entry.id === id);
+
+/** What somebody has written that the cloud has yet to hear of. */
+export const waitingFor = async (userId: string): Promise<SupportOutboxEntry[]> =>
+  (await outbox.load()).filter((entry) => entry.ownerUserId === userId && isCurrent(entry));
+
+/** The last conversation that somebody has opened from here: whoever sends twice in one breath is still in it. */
+let opened: { userId: string; ticketId: string; at: number } | undefined;
+const ONE_BREATH_MS = 10_000;
+
+export async function addToOutbox({
+  session,
+  message,
+  attachment,
+  subject,
+  ticketId,
+}: SupportSendRequest): Promise<SupportOutboxEntry> {
+  const { userId, businessId = '', branchId = '' } = session;
+  let added: SupportOutboxEntry | undefined;
+  await outbox.update((entries) => {
+    const waiting = entries.find((entry) => entry.opensTicket && entry.ownerUserId === userId);
+    const recent =
+      opened?.userId === userId && Date.now() - opened.at < ONE_BREATH_MS ? opened.ticketId : undefined;
+    const known = ticketId ?? waiting?.ticketId ?? recent;
+    const entry: SupportOutboxEntry = {
+      id: newUuid(),
+      ticketId: known ?? newUuid(),
+      ...(known ? {} : { opensTicket: true }),
+      ...{ subject, message, businessId, branchId, ownerUserId: userId },
+      createdAt: new Date().toISOString(),
+      attachment,
+    };
+    if (entry.opensTicket) opened = { userId, ticketId: entry.ticketId, at: Date.now() };
+    added = entry;
+    return [...entries, entry].slice(-MOST);
+  });
+  if (!added) throw new Error('The message was not stored.');
+  return added;
+}
+
+/** What an answer that got lost has left there already counts as sent. */
+async function insertOnce(cloud: SupabaseClient, table: string, row: Record<string, unknown>): Promise<void> {
+  const { error } = await cloud.from(table).insert(row);
+  if (error && error.code !== '23505') throw error;
+}
+
+async function deliver(entry: SupportOutboxEntry): Promise<void> {
+  const { cloud, user } = await requireSupport();
+  if (user.id !== entry.ownerUserId) throw new Error('support_outbox_owner_mismatch');
+  const { id, ticketId, attachment, message } = entry;
+  // Also for a later message: that which opened the conversation may have been pushed out of the list.
+  const { data: ticket } = await cloud
+    .from('korvel_support_tickets')
+    .select('id')
+    .eq('id', ticketId)
+    .maybeSingle()
+    .throwOnError();
+  if (!ticket) {
+    await insertOnce(cloud, 'korvel_support_tickets', {
+      id: ticketId,
+      business_id: entry.businessId || null,
+      branch_id: entry.branchId || null,
+      owner_auth_user_id: user.id,
+      customer_email: user.email ?? null,
+      subject: entry.subject?.trim() || 'Support Hub conversation',
+      category: 'customer_support',
+      priority: 'normal',
+      status: 'waiting_support',
+      source: 'live_chat',
+    });
+  }
+  await insertOnce(cloud, 'korvel_support_messages', {
+    ...{ id, client_message_id: id, ticket_id: ticketId },
+    sender_user_id: user.id,
+    sender_role: 'customer',
+    message: message || `Attachment: ${attachment?.fileName}`,
+    created_at: entry.createdAt,
+  });
+  if (!attachment) return;
+  await insertOnce(cloud, 'korvel_support_attachments', {
+    ...{ ticket_id: ticketId, message_id: id, uploader_user_id: user.id },
+    file_path: attachment.filePath,
+    file_name: attachment.fileName,
+    mime_type: attachment.mimeType,
+    size_bytes: attachment.sizeBytes,
+  });
+}
+
+/**
+ * Sends what waits, in its order, one tab and one pass at a time. Each message leaves the list by itself: one that is written
+ * meanwhile stays. Answers how many went.
+ */
+export function flushOutbox(): Promise<{ delivered: number; failures: ReadonlyMap<string, unknown> }> {
+  return keyValueStore.withLock('korvel.customer-support.upload', async () => {
+    const failures = new Map<string, unknown>();
+    let delivered = 0;
+    for (const entry of await pruneOutbox()) {
+      try {
+        await deliver(entry);
+        await outbox.update((entries) => entries.filter(({ id }) => id !== entry.id));
+        delivered += 1;
+      } catch (error) {
+        failures.set(entry.id, error);
+        // The others would wait as long, for nothing.
+        if (isConnectionLost(error)) break;
+      }
+    }
+    return { delivered, failures };
+  });
+}
