@@ -132,6 +132,42 @@ test('a kitchen screen reads and changes orders without anybody’s PIN, and not
   expect(await kitchen.signIn({ userId: pairing.user_id })).toBe('till_disconnected');
 });
 
+test('a device with one task reads what that needs, and changes nothing else', async () => {
+  const place = { business_id: shop.business, branch_id: shop.branch };
+  await shop.device
+    .from('korvel_customers')
+    .insert({ ...place, id: randomUUID(), customer_name: 'Liza' })
+    .throwOnError();
+  const datasets = await cloud.sql<{ dataset: string }>(
+    'select distinct dataset from korvel.kinds where dataset is not null order by 1',
+  );
+  const open: Record<string, unknown> = {};
+  for (const seat of ['kitchen_display', 'customer_queue_display', 'rider']) {
+    const token = await show(seat);
+    const device = newDevice(token);
+    await device.say('register');
+    await owner('approve', token);
+    const { pairing } = await device.claim();
+    await device.signIn({ userId: pairing.user_id });
+    const asked = { p_business_id: shop.business, p_branch_id: shop.branch, p_module: 'cafe' };
+    const { data } = await device.client.rpc('business_module_sync_token', asked).throwOnError();
+    open[seat] = datasets.map(({ dataset }) => dataset).filter((name) => !data.closed.includes(name));
+    const customers = await device.client.from('korvel_customers').select('id').throwOnError();
+    const customer = { ...place, id: randomUUID(), customer_name: 'Nobody' };
+    const { error } = await device.client.from('korvel_customers').insert(customer);
+    const ordered = await device.client.from('korvel_orders').insert(order());
+    expect([seat, customers.data, error?.code, ordered.error?.code]).toEqual([
+      ...[seat, [], '42501'],
+      seat === 'kitchen_display' ? undefined : '42501',
+    ]);
+  }
+  expect(open).toEqual({
+    kitchen_display: ['catalog', 'food_service', 'inventory', 'orders', 'workspace'],
+    customer_queue_display: ['orders', 'workspace'],
+    rider: ['deliveries', 'workspace'],
+  });
+});
+
 test('the counter opens to one of its cashiers, who proves the PIN without sending it', async () => {
   await expect(show('cashier_pos')).rejects.toMatchObject({
     message: 'active_cashier_with_quick_pin_required',

@@ -14,7 +14,13 @@ export interface KitchenSlaSettings extends BusinessRecord {
 export const kitchenSla = declareRecords<KitchenSlaSettings>({
   name: 'kitchen_sla',
   domains: ['operations'],
-  access: { ...readers.food_service, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  access: {
+    ...readers.food_service,
+    add: ['pos.use', 'orders.prepare'],
+    change: ['pos.use', 'orders.prepare'],
+    remove: [],
+    shares: 'sales',
+  },
   survivesReset: true,
   cloud: wholeRecord({ table: 'korvel_kitchen_sla' }),
 });

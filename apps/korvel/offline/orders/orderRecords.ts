@@ -49,7 +49,13 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
   ],
-  access: { ...readers.sales, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  access: {
+    ...readers.orders,
+    add: ['pos.use', 'orders.prepare'],
+    change: ['pos.use', 'orders.prepare'],
+    remove: [],
+    shares: 'sales',
+  },
   grows: {
     lines: 'change',
     sends: 'change',

@@ -2,9 +2,9 @@ import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
 const access = {
-  ...readers.sales,
-  add: ['pos.use'],
-  change: ['pos.use'],
+  ...readers.deliveries,
+  add: ['pos.use', 'deliveries.carry'],
+  change: ['pos.use', 'deliveries.carry'],
   remove: [],
   shares: 'sales',
 } as const;

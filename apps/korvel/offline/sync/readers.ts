@@ -11,7 +11,14 @@ export const readers = {
   },
   catalog: {
     dataset: 'catalog',
-    read: ['pos.use', 'products.manage', 'inventory.manage', 'dashboard.view', 'reports.view'],
+    read: [
+      'pos.use',
+      'orders.prepare',
+      'products.manage',
+      'inventory.manage',
+      'dashboard.view',
+      'reports.view',
+    ],
   },
   clinic: { dataset: 'clinic', read: ['pos.use', 'customers.manage', 'reports.view'] },
   customers: {
@@ -22,20 +29,42 @@ export const readers = {
     dataset: 'employees',
     read: ['pos.use', 'attendance.view', 'payroll.view', 'dashboard.view', 'reports.view'],
   },
+  deliveries: {
+    dataset: 'deliveries',
+    read: ['pos.use', 'deliveries.carry', 'transactions.view', 'reports.view'],
+  },
   fitness: { dataset: 'fitness', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
   food_service: {
     dataset: 'food_service',
-    read: ['pos.use', 'products.manage', 'inventory.manage', 'dashboard.view', 'reports.view'],
+    read: [
+      'pos.use',
+      'orders.prepare',
+      'products.manage',
+      'inventory.manage',
+      'dashboard.view',
+      'reports.view',
+    ],
   },
   hardware: { dataset: 'hardware', read: ['pos.use', 'dashboard.view', 'reports.view'] },
   inventory: {
     dataset: 'inventory',
-    read: ['pos.use', 'inventory.manage', 'stock_count.manage', 'dashboard.view', 'reports.view'],
+    read: [
+      'pos.use',
+      'orders.prepare',
+      'inventory.manage',
+      'stock_count.manage',
+      'dashboard.view',
+      'reports.view',
+    ],
   },
   laundry: { dataset: 'laundry', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
   loyalty: {
     dataset: 'loyalty',
     read: ['loyalty.manage', 'membership.manage', 'pos.use', 'dashboard.view', 'reports.view'],
+  },
+  orders: {
+    dataset: 'orders',
+    read: ['pos.use', 'orders.follow', 'orders.prepare', 'transactions.view', 'reports.view'],
   },
   sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'reports.view'] },
   wages: { dataset: 'wages', read: ['payroll.view', 'payroll.manage'] },

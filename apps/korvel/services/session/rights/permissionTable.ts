@@ -28,8 +28,8 @@ export const getQuickPinPermissions = (): readonly PermissionKey[] =>
   getKorvelPermissions('owner').filter((key) => !key.startsWith('payroll.') && !ownersAlone.has(key));
 
 /**
- * What a device with one task opens at most, whoever works at it. Orders, goods and stock are what all of them read; only who
- * takes orders also takes money.
+ * What a device with one task opens at most, whoever works at it. Only who takes orders also takes money: the others read no sales,
+ * customers or staff, and have nothing but their own right.
  */
 export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly PermissionKey[]>> = {
   order_taker: [
@@ -41,9 +41,9 @@ export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly P
     'credit.manage',
     'remittance.submit',
   ],
-  kitchen_display: ['pos.use'],
-  customer_queue_display: ['pos.use'],
-  rider: ['pos.use'],
+  kitchen_display: ['orders.prepare'],
+  customer_queue_display: ['orders.follow'],
+  rider: ['deliveries.carry'],
 };
 
 interface RoleDefaults {
