@@ -101,8 +101,10 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     const status = key as AttendanceStatus;
     if (day?.timeIn || isAhead) return form.change({ status });
     const { timeIn, timeOut } = changesFor(status, day, employee);
-    const isOver = isPast || (timeOut ?? '') <= clockTimeOf(Date.now());
-    form.change({ status, timeIn: timeIn ?? '', timeOut: (isOver && timeOut) || '' });
+    const [start, end] = [timeIn ?? '', timeOut ?? ''];
+    // A night shift that begins today is not over today.
+    const isOver = isPast || (start < end && end <= clockTimeOf(Date.now()));
+    form.change({ status, timeIn: start, timeOut: isOver ? end : '' });
   }
   const isWorking = isWorkingStatus(form.values.status as AttendanceStatus);
   const worked = workedMinutes({ ...form.values, breaks: day?.breaks ?? [] });
