@@ -1,5 +1,5 @@
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item, RelayShare } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import {
   forgetUntaken,
@@ -98,6 +98,13 @@ const isSound = ({ businessId, branchId }: BranchScope, record: BusinessRecord) 
   record.businessId === businessId &&
   (record.branchId === branchId || !record.branchId);
 
+/** What is lost with a device that drowns. A price is on many others. */
+const MADE_OF_MONEY_OR_GOODS: ReadonlySet<RelayShare> = new Set([
+  'orders',
+  'inventoryMovements',
+  'transactions',
+]);
+
 async function takeRecords(
   kind: RelayedKind,
   branch: BranchScope,
@@ -132,9 +139,7 @@ async function takeRecords(
   const changedIds = changed.map(({ id }) => id);
   await tellLater(kind.name, businessId, changedIds, waitMs, together);
   const { relayed, countTold, afterJoin } = kind.options;
-  if (relayed === 'orders' || relayed === 'inventoryMovements') {
-    await noteUntaken(kind.name, branch, changedIds, together);
-  }
+  if (MADE_OF_MONEY_OR_GOODS.has(relayed)) await noteUntaken(kind.name, branch, changedIds, together);
   await countTold?.(
     changed.filter(({ id }) => !known.has(id)),
     together,
@@ -216,18 +221,50 @@ export async function settleTold(
   );
 }
 
+interface Made {
+  deviceId?: string;
+  orderId?: string;
+  sourceId?: string;
+}
+
+/** The devices that made sales, refunds, and the stock that moved with them: goods name their receipt. */
+async function makersOf(
+  records: ReadonlyArray<BusinessRecord & Made>,
+  branch: BranchScope,
+  together: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const causesOf = ({ sourceId = '' }: Made) => sourceId.split(':').slice(0, 2);
+  const makers = new Map<string, string>();
+  const causes = records.filter(({ deviceId }) => !deviceId).flatMap(causesOf);
+  for (const kind of relayedKinds().filter(({ options }) => options.relayed === 'transactions')) {
+    const receipts: ReadonlyArray<BusinessRecord & Made> = await kind.getMany(branch, causes, together);
+    for (const { id, deviceId } of receipts) if (deviceId) makers.set(id, deviceId);
+  }
+  return new Map(
+    records.flatMap((record) => {
+      const cause = causesOf(record).findLast((id) => makers.has(id));
+      const maker = record.deviceId ?? (cause && makers.get(cause));
+      return maker ? [[record.id, maker] as const] : [];
+    }),
+  );
+}
+
 /**
- * Orders and their goods that others have told of, and that have not come back from the cloud: their own device may lie in the
- * soup. Sales and other stock are sent by their own till.
+ * What others have told of, and what has not come back from the cloud: their own device may lie in the soup. Orders and their
+ * goods are everybody's; sales and other stock wait for their own till, unless the owner has removed it.
  */
-export async function sendUntaken(branch: BranchScope): Promise<void> {
+export async function sendUntaken(branch: BranchScope, lost: readonly string[]): Promise<void> {
   for (const kind of relayedKinds()) {
     if ((await untakenOf(kind.name, branch)).length === 0) continue;
     await within(undefined, async (together) => {
       const ids = await untakenOf(kind.name, branch, undefined, together);
-      const records = (await kind.getMany(branch, ids, together)).filter(
-        (record) => kind.options.relayed === 'orders' || 'orderId' in record,
-      );
+      const known: ReadonlyArray<BusinessRecord & Made> = await kind.getMany(branch, ids, together);
+      const { relayed } = kind.options;
+      const isOfAll = ({ orderId }: Made) =>
+        relayed === 'orders' || (relayed === 'inventoryMovements' && orderId !== undefined);
+      const others = lost.length > 0 ? known.filter((record) => !isOfAll(record)) : [];
+      const makers = others.length > 0 ? await makersOf(others, branch, together) : new Map<string, string>();
+      const records = known.filter((record) => isOfAll(record) || lost.includes(makers.get(record.id) ?? ''));
       await kind.sync.queue(records, false, new Date().toISOString(), together);
       await forgetUntaken(
         kind.name,

@@ -7,10 +7,12 @@ import type { DeviceSeatType } from './seatTypes';
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
+  ...(require('@/apps/korvel/offline/devices/deviceId') as typeof import('@/apps/korvel/offline/devices/deviceId')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
   ...(require('@/apps/korvel/services/devices/lanRelayService') as typeof import('./lanRelayService')),
   ...(require('@/apps/korvel/services/devices/relayKeys') as typeof import('./relayKeys')),
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
@@ -247,7 +249,7 @@ test('the orders of a tablet that fell into the soup go up by whoever heard of t
   tablet.own.lanRelayService.stop();
   tablet.die();
   counter.setOnline(true);
-  await counter.own.sendUntaken(branch);
+  await counter.own.sendUntaken(branch, []);
   const inCloud = () => business.cloud.sql(`select from korvel_orders where id = '${order.id}'`);
   await until(async () => (await inCloud()).length === 1);
   const moved = () =>
@@ -256,4 +258,41 @@ test('the orders of a tablet that fell into the soup go up by whoever heard of t
     );
   await until(async () => (await moved()).length === 1);
   await until(async () => (await stockOf(counter)) === before - 1);
+}, 120_000);
+
+test('the sales of a till that was lost go up by whoever heard of them, once the owner has removed it', async () => {
+  const [counter, lost] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
+  setOnline(false);
+  const {
+    transaction: { id },
+  } = await sell(lost);
+  await until(async () => (await counter.own.salesLedger.get(branch, id)) !== undefined);
+  const before = await stockOf(counter);
+  lost.own.lanRelayService.stop();
+  lost.die();
+  counter.setOnline(true);
+  const inCloud = async () => {
+    const [sales, moved] = await Promise.all([
+      business.cloud.sql(`select from korvel_transactions where local_id = '${id}'`),
+      business.cloud.sql(
+        `select from korvel_inventory_movements where record_payload ->> 'sourceId' like '${id}%'`,
+      ),
+    ]);
+    return [sales.length, moved.length];
+  };
+  const handIn = async () =>
+    counter.own.sendUntaken(branch, (await counter.own.fetchRelayKeys(branch))?.lost ?? []);
+  // It may only be without a line, and sends them itself.
+  await handIn();
+  expect(await counter.own.allWaiting('sales')).toEqual([]);
+  const own = await counter.own.getOrCreateDeviceId();
+  await business.cloud.sql(`update korvel_tills set disconnected_at = now() where device_id <> '${own}'`);
+  await handIn();
+  await until(async () => (await inCloud()).join() === '1,1');
+  expect(await stockOf(counter)).toBe(before);
+  // Nobody knows who sat there.
+  const listed = await business.cloud.sql<{ why: string }>(
+    `select record ->> 'why' as why from korvel_to_look_at where record -> 'saleIds' ? '${id}'`,
+  );
+  expect(listed).toEqual([{ why: 'no_pin' }]);
 }, 120_000);

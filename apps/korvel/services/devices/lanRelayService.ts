@@ -240,7 +240,8 @@ async function refresh(): Promise<void> {
   }
   await running.node.learn(keys);
   const mayHandIn = keys.seat !== 'customer_queue_display' && keys.seat !== 'rider';
-  if (mayHandIn && Date.now() - reachableSince >= LEFT_TO_OTHERS_MS) await sendUntaken(running.scope);
+  if (mayHandIn && Date.now() - reachableSince >= LEFT_TO_OTHERS_MS)
+    await sendUntaken(running.scope, keys.lost);
 }
 
 const refreshQuietly = () =>

@@ -16,6 +16,8 @@ export interface RelayKeys {
     /** Of the two. Null for a later device: this one works the key out from its own secret. */
     key: string | null;
   }>;
+  /** Installations that the owner has removed: nobody but those who have heard of their sales brings these to the cloud. */
+  lost: readonly string[];
   /** Resets and removals, signed for each device by its id, this one's too. */
   word: Readonly<Record<string, { text: string; mac: string }>>;
 }
