@@ -151,7 +151,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Online Store': 'Online na tindahan',
   'Korvel Online': 'Korvel Online',
   'Support Hub': 'Tulong at gabay',
-  Notifications: 'Notifications',
+  Notifications: 'Mga notification',
   Learn: 'Matuto',
 
   // Roles

@@ -102,7 +102,7 @@ export function NotificationsScreen({ role }: { role: KorvelRole }) {
     <View ref={summary.ref} onLayout={summary.onLayout} style={[atoms.gapMd, isWide && styles.summary]}>
       <View style={isWide ? atoms.gapMd : atoms.lineMd}>
         <AppText role="heading" aria-live="polite" style={[styles.unread, !isWide && atoms.fill]}>
-          {fillText('{count} unread', { count: unread })}
+          {feed.items ? fillText('{count} unread', { count: unread }) : ''}
         </AppText>
         <View ref={filters.ref} onLayout={filters.onLayout} style={!isWide && styles.filter}>
           <AdaptiveOptionSelector
@@ -185,7 +185,13 @@ export function NotificationsScreen({ role }: { role: KorvelRole }) {
   );
 
   return (
-    <KorvelShell role={role} title="Notifications" subtitle="Real business alerts saved offline." fillHeight showHeader>
+    <KorvelShell
+      role={role}
+      title="Notifications"
+      subtitle="Real business alerts saved offline."
+      fillHeight
+      showHeader
+    >
       <FiguresBeside figures={head}>
         {(above) => (
           <ScrollView contentContainerStyle={styles.page}>

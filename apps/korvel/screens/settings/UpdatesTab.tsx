@@ -25,6 +25,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { ReminderPreferencesCard } from './ReminderPreferencesCard';
 import { SettingsPage } from './SettingsPage';
 
 const NOTES_SHOWN = 4;
@@ -61,6 +62,7 @@ export function UpdatesTab() {
           <AppText muted>Updates come by themselves when you open the page anew.</AppText>
         </KitSectionCard>
       )}
+      <ReminderPreferencesCard />
       <KitSectionCard title="What's New">
         <View style={atoms.gapMd}>
           {CHANGELOG.map(({ version, date, changes }) => (

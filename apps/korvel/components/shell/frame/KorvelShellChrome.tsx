@@ -14,9 +14,11 @@ import { useShellMenu } from '@/apps/korvel/components/shell/menu/useShellMenu';
 import { useKeyboardShown } from '@/apps/korvel/components/shell/useKeyboardShown';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
+import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { FocusTrap } from '@/platform/page/FocusTrap';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
@@ -36,6 +38,9 @@ import { useDisplayBackground } from './useDisplayBackground';
 import { useShellNavigation } from './useShellNavigation';
 import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
+
+/** Where goods and amounts fill the screen with buttons. */
+const SELLING: ReadonlySet<string> = new Set(['/korvel/pos', '/korvel/advance-orders']);
 
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
@@ -70,6 +75,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
+  const isTill = SELLING.has(cleanKorvelRoute(path));
   const hasBanners = bannersShown && !noExtras;
   const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
@@ -124,7 +130,12 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             onOpenMenu={menu === 'drawer' ? shell.openSidebar : undefined}
             onBack={back.onPress}
             backName={back.name}
-            badges={<HeaderBadges {...props} title={title} look={look} compact={compact} />}
+            badges={
+              <>
+                {isTill && !noExtras ? <SupportHeaderButton /> : null}
+                <HeaderBadges {...props} title={title} look={look} compact={compact} />
+              </>
+            }
           />
         ) : null}
         {noExtras ? null : (
@@ -159,7 +170,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         ) : null}
       </View>
       {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
-      {noExtras ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
+      {noExtras || isTill ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
       {barShown ? (
         <ShellBottomBar items={items} path={path} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}

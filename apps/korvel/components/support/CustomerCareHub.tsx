@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { SupportComposer, SupportNotice } from './SupportComposer';
+import { SupportIntake } from './SupportIntake';
+import { SupportMessages } from './SupportMessages';
+import { type SupportChat, useSupportChat } from './useSupportChat';
+
+/** The chat itself, wherever it stands: what it is about first, then the conversation. */
+export function SupportConversation({ chat }: { chat: SupportChat }) {
+  const session = useVerifiedKorvelSession();
+  if (!session || !isCloudWorkspaceScope(session.businessId, session.branchId)) {
+    return (
+      <View style={styles.middle}>
+        <KitEmptyState
+          title="Sign in to contact support."
+          subtitle="Support needs a business that is in the cloud: connect yours in Settings."
+        />
+      </View>
+    );
+  }
+  if (chat.isLoading) {
+    return (
+      <View style={styles.middle}>
+        <LoadingSpinner />
+      </View>
+    );
+  }
+  return (
+    <View style={styles.column}>
+      {chat.hasChat ? (
+        <SupportMessages messages={chat.messages} />
+      ) : (
+        <SupportIntake chat={chat} session={session} />
+      )}
+      <SupportNotice text={chat.notice} />
+      {chat.hasChat ? <SupportComposer chat={chat} /> : null}
+    </View>
+  );
+}
+
+/** As a part of a page. */
+export function CustomerCareHub() {
+  return <SupportConversation chat={useSupportChat(useVerifiedKorvelSession())} />;
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, minHeight: 0 },
+  middle: { flex: 1, justifyContent: 'center', padding: 24 },
+});

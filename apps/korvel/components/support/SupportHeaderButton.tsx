@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { Tappable } from '@/ui/Tappable';
+import { DirectSupportChat } from './DirectSupportChat';
+import { nameOfChat, SupportMark } from './SupportMark';
+import { useUnreadSupport } from './useUnreadSupport';
+
+/** On the till everything is a button, and nothing may float over one: the chat opens from the header. */
+export function SupportHeaderButton() {
+  const session = useVerifiedKorvelSession();
+  const [unread, see] = useUnreadSupport(session?.userId);
+  const [isOpen, setOpen] = useState(false);
+  if (!session) return null;
+  return (
+    <>
+      <Tappable
+        aria-label={nameOfChat(unread)}
+        onPress={() => {
+          see();
+          setOpen(true);
+        }}
+        style={styles.button}
+      >
+        <SupportMark size={32} unread={unread} />
+      </Tappable>
+      {isOpen ? <DirectSupportChat onClose={() => setOpen(false)} /> : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { customerSupportService } from '@/apps/korvel/services/supportChat/customerSupportService';
+import {
+  SHOWN_MS,
+  type SupportAttachmentUpload,
+  type SupportMessage,
+} from '@/apps/korvel/services/supportChat/supportRecords';
+import { useAction } from '@/ui/useAction';
+
+interface Conversation {
+  ticketId?: string;
+  subject?: string;
+  messages: readonly SupportMessage[];
+}
+
+const PREFIX = 'korvel.customer-support.chat.v1.';
+/** The conversation as it was last seen, for whoever opens it without a network. */
+const lastChats = createJsonStoreFamily<Conversation>({
+  prefix: PREFIX,
+  keyOf: (userId) => PREFIX + userId.replace(/[^\w.-]/g, '_'),
+  defaults: () => ({ messages: [] }),
+  owner: 'installation',
+});
+
+const isRecent = ({ createdAt }: SupportMessage) => Date.now() - Date.parse(createdAt) < SHOWN_MS;
+
+async function readConversation(userId: string): Promise<Conversation> {
+  const store = lastChats.of(userId);
+  const listed = await customerSupportService.list().catch(() => undefined);
+  if (listed) {
+    const [ticket] = listed.tickets;
+    const messages = listed.messages.filter(({ ticketId }) => ticketId === ticket?.id);
+    const chat = { ticketId: ticket?.id, subject: ticket?.subject, messages };
+    await store.save(chat).catch(() => undefined);
+    // Whoever has the chat open sees what comes.
+    void customerSupportService.markSupportRead(userId).catch(() => undefined);
+    if (ticket) void customerSupportService.markRead(ticket.id).catch(() => undefined);
+  }
+  const known = await store.load();
+  const waiting = await customerSupportService.waiting(userId);
+  const sent = known.messages.filter(
+    (message) => isRecent(message) && !waiting.some(({ id }) => id === message.id),
+  );
+  return {
+    ticketId: known.ticketId ?? waiting[0]?.ticketId,
+    subject: known.subject,
+    messages: [...sent, ...waiting],
+  };
+}
+
+const messageOf = (error: unknown, otherwise: string) =>
+  (error instanceof Error && error.message && classifyUserFacingError(error).message) || otherwise;
+
+/** The conversation of the last day, and what somebody can do in it. */
+export function useSupportChat(session: KorvelSession | undefined) {
+  const userId = session?.userId;
+  const loaded = useLoaded({
+    of: userId,
+    domains: ['support'],
+    load: () => readConversation(userId ?? ''),
+  });
+  const [draft, setDraft] = useState('');
+  const [attachment, setAttachment] = useState<SupportAttachmentUpload>();
+  const [notice, setNotice] = useState('');
+  const { action, act } = useAction<'send' | 'attach'>();
+  const { ticketId, subject, messages = [] } = loaded.value ?? {};
+
+  const send = (request: { message: string; subject?: string; queued: string; failed: string }) =>
+    act('send', async () => {
+      if (!session) return;
+      setNotice('');
+      const { message, queued, failed } = request;
+      // What is typed meanwhile is the next message.
+      setDraft('');
+      setAttachment(undefined);
+      try {
+        const sent = await customerSupportService.send({
+          ...{ session, message, attachment, ticketId, subject: request.subject },
+        });
+        if (sent.queued) setNotice(queued);
+        loaded.again();
+      } catch (error) {
+        setDraft((typed) => [draft, typed].filter(Boolean).join('\n'));
+        setAttachment(attachment);
+        setNotice(messageOf(error, failed));
+      }
+    });
+
+  return {
+    isLoading: loaded.state === 'loading',
+    hasChat: messages.length > 0,
+    subject,
+    messages,
+    draft,
+    setDraft,
+    attachment,
+    removeAttachment: () => setAttachment(undefined),
+    notice,
+    setNotice,
+    isSending: action === 'send',
+    isBusy: action !== null,
+    open: (message: string, about: string) =>
+      send({
+        message,
+        subject: about,
+        queued: 'Your request is saved and will send automatically when the connection returns.',
+        failed: 'Live support could not be opened.',
+      }),
+    sendDraft: () =>
+      send({
+        message: draft,
+        queued: 'Message saved temporarily. It will send when your connection returns.',
+        failed: 'Message was not sent.',
+      }),
+    attach: () =>
+      act('attach', async () => {
+        try {
+          const file = await customerSupportService.chooseAttachment();
+          if (file) setAttachment(file);
+        } catch (error) {
+          setNotice(messageOf(error, 'The file was not attached.'));
+        }
+      }),
+  };
+}
+
+export type SupportChat = ReturnType<typeof useSupportChat>;
