@@ -72,7 +72,7 @@ export function DistributionOrderDetails({ branch, id, isBeside, onClose }: Dist
       onClose={onClose}
       footer={
         next ? (
-          <>
+          <View style={atoms.row}>
             {order.status === 'submitted' ? (
               <KitButton
                 label="Reject"
@@ -88,7 +88,7 @@ export function DistributionOrderDetails({ branch, id, isBeside, onClose }: Dist
               onPress={() => set(next)}
               style={atoms.grow}
             />
-          </>
+          </View>
         ) : undefined
       }
     >

@@ -67,7 +67,7 @@ export function DistributionOrders({ branch }: { branch: BranchScope }) {
               title={businessName}
               right={formatPeso(deliveredSubtotal ?? requestedSubtotal)}
               subtitle={`${orderNumber} · ${customerName}`}
-              chip={<KitStatusChip {...statusChip(status)} />}
+              chip={status === 'submitted' ? undefined : <KitStatusChip {...statusChip(status)} />}
               last
             />
           )}

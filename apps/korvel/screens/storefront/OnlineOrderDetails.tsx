@@ -60,7 +60,7 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: OnlineOrde
       busy={action === name}
       disabled={action !== null && action !== name}
       onPress={onPress}
-      style={atoms.grow}
+      style={tone === 'secondary' && !isWaiting ? null : atoms.grow}
     />
   );
   const [next, ...later] = nextSteps(order);
@@ -79,12 +79,12 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: OnlineOrde
       onClose={onClose}
       footer={
         isWaiting ? (
-          <>
+          <View style={atoms.row}>
             {button('order-reject', 'Reject', () => void reject(), 'secondary')}
             {button('order-approve', 'Approve order', () => decide('approve'))}
-          </>
+          </View>
         ) : next ? (
-          mark(next)
+          <View style={atoms.row}>{mark(next)}</View>
         ) : undefined
       }
     >

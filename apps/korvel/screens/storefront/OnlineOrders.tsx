@@ -62,12 +62,13 @@ export function OnlineOrders({ branch }: { branch: BranchScope }) {
               translate={false}
               title={order.customerName}
               right={formatPeso(order.total)}
-              subtitle={[
-                order.orderNumber,
-                say(WAYS[order.fulfilmentMethod]),
-                shortTimeText(order.submittedAt),
-              ].join(' · ')}
-              chip={<KitStatusChip {...statusChip(order.status)} />}
+              subtitle={`${say(WAYS[order.fulfilmentMethod])} · ${shortTimeText(order.submittedAt)}`}
+              // Its button says what is missing.
+              chip={
+                order.status === 'pending_store_approval' ? undefined : (
+                  <KitStatusChip {...statusChip(order.status)} />
+                )
+              }
               last
             />
           )}
