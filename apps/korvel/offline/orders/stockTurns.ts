@@ -1,7 +1,9 @@
+import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
+  inventoryKey,
   levelsOf,
   lotsOfBatch,
   recordStock,
@@ -36,14 +38,15 @@ function goodsOf(
   { sent, released }: LineState,
   line: OrderLine,
   given?: number,
-): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
+): Array<Omit<MovementInput, 'businessId' | 'branchId'> & { unit?: string }> {
   const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
   const left = given ?? (line.station ? quantity : Math.max(0, quantity - released));
   const qty = perGuest ? left * (sent?.guests ?? 1) : left;
   const all = { ...line, qty, baseQuantity: (baseQuantity / quantity) * qty };
-  return takenBy(all).map(({ productId, variantId, quantity: taken }) => ({
+  return takenBy(all).map(({ productId, variantId, unit, quantity: taken }) => ({
     productId,
     variantId,
+    unit,
     quantityDelta: -taken,
     ...(isDirect(line)
       ? { type: 'sale', meterDelta: roofing ? -roundQuantity(qty * roofing.lengthMeters) : 0 }
@@ -52,15 +55,15 @@ function goodsOf(
 }
 
 /** What has yet to leave the stock, line by line. */
-export const goodsDue = (order: Order) =>
-  dueTurns(order)
+export async function goodsDue(order: Order, together: Together) {
+  const due = dueTurns(order)
     .filter(({ turn }) => leaves(turn))
-    .flatMap(({ state }) =>
-      goodsOf(state, state.line).map(({ productId, variantId, quantityDelta }) => ({
-        ...{ line: state.line, productId, variantId },
-        quantity: -quantityDelta,
-      })),
-    );
+    .flatMap(({ state }) => goodsOf(state, state.line).map((goods) => ({ ...goods, line: state.line })));
+  return (await inUnitsOfNow(order, due, together)).map(({ line, productId, variantId, quantityDelta }) => ({
+    ...{ line, productId, variantId },
+    quantity: -quantityDelta,
+  }));
+}
 
 /** The batch that somebody chose, as long as it has so many; else what expires first leaves. */
 async function chosenLots(
@@ -86,7 +89,8 @@ async function movementsOf(
   const { number } = readOrder(order).details;
   const sourceId = causeOf(line, turn);
   const about = { businessId, branchId, sourceId, orderId: order.id, createdBy };
-  const taken = goodsOf(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
+  const written = goodsOf(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
+  const taken = await inUnitsOfNow(order, written, together);
   if (leaves(turn)) {
     const reason = `${line.name} · ${number}`;
     return Promise.all(
@@ -107,7 +111,19 @@ async function movementsOf(
     },
     together,
   );
-  return (known.length > 0 ? known : taken).map(
+  const left = known.map((movement) => {
+    const index = written.findIndex((each) => inventoryKey(each) === inventoryKey(movement));
+    const [then, now] = [written[index]?.quantityDelta, taken[index]?.quantityDelta];
+    // It left in the unit of then, unless that was another already.
+    const factor = then && now && Math.abs(movement.quantityDelta - then) < 1e-6 ? now / then : 1;
+    const inUnit = (quantity: number) => (factor === 1 ? quantity : roundQuantity(quantity * factor));
+    return {
+      ...movement,
+      quantityDelta: inUnit(movement.quantityDelta),
+      lots: movement.lots?.map((lot) => ({ ...lot, quantityDelta: inUnit(lot.quantityDelta) })),
+    };
+  });
+  return (left.length > 0 ? left : taken).map(
     ({ type, productId, variantId, quantityDelta, meterDelta, lots }): MovementInput => ({
       ...about,
       productId,
@@ -133,7 +149,7 @@ export async function recordRelease(
 ): Promise<void> {
   const { businessId, branchId, id: orderId } = order;
   const { lines, details } = readOrder(order);
-  const movements = lines
+  const written = lines
     .filter(({ line, isOut }) => !line.station && !isOut)
     .flatMap((state) =>
       goodsOf(state, state.line, release.quantities[state.line.id] ?? 0)
@@ -144,7 +160,7 @@ export async function recordRelease(
           reason: `${state.line.name} · ${details.number}`,
         })),
     );
-  await recordStock(movements, together);
+  await recordStock(await inUnitsOfNow(order, written, together), together);
 }
 
 /** The order with its due turns, whose goods have moved; the very same where none is due. */

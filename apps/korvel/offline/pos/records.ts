@@ -38,6 +38,8 @@ export interface Use {
   productId: string;
   variantId?: string;
   quantity: number;
+  /** That unit, when this was written: the stock may be counted in another by the time that it moves. */
+  unit?: string;
   /** Of one unit. Absent: nobody had said. */
   unitCost?: number;
 }

@@ -1,3 +1,5 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -53,4 +55,15 @@ test('a void puts the goods back into the batches that they came from, once', as
   for (let time = 0; time < 2; time += 1)
     await writeTogether((together) => returnVoidedStock(sold, together));
   expect(await level()).toMatchObject({ quantity: 14, lots: { june: { quantity: 4, sold: 0 } } });
+});
+
+test('half a kilo that was sold by the gram comes back as half a kilo, though its stock is counted in kilos by now', async () => {
+  await recordStock([{ ...branch, productId: 'beans', type: 'purchase', quantityDelta: 2000 }]);
+  const sold = sale([line('beans', 500, { baseUnit: 'g' })]);
+  await writeTogether((together) => takeSaleFromStock(sold, together));
+  await products.save([{ ...branch, id: 'beans', name: 'Beans', unit: 'kg' } as CatalogProduct]);
+  const counted = { ...branch, productId: 'beans', type: 'stock_count', counted: 1.5 } as const;
+  await recordStock([{ ...counted, quantityDelta: -1498.5 }]);
+  await writeTogether((together) => returnVoidedStock(sold, together));
+  expect((await levelsOf(branch, [{ productId: 'beans' }]))[0]?.quantity).toBe(2);
 });

@@ -1,3 +1,4 @@
+import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -113,20 +114,26 @@ async function returnPart(sale: SaleTransaction, together: Together): Promise<vo
   );
   const left: readonly MovementInput[] =
     taken.length > 0 ? taken : transactionInventoryPlan({ ...sale, status: 'completed' });
+  const units = new Map(
+    sale.items.flatMap(takenBy).map(({ unit, ...item }) => [inventoryKey(item), unit] as const),
+  );
+  const inUnits = left.map((movement) => ({ ...movement, unit: units.get(inventoryKey(movement)) }));
   await recordStock(
-    left.map(({ type, productId, variantId, quantityDelta, meterDelta, lots }) => ({
-      businessId: sale.businessId,
-      branchId: sale.branchId,
-      productId,
-      variantId,
-      type: type === 'ingredient_consumption' ? 'ingredient_reversal' : 'void_reversal',
-      quantityDelta: -quantityDelta,
-      meterDelta: meterDelta && -meterDelta,
-      lots: lots?.map((lot) => ({ lotId: lot.lotId, quantityDelta: -lot.quantityDelta })),
-      reason: `Voided sale ${sale.transactionNumber}`,
-      createdBy: sale.voidedBy,
-      sourceId: sale.id,
-    })),
+    (await inUnitsOfNow(sale, inUnits, together)).map(
+      ({ type, productId, variantId, quantityDelta, meterDelta, lots }) => ({
+        businessId: sale.businessId,
+        branchId: sale.branchId,
+        productId,
+        variantId,
+        type: type === 'ingredient_consumption' ? 'ingredient_reversal' : 'void_reversal',
+        quantityDelta: -quantityDelta,
+        meterDelta: meterDelta && -meterDelta,
+        lots: lots?.map((lot) => ({ lotId: lot.lotId, quantityDelta: -lot.quantityDelta })),
+        reason: `Voided sale ${sale.transactionNumber}`,
+        createdBy: sale.voidedBy,
+        sourceId: sale.id,
+      }),
+    ),
     together,
   );
 }
@@ -137,7 +144,7 @@ export async function returnRefundedStock(
   sale: SaleTransaction,
   together: Together,
 ): Promise<void> {
-  const movements = refund.lineAllocations.flatMap((line): MovementInput[] => {
+  const movements = refund.lineAllocations.flatMap((line): Array<MovementInput & { unit?: string }> => {
     const item = sale.items.find(({ id }) => id === line.transactionItemId);
     if (!line.restock || !item || !isDirect(item)) return [];
     const share = item.qty > 0 ? line.quantity / item.qty : 0;
@@ -149,6 +156,7 @@ export async function returnRefundedStock(
         variantId: item.variantId || undefined,
         type: 'customer_return',
         quantityDelta: Math.round(baseQuantityOf(item) * share * 1e6) / 1e6,
+        unit: item.baseUnit,
         meterDelta: metersOf(item) * share,
         reason: `Return of ${sale.receiptNumber}`,
         createdBy: refund.createdBy,
@@ -157,5 +165,5 @@ export async function returnRefundedStock(
       },
     ];
   });
-  await recordStock(movements, together);
+  await recordStock(await inUnitsOfNow(sale, movements, together), together);
 }

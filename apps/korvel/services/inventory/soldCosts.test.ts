@@ -87,8 +87,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     45,
   ]);
   expect(sale.items.at(-1)?.uses).toEqual([
-    { productId: 'dye', quantity: 0.5, unitCost: 90 },
-    { productId: 'gloves', quantity: 1 },
+    { productId: 'dye', quantity: 0.5, unit: 'bottle', unitCost: 90 },
+    { productId: 'gloves', quantity: 1, unit: 'pair' },
   ]);
 
   // A void gives back what was taken, whatever the service needs by then.

@@ -95,3 +95,19 @@ test('a manager lets it go with a reason, where the branch leaves that to them',
   const told = (await auditEvents.find(branch)).filter(({ entityId }) => entityId === ref.orderId);
   expect(told).toMatchObject([{ after: { reason: 'Milk is on the counter', shortages: [{ required: 1 }] } }]);
 });
+
+test('an order that waited takes as much, and gives back as much, when its milk is counted by the millilitre by now', async () => {
+  const latte = dish('latte', {
+    inventoryPolicy: 'recipe',
+    uses: [{ productId: 'milk', quantity: 0.2, unit: 'l' }],
+  });
+  const [sent, waiting] = [await table(latte), await table({ ...latte, id: 'another' })];
+  await verticalPosService.sendToPreparation(sent);
+  const counted = { ...branch, productId: 'milk', type: 'stock_count', counted: 300 } as const;
+  await products.save([{ ...branch, id: 'milk', name: 'Milk', unit: 'ml' } as CatalogProduct]);
+  await recordStock([{ ...counted, quantityDelta: 299.7 }]);
+  await verticalPosService.sendToPreparation(waiting);
+  expect(await stock('milk')).toBe(100);
+  for (const order of [sent, waiting]) await verticalPosService.cancelOrder({ ...order, reason: 'Left' });
+  expect(await stock('milk')).toBe(500);
+});

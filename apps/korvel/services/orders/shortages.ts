@@ -53,7 +53,7 @@ async function shortagesOf(
   lineIds: readonly string[],
   together: Together,
 ): Promise<Shortage[]> {
-  const goods = goodsDue(order).filter(({ line }) => lineIds.includes(line.id));
+  const goods = (await goodsDue(order, together)).filter(({ line }) => lineIds.includes(line.id));
   const wanted = new Map<string, (typeof goods)[number] & { isLimited: boolean }>();
   // What is sold as it lies there is named first.
   for (const each of [...goods].sort((a, b) => Number(isDirect(b.line)) - Number(isDirect(a.line)))) {

@@ -58,14 +58,19 @@ export function usesOfDish(
     change(choice, operation === 'remove' ? -inStock(choice) : inStock(choice));
   }
   return [...parts.values()].map(({ item, quantity, wastage }) => {
-    const { unitCost } = stock(item);
-    return { ...item, quantity: quantity * (1 + wastage), ...(unitCost !== undefined && { unitCost }) };
+    const { unit, unitCost } = stock(item);
+    return {
+      ...item,
+      quantity: quantity * (1 + wastage),
+      ...(unit && { unit }),
+      ...(unitCost !== undefined && { unitCost }),
+    };
   });
 }
 
 type Sold = Pick<
   TransactionItem,
-  'productId' | 'variantId' | 'qty' | 'inventoryPolicy' | 'baseQuantity' | 'unitCost' | 'uses'
+  'productId' | 'variantId' | 'qty' | 'inventoryPolicy' | 'baseQuantity' | 'baseUnit' | 'unitCost' | 'uses'
 >;
 
 /** Goods that are sold as they lie there. */
@@ -76,7 +81,13 @@ export const isDirect = ({ inventoryPolicy = 'direct' }: Pick<Sold, 'inventoryPo
 export function takenBy(line: Sold): Use[] {
   const { productId, variantId, qty, unitCost, uses = [], baseQuantity = qty } = line;
   if (!isDirect(line)) return uses.map((use) => ({ ...use, quantity: roundQuantity(use.quantity * qty) }));
-  return [{ productId, variantId: variantId || undefined, quantity: roundQuantity(baseQuantity), unitCost }];
+  return [
+    {
+      ...{ productId, variantId: variantId || undefined, unitCost },
+      quantity: roundQuantity(baseQuantity),
+      unit: line.baseUnit,
+    },
+  ];
 }
 
 /** Of one dish or service; undefined where nobody has said what any of it costs. */

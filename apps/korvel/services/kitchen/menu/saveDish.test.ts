@@ -123,7 +123,7 @@ test('what guests choose changes price and recipe, for each dish that asks it', 
   const modifiers = chosenModifiers(asked, usualChoices(asked));
   expect(modifiers).toMatchObject([{ name: 'Black', priceDelta: -5 }]);
   const [made] = await madeOf(scope, [{ productId: id, inventoryPolicy: 'recipe', modifiers }]);
-  expect(made?.uses).toEqual([{ productId: 'beans', quantity: 0.03, unitCost: 1000 }]);
+  expect(made?.uses).toEqual([{ productId: 'beans', quantity: 0.03, unit: 'kg', unitCost: 1000 }]);
 
   // Another dish asks it, too. It was opened before somebody renamed the question.
   const known = await readGroups(scope);
