@@ -27,7 +27,6 @@ export const supportPhrases: Readonly<Record<string, string>> = {
   'Your request is saved and will send automatically when the connection returns.':
     'Naka-save ang tanong mo. Kusa itong ipapadala kapag may koneksyon na.',
   You: 'Ikaw',
-  Delivered: 'Natanggap',
   Read: 'Nabasa',
   'Failed · retrying': 'Hindi pa naipadala · susubukan ulit',
   'What can we help you with?': 'Ano ang maitutulong namin?',
