@@ -124,7 +124,6 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Choose another tab, or search for another word.': 'Pumili ng ibang tab, o maghanap ng ibang salita.',
   'Order what runs out, and receive it into stock from here.':
     'Orderin ang nauubos, at dito na rin ito tanggapin.',
-  'Only a cancelled purchase order can be reused.': 'Kanseladong purchase order lang ang magagamit ulit.',
   'Only draft orders can be marked as sent.': 'Draft lang ang puwedeng markahang naipadala.',
   'Only open purchase orders can be cancelled.': 'Bukas na purchase order lang ang puwedeng kanselahin.',
   'Only open purchase orders can be edited.': 'Bukas na purchase order lang ang puwedeng ayusin.',
@@ -306,5 +305,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Galing ito sa kaha. Kung sa iba galing ang cash, piliin ang “Iba pa”.',
   'Only {cash} should be in the drawer. If the cash is from elsewhere, choose “{otherwise}”.':
     '{cash} lang dapat ang nasa kaha. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
+  'Goods of this order have arrived. It can be deleted once it is uploaded.':
+    'May dumating na sa order na ito. Mabubura ito kapag na-upload na.',
   'Cost of one {unit}': 'Halaga ng isang {unit}',
 };

@@ -156,6 +156,12 @@ function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
   });
 }
 
+/** Goods came that nobody has cancelled since: whoever deletes the order doesn't know of them. The cloud asks the same. */
+export function hasArrivedAfterAll({ arrivals, changes }: StoredPurchaseOrder): boolean {
+  const cancelled = Math.max(0, ...changes.map(({ seq, set }) => (set.stage === 'cancelled' ? seq : 0)));
+  return arrivals.some(({ isClaim, isUndone, seq }) => !isClaim && !isUndone && seq > cancelled);
+}
+
 const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();
 
 export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {

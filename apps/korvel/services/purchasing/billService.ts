@@ -98,12 +98,6 @@ const eventOf = (
 });
 
 export const billService = {
-  /** What is due first stands first. */
-  async listBills(businessId: string, branchId: string): Promise<Bill[]> {
-    const found = await bills.find({ businessId, branchId }, { order: 'due, created_at DESC' });
-    return found.map(toBill);
-  },
-
   getBill: async (branch: BranchScope, id: string): Promise<Bill | undefined> => {
     const bill = await bills.get(branch, id);
     return bill && toBill(bill);

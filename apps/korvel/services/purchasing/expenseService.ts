@@ -147,8 +147,6 @@ const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: Expe
 };
 
 export const expenseService = {
-  listCategories: async (): Promise<readonly ExpenseCategory[]> => EXPENSE_CATEGORIES,
-
   /** Where the goods go that a branch buys. */
   purchases: PURCHASES,
 
@@ -208,9 +206,6 @@ export const expenseService = {
 
   /** Entered here, and not in the cloud yet. */
   countWaiting: async (): Promise<number> => (await waitingHealth(expenses.name)).pendingCount,
-
-  listExpenses: (businessId: string, branchId: string, from?: string, to?: string): Promise<Expense[]> =>
-    expenses.find({ businessId, branchId }, { ...conditionsOf({ from, to }), order: 'place DESC, id DESC' }),
 
   addExpense: (input: ExpenseInput, whole?: Together): Promise<Expense> =>
     carryOut(

@@ -8,7 +8,9 @@ import type {
 } from '@/apps/korvel/offline/purchasing/records';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -210,12 +212,22 @@ const addNotes = (purchaseOrderId: string, notes: string): Promise<PurchaseOrder
 async function deletePurchaseOrder(purchaseOrderId: string): Promise<void> {
   await carryOut({
     right: 'purchase_orders.delete',
-    async work({ businessId = '' }, together) {
+    async work({ businessId = '', branchId }, together) {
       const stored = await purchaseOrders.get({ businessId }, purchaseOrderId, together);
-      if (!stored) throw new UserActionError('Purchase order not found.');
+      if (!stored || stored.branchId !== branchId) throw new UserActionError('Purchase order not found.');
       const order = readPurchaseOrder(stored);
       if (order.status !== 'cancelled') {
         throw new UserActionError('Cancel the purchase order before deleting it.');
+      }
+      // The cloud keeps an order whose goods came after all: first it has to know that this one was cancelled later.
+      const hasArrived = order.items.some(({ receivedQty = 0 }) => receivedQty > 0);
+      if (hasArrived && isCloudWorkspaceScope(businessId, branchId)) {
+        const waiting = await waitingStates(purchaseOrders.name, [stored], together);
+        if (waiting.size > 0) {
+          throw new UserActionError(
+            'Goods of this order have arrived. It can be deleted once it is uploaded.',
+          );
+        }
       }
       await purchaseOrders.remove({ businessId }, [purchaseOrderId], together);
       return order;
@@ -243,12 +255,6 @@ export const purchaseOrderService = {
     'cancelled',
     OPEN_STATUSES,
     'Only open purchase orders can be cancelled.',
-  ),
-  reopenCancelled: toStage(
-    'draft',
-    'reopened',
-    ['cancelled'],
-    'Only a cancelled purchase order can be reused.',
   ),
   close: toStage('closed', 'closed', ['received'], 'Only received orders can be closed.'),
   ...{ receivePartial, receive, addAsExpense, markPaid },

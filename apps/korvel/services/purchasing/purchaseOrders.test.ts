@@ -200,7 +200,7 @@ test('a cancelled order keeps what had arrived, and goes for good only when it i
   await purchases.receivePartial({ purchaseOrderId: draft.id, lines: [{ itemId, quantity: 1 }] });
   await expect(purchases.deletePurchaseOrder(draft.id)).rejects.toThrow('Cancel the purchase order');
   expect(await purchases.cancelDraft(draft.id)).toMatchObject({ cancelledFromStatus: 'partially_received' });
-  const reused = await purchases.reopenCancelled(draft.id);
+  const reused = await purchases.updateDraftItems(draft.id, [], { reopens: true });
   expect(reused).toMatchObject({ status: 'draft', items: [{ receivedQty: 1 }] });
   await purchases.cancelDraft(draft.id);
   await purchases.deletePurchaseOrder(draft.id);

@@ -120,6 +120,35 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
   });
 });
 
+test.each(['the one who deletes', 'the one who receives'])(
+  'an order whose goods arrive while another device deletes it stays, whether %s is heard first',
+  async (first) => {
+    const [office, door] = [await business.openTill(), await business.openTill()];
+    const { businessId } = business.session;
+    const { id: supplierId } = await addSupplier(office);
+    const rope = { productId: randomUUID(), productName: 'Rope', orderedQty: 3, unit: 'pcs', unitCost: 10 };
+    const { id } = await office.own.purchases.createDraft({ supplierId, items: [rope] });
+    const statusAt = async ({ own }: Till) => {
+      const stored = await own.findPurchaseOrder({ businessId }, id);
+      return stored && own.readPurchaseOrder(stored).status;
+    };
+    await until(async () => (await statusAt(door)) === 'draft');
+    for (const device of [office, door]) device.setOnline(false);
+    await office.own.purchases.cancelDraft(id);
+    await office.own.purchases.deletePurchaseOrder(id);
+    await door.own.purchases.receive(id);
+    const inCloud = async () => {
+      const found = business.shop.device.from('korvel_purchase_orders').select('record').eq('id', id);
+      return (await found).data?.[0]?.record.arrivals.length;
+    };
+    const isDeleting = first === 'the one who deletes';
+    (isDeleting ? office : door).setOnline(true);
+    await until(async () => (await inCloud()) === (isDeleting ? undefined : 1));
+    (isDeleting ? door : office).setOnline(true);
+    await until(async () => [await statusAt(office), await statusAt(door)].join() === 'received,received');
+  },
+);
+
 test('an order that is deleted without a network goes on the other device as well, and stays away', async () => {
   const [one, two] = [await business.openTill(), await business.openTill()];
   const { businessId, branchId } = business.session;
@@ -130,11 +159,19 @@ test('an order that is deleted without a network goes on the other device as wel
   one.setOnline(false);
   await one.own.purchases.cancelDraft(id);
   await one.own.purchases.deletePurchaseOrder(id);
+  // The cloud would bring back what it doesn't know as cancelled.
+  const rope = { productId: randomUUID(), productName: 'Rope', orderedQty: 3, unit: 'pcs', unitCost: 10 };
+  const half = await one.own.purchases.createDraft({ supplierId, items: [rope] });
+  const lines = [{ itemId: half.items[0]?.id ?? '', quantity: 1 }];
+  await one.own.purchases.receivePartial({ purchaseOrderId: half.id, lines });
+  await one.own.purchases.cancelDraft(half.id);
+  await expect(one.own.purchases.deletePurchaseOrder(half.id)).rejects.toThrow('once it is uploaded');
   // Somebody who knows nothing of it goes on.
   await two.own.purchases.addNotes(id, 'Before noon');
   one.setOnline(true);
   await until(async () => !(await isKnown(one)) && !(await isKnown(two)));
   expect(await one.own.purchases.purchaseOrderStatusCounts({ businessId, branchId })).toEqual({
-    received: 1,
+    received: 3,
+    cancelled: 1,
   });
 });

@@ -21,7 +21,7 @@ test('a bill that two devices pay apart from each other is paid once, and what i
   const today = philippineBusinessDate();
   const ice = { ...branch, amount: 45, categoryId: 'supplies', categoryName: 'Supplies', date: today };
   const expense = await office.own.expenseService.addExpense({ ...ice, description: 'Yelo' });
-  await until(async () => (await shop.own.billService.listBills(businessId, branchId)).length === 1);
+  await until(async () => (await shop.own.billService.page(branch)).records.length === 1);
   await until(async () => (await shop.own.expenseService.count(branch)) === 1);
 
   for (const device of [office, shop]) device.setOnline(false);

@@ -261,12 +261,17 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const rows = changes.flatMap(({ operation, record }) =>
     operation !== 'DELETE' && record ? [cloud.fromRow(record)] : [],
   );
-  const gone = changes
+  const deleted = changes
     .filter(({ operation }) => operation === 'DELETE')
     .map(({ localId, entityId }) => ({ businessId, id: localId ?? entityId }));
-  const ids = [...rows, ...gone].map(({ id }) => id);
+  const ids = [...rows, ...deleted].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
-  const waiting = await queuedTimes(kind.name, rows, together);
+  const { outlives } = kind.options;
+  const waiting = await queuedTimes(kind.name, outlives ? [...rows, ...deleted] : rows, together);
+  const gone = deleted.filter((place) => {
+    const copy = waiting.has(placeKey(place)) && copies.get(place.id);
+    return !(copy && outlives?.(JSON.parse(copy.value)));
+  });
   const own = cloud.unsettled
     ? [...copies.values()].map(({ value }): BusinessRecord => JSON.parse(value))
     : [];
