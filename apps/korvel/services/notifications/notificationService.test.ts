@@ -1,0 +1,126 @@
+import { notificationMarks, withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
+import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';
+import { notificationService } from './notificationService';
+import { reminderPreferenceService } from './reminderPreferenceService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const DAY_MS = 24 * 60 * 60 * 1000;
+const MORNING = Date.parse('2026-03-10T01:00:00.000Z');
+
+beforeEach(() => {
+  jest.useFakeTimers({
+    now: MORNING,
+    doNotFake: ['setTimeout', 'setImmediate', 'nextTick', 'queueMicrotask'],
+  });
+});
+afterEach(() => jest.useRealTimers());
+
+const after = (days: number) => jest.setSystemTime(MORNING + days * DAY_MS);
+
+const bill = (id: string, dueIn: number, more = {}) => ({
+  ...branch,
+  id,
+  name: `Bill ${id}`,
+  amount: 500,
+  dueDate: businessDateIn(dueIn),
+  category: 'Other',
+  isRecurring: false,
+  createdAt: new Date().toISOString(),
+  updatedAt: '',
+  ...more,
+});
+
+/** One burst of changes is told of once. */
+const heard = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+const told = async (role: 'owner' | 'cashier' = 'owner') =>
+  (await notificationService.listVisible('shop', 'main', role)).map(({ id, read }) =>
+    read ? `${id} read` : id,
+  );
+
+test('a bill that was entered before everything was cleared reminds again on each of its days', async () => {
+  await bills.save([bill('kuryente', 7)]);
+  expect(await told()).toEqual(['bill-due-soon:kuryente']);
+  const shown = await notificationService.listVisible('shop', 'main', 'owner');
+  await notificationService.clearAll(branch, shown);
+  expect(await told()).toEqual([]);
+  const days: Record<number, string[]> = {};
+  for (const day of [2, 4, 6, 7, 8, 10]) {
+    after(day);
+    days[day] = await told();
+  }
+  expect(days).toEqual({
+    2: [],
+    4: ['bill-due-soon:kuryente'],
+    6: ['bill-due-soon:kuryente'],
+    7: ['bill-due-today:kuryente'],
+    8: [],
+    10: ['bill-overdue:kuryente:3'],
+  });
+});
+
+test('a notice that was put aside alone comes again when it is due again, also from a device whose clock is ahead', async () => {
+  await bills.save([bill('tubig', 3)]);
+  const [reminder] = await notificationService.listVisible('shop', 'main', 'owner');
+  if (reminder) await notificationService.dismiss(reminder);
+  expect(await told()).toEqual([]);
+  after(2);
+  expect(await told()).toEqual(['bill-due-soon:tubig']);
+
+  const ahead = new Date(MORNING + 9 * DAY_MS).toISOString();
+  await bills.save([bill('upa', 40, { paidAt: ahead })]);
+  await notificationService.clearAll(branch, await notificationService.listVisible('shop', 'main', 'owner'));
+  expect(await told()).toEqual([]);
+});
+
+test('an older mark from another device undoes nothing newer', async () => {
+  const mark = (time: string) => ({ ...branch, readBefore: time, dismissedBefore: time, updatedAt: time });
+  await notificationMarks.update((cache) => withScopeMark(cache, mark('2026-03-10T00:30:00.000Z')));
+  const older = { ...mark('2026-03-01T00:00:00.000Z'), updatedAt: '2026-03-10T00:59:00.000Z' };
+  const { scopeStates } = await notificationMarks.update((cache) => withScopeMark(cache, older));
+  expect(scopeStates).toMatchObject([{ dismissedBefore: '2026-03-10T00:30:00.000Z' }]);
+});
+
+test('reminders follow the days that somebody has chosen, and a dozen of a day are one', async () => {
+  await reminderPreferenceService.save({ billUpcomingDays: [5] });
+  await bills.save([bill('a', 7), bill('b', 5)]);
+  expect(await told()).toEqual(['bill-due-soon:b']);
+  await bills.save(Array.from({ length: 12 }, (_, index) => bill(`more-${index}`, 5)));
+  await heard();
+  const [all, ...others] = await notificationService.listVisible('shop', 'main', 'owner');
+  expect([all?.title, others]).toEqual(['13 bills to pay', []]);
+});
+
+test('a cashier hears of a void and of no bill', async () => {
+  const at = startOfBusinessDay('2026-03-10');
+  const sale = {
+    ...branch,
+    ...{
+      id: 'a',
+      transactionNumber: 'TX-a',
+      receiptNumber: 'OR-a',
+      deviceId: 'till',
+      items: [],
+      payments: [],
+    },
+    ...{ subtotal: 85, discountTotal: 0, serviceChargeTotal: 0, taxTotal: 0, total: 85 },
+    ...{ status: 'voided' as const, voidReason: 'maling item', voidedAt: at, syncStatus: 'synced' as const },
+    ...{ createdAt: at, updatedAt: at },
+  };
+  await Promise.all([bills.save([bill('upa', 0)]), salesLedger.save([sale])]);
+  await heard();
+  expect(await told('cashier')).toEqual(['sale-voided:a']);
+  expect(await told()).toEqual(expect.arrayContaining(['sale-voided:a', 'bill-due-today:upa']));
+});
+
+test.each([
+  [{ billUpcomingDays: [] }, { billUpcomingDays: [7, 3, 1, 0] }],
+  [{ billUpcomingDays: [0, 7, 7, '3', 400, -1, 2.5] as number[] }, { billUpcomingDays: [7, 3, 0] }],
+  [{ rotateSeconds: 1 }, { rotateSeconds: 3 }],
+  [{ rotateSeconds: 30 }, { rotateSeconds: 15 }],
+  [{ rotateSeconds: 0 }, { rotateSeconds: 5 }],
+])('of %o, %o is kept', async (given, kept) => {
+  expect(await reminderPreferenceService.save(given)).toMatchObject(kept);
+});
