@@ -128,8 +128,7 @@ test('a kitchen screen reads and changes orders without anybody’s PIN, and not
   expect(data).toEqual([{ disconnected_at: expect.any(String) }]);
   expect((await kitchen.client.auth.refreshSession()).error).not.toBeNull();
   expect(await kitchen.signIn({ userId: pairing.user_id })).toBe('till_disconnected');
-  expect(await kitchen.claim()).toMatchObject({ pairing: { seat_type: 'kitchen_display' } });
-  expect(await kitchen.signIn({ userId: pairing.user_id })).toBe('till_disconnected');
+  expect(await kitchen.claim()).toEqual({ error: 'pairing_invalid_expired_or_locked' });
 });
 
 test('a device with one task reads what that needs, and changes nothing else', async () => {
@@ -223,12 +222,33 @@ test('the owner’s account opens on one more device, until that one is removed'
     (await client.from('korvel_employees').select('id')).data?.length;
   const before = await staff(shop.device);
   expect(await staff(phone.client)).toBe(before);
+  // The owner goes on in another branch with it, and is signed in there.
+  const [annex] = await cloud.sql<{ id: string }>(
+    `insert into korvel_branches (business_id, branch_name) values ('${shop.business}', 'Annex') returning id`,
+  );
+  const there = { id: randomUUID(), secret: randomUUID() };
+  await phone.client
+    .rpc('korvel_connect_till', {
+      ...{ p_till_id: there.id, p_branch_id: annex?.id, p_device_id: phone.deviceId, p_device_name: 'Phone' },
+      p_secret_hash: createHash('sha256').update(`${there.id}:${there.secret}`).digest('hex'),
+    })
+    .throwOnError();
+  await phone.client
+    .rpc('korvel_take_seat', {
+      ...{ p_till_id: there.id, p_secret: there.secret },
+      p_seats: seats.map((seat) => ({ ...seat, id: randomUUID() })),
+    })
+    .throwOnError();
 
   await shop.device.rpc('korvel_disconnect_till', { p_till_id: phone.tillId }).throwOnError();
   expect([await staff(phone.client), await staff(shop.device)]).toEqual([0, before]);
   // It still hears of its end.
   const { data } = await phone.client.from('korvel_tills').select('id, disconnected_at');
-  expect(data).toEqual([{ id: phone.tillId, disconnected_at: expect.any(String) }]);
+  expect(data).toEqual([{ id: there.id, disconnected_at: expect.any(String) }]);
+  // The code that let it in does so no more.
+  expect(await phone.claim({ transferPin: '' }, name)).toEqual({
+    error: 'pairing_invalid_expired_or_locked',
+  });
 });
 
 test('a new branch begins with the approved device', async () => {
@@ -244,11 +264,11 @@ test('a new branch begins with the approved device', async () => {
   const device = newDevice(new URL(made.qrValue).searchParams.get('pair') ?? '');
   const branches = async () => (await shop.device.from('korvel_branches').select('branch_name')).data?.length;
   await device.say('register', {}, name);
-  expect(await branches()).toBe(1);
+  const before = await branches();
   await call(shop.device, { action: 'approve', pairingId: made.pairingId }, name);
   const { pairing } = await device.claim({ transferPin: '' }, name);
   expect(pairing).toMatchObject({ branch_name: 'Samsung', seat_type: 'branch_install' });
   expect(pairing.branch_id).not.toBe(shop.branch);
   expect((await device.claim({ transferPin: '' }, name)).pairing.branch_id).toBe(pairing.branch_id);
-  expect(await branches()).toBe(2);
+  expect(await branches()).toBe((before ?? 0) + 1);
 });

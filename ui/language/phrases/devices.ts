@@ -44,6 +44,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   APPROVED: 'APRUBADO',
   'A device': 'Isang device',
   '{device} wants access': 'Gustong pumasok ng {device}',
+  'The other device has to show {number}, too.': 'Dapat {number} din ang nasa kabilang device.',
   'Approve only if you recognize that device.': 'Aprubahan lang kung kilala mo ang device.',
   'Approve only if you recognize the destination. Approval adds it without disconnecting existing Main Devices.':
     'Aprubahan lang kung kilala mo ang device. Madadagdag ito at mananatili ang iba mong pangunahing device.',

@@ -136,6 +136,7 @@ function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: Conne
         <FoundDevice
           kind={chosen}
           name={pairing.targetDeviceName}
+          number={pairing.number}
           isApproved={status === 'approved'}
           left={timeLeft(pairing.expiresAt ?? code.expiresAt, pairing.now)}
           branchName={chosen.key === 'branch' ? branchName.trim() : session.branchName}
@@ -228,19 +229,26 @@ function ShownQr({ link, left, kind }: { link: string; left: string; kind: Devic
 interface FoundDeviceProps {
   kind: DeviceKind;
   name?: string;
+  number?: number;
   isApproved: boolean;
   left: string;
   branchName?: string;
 }
 
-function FoundDevice({ kind, name, isApproved, left, branchName }: FoundDeviceProps) {
+function FoundDevice({ kind, name, number, isApproved, left, branchName }: FoundDeviceProps) {
   const { businessName } = useBusinessWorkspace();
   const say = useVisibleText();
   return (
     <View style={styles.found}>
       <View style={[styles.who, isApproved && styles.approved]} aria-live="polite">
         <View style={styles.picture}>
-          <Tablet size={40} color={isApproved ? colors.brand : AMBER} />
+          {number === undefined || isApproved ? (
+            <Tablet size={40} color={isApproved ? colors.brand : AMBER} />
+          ) : (
+            <AppText translate={false} style={styles.number}>
+              {number}
+            </AppText>
+          )}
         </View>
         <View style={[styles.pill, isApproved && { backgroundColor: colors.brand }]}>
           <AppText style={styles.pillText}>{isApproved ? 'APPROVED' : 'DEVICE FOUND'}</AppText>
@@ -250,6 +258,11 @@ function FoundDevice({ kind, name, isApproved, left, branchName }: FoundDevicePr
             ? 'Approval sent to the device'
             : fillText('{device} wants access', { device: name || say('A device') })}
         </AppText>
+        {number === undefined || isApproved ? null : (
+          <AppText style={[styles.warning, atoms.bold]}>
+            {fillText('The other device has to show {number}, too.', { number })}
+          </AppText>
+        )}
         <AppText style={styles.warning}>
           {isApproved ? 'Keep the phone open while it finishes the secure one-time sign-in.' : kind.warning}
         </AppText>
@@ -366,6 +379,13 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radii.xl,
     backgroundColor: colors.surface,
+  },
+  number: {
+    fontSize: 36,
+    lineHeight: 44,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+    color: AMBER,
   },
   pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: radii.pill, backgroundColor: AMBER },
   pillText: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.bold, color: colors.textOnBrand },

@@ -16,6 +16,8 @@ export type PairingStatus = string;
 export interface SourceState {
   status: PairingStatus;
   targetDeviceName?: string;
+  /** The new device shows it too: so the owner knows that it is the one in their hand. */
+  number?: number;
   expiresAt?: string;
 }
 
@@ -29,6 +31,7 @@ export interface OfferedCashier {
 export interface TargetState {
   status: PairingStatus;
   purpose: string;
+  number?: number;
   businessName?: string;
   branchName?: string;
   /** Once the owner has approved this device. */
@@ -95,7 +98,7 @@ export function pairingLine({ functionName, offline, tooLate, sentences }: Pairi
       const { tillId: id, secret } = await pairingKeyOf(tidyToken(token));
       const { business_id: businessId, branch_id: branchId } = pairing;
       await takeTillKey({ businessId, branchId }, { id, secret, businessId });
-      await takePosUnit(pairing.pos_unit_id);
+      await takePosUnit(branchId, pairing.pos_unit_id);
       return { ...granted, pairing };
     },
   };

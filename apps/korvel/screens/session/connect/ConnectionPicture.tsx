@@ -1,10 +1,26 @@
 import Check from 'lucide-react-native/icons/check';
 import Hourglass from 'lucide-react-native/icons/hourglass';
 import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
-import { colors, radii } from '@/ui/tokens';
+import { colors, fontWeight, radii } from '@/ui/tokens';
 
-export function ConnectionPicture({ shows }: { shows: 'done' | 'waiting' | 'busy' }) {
+export interface ConnectionPictureProps {
+  shows: 'done' | 'waiting' | 'busy';
+  /** The owner's device shows it too. */
+  number?: number;
+}
+
+export function ConnectionPicture({ shows, number }: ConnectionPictureProps) {
+  if (shows === 'waiting' && number !== undefined) {
+    return (
+      <View style={styles.circle}>
+        <AppText translate={false} style={styles.number}>
+          {number}
+        </AppText>
+      </View>
+    );
+  }
   return (
     <View aria-hidden style={styles.circle}>
       {shows === 'done' ? <Check size={34} color={colors.brand} strokeWidth={2.5} /> : null}
@@ -23,5 +39,12 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     borderRadius: radii.pill,
     backgroundColor: colors.accentSoft,
+  },
+  number: {
+    fontSize: 34,
+    lineHeight: 42,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+    color: colors.brand,
   },
 });

@@ -126,7 +126,7 @@ export function DeviceConnectScreen({ pair = '', proof = '', ...asked }: DeviceC
         <View style={atoms.gapMd}>
           <KitStatusChip tone="info" label={badges[seat]} />
           {isRejected || isCashierForm || (error && !isApproved) ? null : (
-            <ConnectionPicture shows={isApproved || !state ? 'busy' : 'waiting'} />
+            <ConnectionPicture shows={isApproved || !state ? 'busy' : 'waiting'} number={state?.number} />
           )}
         </View>
       }

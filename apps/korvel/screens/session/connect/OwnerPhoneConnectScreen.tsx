@@ -94,7 +94,10 @@ export function OwnerPhoneConnectScreen({ pair = '', purpose }: { pair?: string;
     <SignInCard
       picture={
         isClosed || (error && !state) ? null : (
-          <ConnectionPicture shows={isDone ? 'done' : isBusy || !state ? 'busy' : 'waiting'} />
+          <ConnectionPicture
+            shows={isDone ? 'done' : isBusy || !state ? 'busy' : 'waiting'}
+            number={state?.number}
+          />
         )
       }
       title={isDone ? doneTitle : isClosed ? 'Connection closed' : title}
