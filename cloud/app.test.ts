@@ -53,8 +53,13 @@ test('a branch is listed with its people, under the name that this device gave i
       .eq('branch_name', 'Colon Street');
     return (await rows)?.data?.length;
   });
+  await testCloud.sql(`insert into korvel_tills (id, business_id, branch_id, device_id, device_name, last_used_at)
+    values (gen_random_uuid(), '${businessId}', '${branchId}', 'tablet', 'Tablet', '2099-01-01')`);
   expect(await branchService.listBranches(businessId)).toMatchObject([
-    { id: branchId, branchName: 'Colon Street', activeUserCount: 1 },
+    {
+      ...{ id: branchId, branchName: 'Colon Street', activeUserCount: 1 },
+      lastActiveAt: expect.stringContaining('2099'),
+    },
   ]);
   expect(await branchService.refreshTransferBranches(businessId)).toHaveLength(1);
 });

@@ -16,7 +16,7 @@ import { CashScreen, type CashScreenProps } from './CashScreen';
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
 async function sell(id: string, cash: number, till?: string) {
-  const posUnitId = till ?? (await unitOfDevice());
+  const posUnitId = till ?? (await unitOfDevice(branch.branchId));
   const sale = {
     ...branch,
     id,

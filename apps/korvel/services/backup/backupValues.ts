@@ -1,5 +1,5 @@
 import './everyValue';
-import { POS_UNIT_KEY, unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { POS_UNIT_KEY, unitsOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { announceStoredValue, ownerOfValue, type ValueOwner } from '@/apps/korvel/offline/store/storedValues';
 import { EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
 import { type KeyValueChanges, keyValueStore } from '@/platform/storage/keyValueStore';
@@ -93,10 +93,10 @@ export async function copyValues(businessId: string): Promise<{ values: Row[]; t
     values: await read(
       (owner, key) => owner === 'business' || owner === 'log' || key.startsWith(EPOCH_PREFIX),
     ),
-    // Whoever takes this till's place goes on with its drawer, also where nobody gave it a name.
+    // Whoever takes this till's place goes on with its drawer.
     till: [
       ...(await read((owner, key) => owner === 'till' && key !== POS_UNIT_KEY)),
-      [POS_UNIT_KEY, JSON.stringify(await unitOfDevice())],
+      [POS_UNIT_KEY, JSON.stringify(await unitsOfDevice())],
     ],
   };
 }

@@ -21,7 +21,8 @@ async function complete<M extends DrawerCollection | DrawerDeduction>(
   together: Together | undefined,
 ) {
   const { businessId, branchId } = movement;
-  const posUnitId = movement.posUnitId ?? (await findTill(movement, await unitOfDevice(), together));
+  const posUnitId =
+    movement.posUnitId ?? (await findTill(movement, await unitOfDevice(movement.branchId), together));
   const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }, together));
   const createdAt = new Date().toISOString();
   return {

@@ -5,6 +5,6 @@ import { moveVoidedCash } from './cashMovements';
 /** Sales and refunds name the drawer that they are counted in. A void may be paid out of another one. */
 export const drawerSalePart = declareSalePart({
   sold: nothing,
-  voided: async (sale, together) => moveVoidedCash(sale, await unitOfDevice(), together),
+  voided: async (sale, together) => moveVoidedCash(sale, await unitOfDevice(sale.branchId), together),
   returned: nothing,
 });

@@ -49,7 +49,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
     const till = await business.openTill(undefined, hired);
     const worker = sessionOf(hired);
     await till.own.enterWorkplace(worker);
-    tills[name] = { ...till, worker, unit: await till.own.unitOfDevice() };
+    tills[name] = { ...till, worker, unit: await till.own.unitOfDevice(branch.branchId) };
   }
 
   const sell = async (name: Name, price: number, inCash = 4) => {

@@ -10,7 +10,7 @@ export async function tillOfDevice(
 ): Promise<Opener & { posUnitId: string }> {
   const [deviceId, posUnitId, session] = await Promise.all([
     getOrCreateDeviceId(),
-    unitOfDevice(),
+    unitOfDevice(branchId),
     getKorvelSession().catch(() => null),
   ]);
   return {

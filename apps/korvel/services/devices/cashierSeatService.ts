@@ -43,7 +43,7 @@ export const cashierSeatService = {
     await takeSeat(session);
     const [deviceId, seatId, seat] = await Promise.all([
       getOrCreateDeviceId(),
-      unitOfDevice(),
+      unitOfDevice(branchId),
       seatNow(businessId),
     ]);
     const leaseAfter = (previous: CashierSeatLease | null): CashierSeatLease => {

@@ -1,4 +1,5 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -41,6 +42,17 @@ const isAt =
   (unit: PosUnit) =>
     unit.businessId === businessId && unit.branchId === branchId;
 
+/** Which counter this device works as: by that the others see whether somebody sells there. */
+export async function tellPosUnit(branch: BranchScope): Promise<void> {
+  const key = await tillKeyOf(branch);
+  const cloud = await openCloud();
+  if (!key || !cloud) return;
+  const unit = await unitOfDevice(branch.branchId);
+  const { data } = await cloud.from('korvel_tills').select('pos_unit_id').eq('id', key.id).maybeSingle();
+  if (!data || data.pos_unit_id === unit) return;
+  await cloud.rpc('korvel_take_pos_unit', { p_till_id: key.id, p_pos_unit_id: unit }).throwOnError();
+}
+
 export const posUnitService = {
   subscribe: units.subscribe,
 
@@ -50,7 +62,9 @@ export const posUnitService = {
     const known = async () => (await units.load()).filter(isAt(branch));
     if (!isCloudWorkspaceScope(businessId, branchId)) return known();
     // The device that somebody holds is a counter, too.
-    await connectTill(branch).catch(() => false);
+    await connectTill(branch)
+      .then(() => tellPosUnit(branch))
+      .catch(() => undefined);
     const cloud = await openCloud().catch(() => null);
     if (!cloud) return known();
     const { data, error } = await cloud
@@ -88,7 +102,7 @@ export const posUnitService = {
 
   /** The counter that this device sells as. */
   async here({ businessId, branchId }: BranchScope): Promise<Pick<PosUnit, 'id' | 'name'>> {
-    const id = await unitOfDevice();
+    const id = await unitOfDevice(branchId);
     const known = (await units.load()).filter(isAt({ businessId, branchId }));
     return { id, name: known.find((unit) => unit.id === id)?.name ?? deviceName() };
   },

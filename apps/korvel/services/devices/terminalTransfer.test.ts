@@ -8,13 +8,15 @@ const transfer = { ...branch, unit: { id: 'counter-2', name: 'Counter 2' }, isFo
 
 test('a counter is taken over with its entry in the trail, or not at all', async () => {
   await enterWorkplace({ ...branch, userId: 'nena', role: 'owner' });
-  const before = await unitOfDevice();
+  const before = await unitOfDevice('main');
   jest.spyOn(mutationAuditService, 'record').mockRejectedValueOnce(new Error('The device is full.'));
   await expect(takeOverTerminal(transfer)).rejects.toThrow('full');
-  expect(await unitOfDevice()).toBe(before);
+  expect(await unitOfDevice('main')).toBe(before);
 
   await takeOverTerminal(transfer);
-  expect(await unitOfDevice()).toBe('counter-2');
+  expect(await unitOfDevice('main')).toBe('counter-2');
+  // In the owner's other branch it is a counter by itself.
+  expect(await unitOfDevice('annex')).toBe(before);
   const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 9 });
   expect(rows.map(({ eventType }) => eventType)).toEqual(['pos.terminal_transfer']);
 });

@@ -1,7 +1,7 @@
 import { takePosUnit } from '@/apps/korvel/offline/devices/posUnit';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
-import type { PosUnit } from './posUnitService';
+import { type PosUnit, tellPosUnit } from './posUnitService';
 
 export interface TerminalTransfer extends BranchScope {
   unit: Pick<PosUnit, 'id' | 'name'>;
@@ -34,5 +34,7 @@ export async function takeOverTerminal(transfer: TerminalTransfer): Promise<void
       priority: 'critical',
     }),
   });
-  await takePosUnit(unit.id);
+  await takePosUnit(branchId, unit.id);
+  // Without a network the list of terminals tells it later.
+  await tellPosUnit({ businessId, branchId }).catch(() => undefined);
 }

@@ -108,7 +108,6 @@ export async function issueRefund(businessId: string, request: RefundRequest): P
   if (!reason.trim()) throw new Error('Refund reason is required.');
   if (request.lines.length === 0) throw new Error('Select at least one item to refund.');
   const deviceId = request.deviceId ?? (await getOrCreateDeviceId());
-  const ownTill = await unitOfDevice();
 
   const { before: _, ...issued } = await carryOut({
     right: 'pos.use',
@@ -144,7 +143,7 @@ export async function issueRefund(businessId: string, request: RefundRequest): P
         authorizedBy,
         createdBy: session.userId,
         deviceId,
-        posUnitId: await tillThatPays(sale, ownTill, together),
+        posUnitId: await tillThatPays(sale, await unitOfDevice(sale.branchId), together),
         createdAt,
         updatedAt: createdAt,
         syncStatus: 'pending',

@@ -147,7 +147,7 @@ async function contextOf(request: SettlementRequest) {
     tenderContext.receiptPrefix === undefined || !request.branchName
       ? getBranchReceiptProfile(businessId, branchId)
       : undefined,
-    unitOfDevice(),
+    unitOfDevice(branchId),
     cashierOnReceipts(),
   ]);
   if (session?.businessId !== businessId || session.branchId !== branchId) {

@@ -97,8 +97,8 @@ async function readActivity(businessId: string): Promise<BranchActivity> {
     .eq('business_id', businessId)
     .eq('status', 'active');
   const sessions = cloud
-    .from('korvel_cashier_sessions')
-    .select('branch_id, last_active_at')
+    .from('korvel_tills')
+    .select('branch_id, last_active_at:last_used_at')
     .eq('business_id', businessId);
   const [userRows, sessionRows] = await Promise.all([
     withinTime(users, LOOKUP_MS, LOOKUP_TIMED_OUT).catch(() => null),
