@@ -116,6 +116,12 @@ const newEntry = (
   };
 };
 
+/** A correction holds over all that was there by then, also in the same moment; the cloud believes no time beyond a minute ahead. */
+function afterAll(known: readonly AttendanceEntry[], now: number): string {
+  const times = known.map(({ at }) => Date.parse(at)).filter((at) => at < now + 60_000);
+  return new Date(Math.max(now, ...times.map((at) => at + 1))).toISOString();
+}
+
 async function tell(
   entry: AttendanceEntry,
   before: AttendanceDay | undefined,
@@ -446,7 +452,8 @@ export const attendanceService = {
       () => false,
     );
     return add(branch, employee, time.now, async (_current, together) => {
-      const before = attendanceDayOf(await entriesOf(branch, employee.id, [date], together));
+      const known = await entriesOf(branch, employee.id, [date], together);
+      const before = attendanceDayOf(known);
       const isSpent =
         knowsCredit && (changes.status || changes.isRemoved)
           ? await spendLeave(employee.id, before?.status, changes.status, together)
@@ -455,6 +462,7 @@ export const attendanceService = {
         newEntry(branch, employee, session, time, {
           date,
           action: 'edited',
+          at: afterAll(known, time.now),
           attendanceType: 'manual',
           changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
           notes: notes?.trim() || undefined,

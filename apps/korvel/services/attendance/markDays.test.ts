@@ -47,6 +47,16 @@ test('paid leave is taken off the credit, unpaid when none is left, and given ba
   expect(await statuses('2027-03-10', '2027-03-10')).toEqual(['2027-03-10 absent']);
 });
 
+test('the last correction holds, though the clock was set right by some seconds in between', async () => {
+  const employee = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
+  const date = '2027-03-10';
+  for (const [second, status] of [[30, 'absent'] as const, [10, 'half_day'] as const]) {
+    jest.setSystemTime(new Date(`2027-03-10T09:00:${second}+08:00`));
+    await attendanceService.edit({ branch, employee, date, changes: { status } });
+  }
+  expect(await statuses(date, date)).toEqual([`${date} half_day`]);
+});
+
 test.each([
   ['a night is eight hours', '22:00', '06:00', 0, 480],
   ['the break of the shift is no work', '22:00', '06:00', 30, 450],

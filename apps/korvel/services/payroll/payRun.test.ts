@@ -210,8 +210,11 @@ test('a pay that goes into a debt as a whole is released, too: else the debt wou
   await payrollService.createDeductionSchedule({ ...branch, ...debt });
   const rows = await run();
   expect(rows).toMatchObject([{ due: 0, isReady: true }]);
+  await hire('Ben Lim');
+  await payRunService.release((await run()).slice(1), week, cash);
+  expect(await payRunService.leftBehind([branch], next)).toMatchObject({ count: 1, sum: 0 });
   await payRunService.release(rows, week, cash);
-  expect(await run(next)).toMatchObject([{ due: 2000 }]);
+  expect((await run(next))[0]).toMatchObject({ due: 2000 });
 });
 
 test('what is still owed is listed however old it is, and what was paid off only for a while', async () => {

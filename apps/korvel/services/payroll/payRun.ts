@@ -175,7 +175,7 @@ export const payRunService = {
     const begun = branches.filter((_, index) => paid[index]);
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
-    const left = rows.filter(({ due, earnedSince }) => due + earnedSince > 0);
+    const left = rows.filter(({ due, earnedSince, isPayable }) => isPayable || due + earnedSince > 0);
     const sum = sumOfMoney(left.map(({ due, earnedSince }) => due + earnedSince));
     return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
