@@ -53,6 +53,8 @@ export interface InventoryTransferItem extends TransferGoods {
   requestedQuantity: number;
   /** 0 until it is dispatched. */
   sentQuantity: number;
+  /** What one had cost the sending branch when it left; absent where nobody had said. */
+  unitCost?: number;
   /** Where a part of the goods is from no batch, that has none here either. */
   lots?: TransferLot[];
   /** Added by the sending branch to what was asked for. */

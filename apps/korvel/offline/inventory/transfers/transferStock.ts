@@ -15,6 +15,7 @@ interface Moved {
   lots: readonly TransferLot[];
   /** The batches are new to the branch. */
   opens?: boolean;
+  unitCost?: number;
 }
 
 /** What a transfer comes to in the stock of its branches. */
@@ -37,7 +38,7 @@ export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
     const back = returnedOf(transfer, line);
     if (targetBranchId) {
       const target = { branchId: targetBranchId, productId: got.productId, variantId: got.variantId };
-      moved.push({ ...target, ...movedOf(got, 1), opens: true });
+      moved.push({ ...target, ...movedOf(got, 1), opens: true, unitCost: line.unitCost });
       if (back) moved.push({ ...target, ...movedOf(back, -1) });
     }
     if (source && back) {
@@ -90,6 +91,7 @@ export function movementsBetween(
     const meterDelta = roundQuantity(sumOf(later, 'meters') - sumOf(earlier, 'meters'));
     const lots = lotsBetween(earlier, later, after);
     if (quantityDelta === 0 && meterDelta === 0 && lots.length === 0) return [];
+    const { unitCost } = (quantityDelta > 0 && later.find((moved) => moved.opens)) || {};
     return [
       {
         businessId: after.businessId,
@@ -100,6 +102,7 @@ export function movementsBetween(
         quantityDelta,
         meterDelta,
         lots,
+        ...(unitCost !== undefined && { unitCost }),
         reason:
           branchId === after.sourceBranchId
             ? `Transfer to ${after.targetBranchName}`

@@ -88,7 +88,7 @@ async function openBranches() {
     receivedAt: '2026-12-01T00:00:00Z',
   };
   await makati.own.recordStock([
-    { ...purchase, quantityDelta: 90 },
+    { ...purchase, quantityDelta: 90, unitCost: 12 },
     { ...purchase, quantityDelta: 10, lots: [{ lotId: 'june', quantityDelta: 10, details }] },
   ]);
   const send = (quantity: number) =>
@@ -160,6 +160,10 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
   const [line] = (await cebu.own.transfers.receive(id)).items;
   expect([await statusAt(cebu, id), await stockAt(cebu)]).toEqual(['received_match', 30]);
   await until(async () => (await countedIn(cebu))[0] === 30);
+  // They have cost there what they had cost here.
+  const { branchId } = cebu.branch;
+  const cost = `select (cost -> 'unit')::float as unit from korvel_inventory where branch_id = '${branchId}'`;
+  expect(await business.cloud.sql(cost)).toEqual([{ unit: 12 }]);
   cebu.setOnline(false);
   await cebu.own.transfers.correctReceivedQuantities(id, { [line?.id ?? '']: 28 });
   cebu.setOnline(true);

@@ -117,7 +117,8 @@ async function takeFromShelf(
     if (Math.abs(sellingPrice - given.item.sellingPrice) >= 0.009) {
       await writePrice(branch, given.item, sellingPrice, session.userId, together);
     }
-    items.push({ ...line, sentQuantity: quantity, ...(lots.length > 0 && { lots }) });
+    const unitCost = level.cost?.unit;
+    items.push({ ...line, sentQuantity: quantity, unitCost, ...(lots.length > 0 && { lots }) });
   }
   return items;
 }

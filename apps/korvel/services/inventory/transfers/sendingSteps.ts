@@ -80,6 +80,7 @@ export const dispatchRequest = (id: string, quantities: ByLine<number>) =>
       items.push({
         ...line,
         sentQuantity: quantity,
+        unitCost: level?.cost?.unit,
         sourceProductId: level?.productId,
         sourceVariantId: level?.variantId,
         ...(lots.length > 0 && { lots }),
