@@ -397,8 +397,11 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Delete everything': 'Burahin lahat',
   'Enter the Reset PIN.': 'Ilagay ang Reset PIN.',
   'Verifying owner access…': 'Tinitingnan kung may-ari…',
-  '1 of 2 · Resetting and verifying cloud records…': '1 sa 2 · Nililinis ang cloud…',
-  '2 of 2 · Clearing this device…': '2 sa 2 · Nililinis ang device…',
-  'Verified clean · {count} cloud records removed. Other devices follow by themselves.':
-    'Malinis na · {count} record ang naalis sa cloud. Kusang susunod ang ibang device.',
+  '1 of 3 · Resetting and verifying cloud records…': '1 sa 3 · Nililinis ang cloud…',
+  '2 of 3 · Clearing and verifying this main device…': '2 sa 3 · Nililinis ang device na ito…',
+  '3 of 3 · Notifying connected order takers and displays…': '3 sa 3 · Sinasabihan ang ibang device…',
+  'Verified clean · {count} cloud records removed · online linked devices notified now':
+    'Malinis na · {count} record ang naalis sa cloud · nasabihan na ang mga naka-online na device',
+  'Verified clean · {count} cloud records removed · linked devices will clear automatically on reconnect':
+    'Malinis na · {count} record ang naalis sa cloud · kusang maglilinis ang ibang device pag nakakonekta ulit',
 };

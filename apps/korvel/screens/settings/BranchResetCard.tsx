@@ -4,7 +4,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
-import { resetBranchData } from '@/apps/korvel/services/sync/branchDataResetService';
+import { type BranchResetResult, resetBranchData } from '@/apps/korvel/services/sync/branchDataResetService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -20,7 +20,7 @@ export interface BranchResetCardProps {
 export function BranchResetCard({ hasResetPin, hasOwnerPin }: BranchResetCardProps) {
   const session = useVerifiedKorvelSession();
   const [isOpen, setOpen] = useState(false);
-  const [removed, setRemoved] = useState<number>();
+  const [result, setResult] = useState<BranchResetResult>();
   if (session?.role !== 'owner' && session?.role !== 'super_admin') return null;
   return (
     <KitSectionCard title="Reset this branch">
@@ -40,14 +40,14 @@ export function BranchResetCard({ hasResetPin, hasOwnerPin }: BranchResetCardPro
         />
         <Outcome
           text={
-            removed === undefined
-              ? ''
-              : fillText(
-                  'Verified clean · {count} cloud records removed. Other devices follow by themselves.',
-                  {
-                    count: removed.toLocaleString('en-PH'),
-                  },
+            result
+              ? fillText(
+                  result.isHeard
+                    ? 'Verified clean · {count} cloud records removed · online linked devices notified now'
+                    : 'Verified clean · {count} cloud records removed · linked devices will clear automatically on reconnect',
+                  { count: result.removed.toLocaleString('en-PH') },
                 )
+              : ''
           }
           isGood
         />
@@ -56,9 +56,9 @@ export function BranchResetCard({ hasResetPin, hasOwnerPin }: BranchResetCardPro
         <ResetForm
           branchName={session.branchName}
           hasOwnerPin={hasOwnerPin}
-          onReset={(count) => {
+          onReset={(next) => {
             setOpen(false);
-            setRemoved(count);
+            setResult(next);
           }}
           onClose={() => setOpen(false)}
         />
@@ -70,7 +70,7 @@ export function BranchResetCard({ hasResetPin, hasOwnerPin }: BranchResetCardPro
 interface ResetFormProps {
   branchName?: string;
   hasOwnerPin: boolean;
-  onReset: (removed: number) => void;
+  onReset: (result: BranchResetResult) => void;
   onClose: () => void;
 }
 
@@ -101,6 +101,7 @@ function ResetForm({ branchName, hasOwnerPin, onReset, onClose }: ResetFormProps
       maxWidth={420}
       preferredHeight={440}
       saveLabel="Delete everything"
+      isDestructive
     >
       <AppText muted>This cannot be undone.</AppText>
       <TextField label="Reset PIN" autoFocus {...digits} {...form.text('resetPin')} />

@@ -215,7 +215,8 @@ test('a removed tablet is out, and a reset reaches whoever has no line, by the w
     `insert into korvel.branch_reset_epochs values ('${branch.businessId}', '${branch.branchId}', 1)`,
   );
   await business.cloud.sql('delete from korvel_orders');
-  await counter.own.lanRelayService.broadcastProjection({ ...branch, projection: { resetEpoch: 1 } });
+  const reset = { ...branch, projection: { resetEpoch: 1 } };
+  expect(await counter.own.lanRelayService.broadcastProjection(reset)).toBe(true);
   await until(async () => (await kitchen.own.orders.count(branch)) === 0);
   await until(async () => peersOf(lost) === 0);
   await until(async () => peersOf(counter) === 1 && peersOf(kitchen) === 1);

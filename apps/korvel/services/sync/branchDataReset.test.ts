@@ -53,7 +53,10 @@ test('a reset empties its branch on every device and leaves the others alone, fo
   expect(await byHand(shop.device)).toEqual({ refused: 'unknown' });
   expect(await inCloud()).toEqual(['Kape']);
 
-  expect(await reset('1357', '8642')).toBeGreaterThan(0);
+  // Nobody else is on this Wi-Fi.
+  const done = await reset('1357', '8642');
+  expect(done).toEqual({ removed: expect.any(Number), isHeard: false });
+  expect(done).not.toHaveProperty('removed', 0);
   expect(await office.own.categories.count({ businessId, branchId })).toBe(0);
   counter.setOnline(true);
   await until(async () => (await inCloud()).includes('Gulay'), 40_000);

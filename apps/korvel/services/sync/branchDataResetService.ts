@@ -74,11 +74,15 @@ async function mayReset({
   return session;
 }
 
-/**
- * Empties the branch where somebody works, in the cloud and on this device; others follow by themselves. Answers how many
- * records the cloud has removed.
- */
-export async function resetBranchData(reset: BranchReset): Promise<number> {
+export interface BranchResetResult {
+  /** Records that the cloud has removed. */
+  removed: number;
+  /** Some of the branch's other devices heard of it at once. All others do when they next reach the cloud, or one of these. */
+  isHeard: boolean;
+}
+
+/** Empties the branch where somebody works, in the cloud and on this device; others follow by themselves. */
+export async function resetBranchData(reset: BranchReset): Promise<BranchResetResult> {
   const { onStep = () => undefined } = reset;
   onStep('Verifying owner access…');
   const actor = await mayReset(reset);
@@ -87,15 +91,16 @@ export async function resetBranchData(reset: BranchReset): Promise<number> {
   const isInCloud = isSupabaseConfigured && isCloudWorkspaceScope(businessId, branchId);
   await operationalSyncCoordinator.quiesce();
   try {
-    onStep('1 of 2 · Resetting and verifying cloud records…');
+    onStep('1 of 3 · Resetting and verifying cloud records…');
     const answer = isInCloud ? await resetInCloud(actor, typedPinOf(branchId)) : {};
-    onStep('2 of 2 · Clearing this device…');
+    onStep('2 of 3 · Clearing and verifying this main device…');
     // What fails here is done again by the next sync: the device then finds that it is behind the cloud's reset.
     await localOperationalResetService.purge(businessId, branchId, answer.resetEpoch);
     // Those without a line hear of it from this device.
-    void lanRelayService
+    onStep('3 of 3 · Notifying connected order takers and displays…');
+    const isHeard = await lanRelayService
       .broadcastProjection({ businessId, branchId, projection: { resetEpoch: answer.resetEpoch } })
-      .catch(() => undefined);
+      .catch(() => false);
     await settingsAuditService.record({
       action: 'branch_data_reset',
       title: 'Branch data reset',
@@ -103,7 +108,8 @@ export async function resetBranchData(reset: BranchReset): Promise<number> {
       newValue: 'None',
       actor,
     });
-    return Object.values(answer.deleted ?? {}).reduce((sum, count) => sum + Number(count || 0), 0);
+    const removed = Object.values(answer.deleted ?? {}).reduce((sum, count) => sum + Number(count || 0), 0);
+    return { removed, isHeard };
   } finally {
     operationalSyncCoordinator.resume();
     cacheAsideService.publish([
