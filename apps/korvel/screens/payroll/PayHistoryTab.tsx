@@ -6,8 +6,9 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PAYROLL_STATUS_META, PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type PayRunRow, pagePayHistory } from '@/apps/korvel/services/payroll/payRun';
+import { type PayRunRow, pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
@@ -40,7 +41,12 @@ export function PayHistoryTab({ branch }: { branch: BranchScope }) {
     domains: ['payroll', 'employees'],
     page: (after, limit) => pagePayHistory(branch, filter, after, limit),
   });
-  const opened = found.value?.find(({ id }) => id === openId);
+  // Once it is revised, it is no history any more: whoever has it open goes on with it.
+  const opened = useLoaded({
+    of: openId,
+    domains: ['payroll', 'employees', 'attendance'],
+    load: async () => (openId ? payRunService.get(openId) : undefined),
+  }).value;
   const columns: ReadonlyArray<RecordColumn<PayRunRow>> = [
     { title: 'Employee', value: ({ record }) => record.employeeName, share: 3 },
     { title: 'Pay Period', value: daysOf, share: 3 },

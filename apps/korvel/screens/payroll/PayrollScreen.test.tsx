@@ -3,7 +3,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
-import { pagePayHistory } from '@/apps/korvel/services/payroll/payRun';
+import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { LoanDialog } from './deductions/LoanDialog';
 import { PayrollScreen } from './PayrollScreen';
@@ -53,6 +53,30 @@ test('an owner sees who waits and why, and pays the others once, however often t
     [7500, 4],
     [9000, 4],
   ]);
+});
+
+test('a pay that is revised from the history stays open until the rest of it is paid', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  await waitFor(() => screen.getByText('1 of 1 selected'));
+  const days = await payRunService.openingWindow([session]);
+  await act(async () =>
+    payRunService.release((await payRunService.list([session], days)).rows, days, { method: 'cash' }),
+  );
+  await settle();
+  screen.unmount();
+  await openScreen(<PayrollScreen role={session.role} tab="payslips" />, {
+    path: '/korvel/payroll',
+    role: 'owner',
+  });
+  await waitFor(() => screen.getByText('Ana Cruz'));
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByLabelText('More payroll actions'));
+  await act(async () => fireEvent.press(screen.getByLabelText('More payroll actions')));
+  await press('Revise');
+  await settle();
+  await waitFor(() => screen.getByText('Add bonus'));
 });
 
 test('a loan of 1,500 is one of 1,500', async () => {

@@ -71,6 +71,13 @@ const formerOf = ({ record }: CheckedPay): Employee => ({
   updatedAt: record.updatedAt,
 });
 
+async function rowsOf(pays: readonly CheckedPay[]): Promise<PayRunRow[]> {
+  const ids = pays.map(({ record }) => record.employeeId);
+  const staff = await employeesByIds(pays[0]?.record.businessId ?? '', ids);
+  const people = new Map(staff.map((person) => [person.id, person]));
+  return pays.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay)));
+}
+
 const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
   payrollEnabled !== false && payrollVisible !== false;
 
@@ -132,6 +139,10 @@ export const payRunService = {
     }
     return run;
   },
+
+  /** One pay as it is now, whichever list it stood in. */
+  get: async (id: string): Promise<PayRunRow | undefined> =>
+    (await rowsOf([await payrollService.getPayrollRecord(id)]))[0],
 
   /** Keeps what somebody has decided about a pay, which is stored from then on. */
   async decide(
@@ -248,11 +259,5 @@ export async function pagePayHistory(
     params,
   });
   const pays = new Map((await checkedPays(session, records)).map((pay) => [pay.record.id, pay]));
-  const ids = records.map(({ employeeId }) => employeeId);
-  const people = new Map((await employeesByIds(branch.businessId, ids)).map((person) => [person.id, person]));
-  const found = records.flatMap(({ id }) => pays.get(id) ?? []);
-  return {
-    records: found.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay))),
-    next,
-  };
+  return { records: await rowsOf(records.flatMap(({ id }) => pays.get(id) ?? [])), next };
 }
