@@ -41,7 +41,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Check number (required)': 'Numero ng tseke (kailangan)',
   '{method} reference (required)': 'Reference ng {method} (kailangan)',
   Reference: 'Reference',
-  Allocated: 'Nailagay na',
+  Allocated: 'Nailaan na',
   Remaining: 'Natitira',
   'Use remaining': 'Ilagay ang natitira',
   'Add every check/wallet reference.': 'Ilagay ang reference ng bawat tseke at wallet.',

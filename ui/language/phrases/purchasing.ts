@@ -51,7 +51,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Confirm {customer} allocation delivered': 'Naibigay na kay {customer}',
   'Confirm {customer} allocation received': 'Dumating na ang para kay {customer}',
   'Cost (optional)': 'Halaga (puwedeng wala)',
-  'Create draft': 'Gawin ang draft',
+  'Create order': 'Gawin ang order',
   'Customer for {name}': 'Para kaninong customer ang {name}',
   'Customer not saved': 'Hindi na-save ang customer',
   'Customer order no. (optional)': 'Order no. ng customer (puwedeng wala)',
@@ -103,7 +103,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Length of one (m)': 'Haba ng isa (m)',
   'Linked order unavailable': 'Hindi makita ang order',
   'Mark as paid': 'Markahang bayad',
-  'Mark as sent': 'Markahang naipadala',
+  'Mark as sent': 'Naipadala na sa supplier',
   'Mark paid · {amount}': 'Markahang bayad · {amount}',
   "Mark {customer}'s {quantity} {unit} as not delivered?":
     'Hindi pa pala naibigay ang {quantity} {unit} ni {customer}?',

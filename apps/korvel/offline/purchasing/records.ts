@@ -199,6 +199,6 @@ export interface PurchaseOrderTimelineEntry {
   at: string;
   by?: string;
   note: string;
-  /** Somebody else had confirmed the same: people should know of each other. */
-  isRepeated?: true;
+  /** Somebody else had confirmed the same: what people should know of each other. */
+  repeated?: string;
 }

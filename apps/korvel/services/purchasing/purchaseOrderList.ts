@@ -103,7 +103,7 @@ export async function purchaseOrderStatusCounts({
   return Object.fromEntries(rows.map(({ status, count }) => [status, count]));
 }
 
-type Told = Pick<PurchaseOrderTimelineEntry, 'status' | 'note' | 'isRepeated'>;
+type Told = Pick<PurchaseOrderTimelineEntry, 'status' | 'note' | 'repeated'>;
 
 const STAGES: Readonly<Record<string, (order: PurchaseOrder) => Told>> = {
   sent: ({ supplierName }) => ({
@@ -124,7 +124,7 @@ const COUNTED_ONCE =
 function receivedNote(
   stored: StoredPurchaseOrder,
   { id, quantity = 0, note }: PurchaseChange,
-): Pick<Told, 'note' | 'isRepeated'> {
+): Pick<Told, 'note' | 'repeated'> {
   const text = quantity === 1 ? '{quantity} unit received' : '{quantity} units received';
   const receipt = stored.arrivals.filter(({ receiptId }) => receiptId === id);
   const known = countedBefore(receipt, stored.arrivals);
@@ -133,7 +133,8 @@ function receivedNote(
     { quantity, note: note ?? '' },
   );
   if (known === 0) return { note: received };
-  return { note: joinSentences([received, fillText(COUNTED_ONCE, { quantity: known })]), isRepeated: true };
+  const repeated = fillText(COUNTED_ONCE, { quantity: known });
+  return { note: joinSentences([received, repeated]), repeated };
 }
 
 function eventOf(

@@ -54,7 +54,7 @@ import { POPreviewModal } from './POPreviewModal';
 import { printSlips } from './printSlip';
 import { ReceiveDialog } from './ReceiveDialog';
 import { RevisionDialog } from './RevisionDialog';
-import { Timeline } from './Timeline';
+import { ReceivedTwice, Timeline } from './Timeline';
 import { usePaperLook } from './usePaperLook';
 
 interface PODetailPanelProps {
@@ -295,6 +295,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
       </View>
       <ScrollView style={atoms.grow} contentContainerStyle={styles.body}>
         {isNarrow ? about : null}
+        {status === 'closed' ? null : <ReceivedTwice entries={timeline} />}
         {po.items.map((item) => (
           <OrderLine
             key={item.id}

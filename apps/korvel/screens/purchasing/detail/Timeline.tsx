@@ -27,6 +27,20 @@ function stepsOf({ status }: PurchaseOrder, entries: readonly PurchaseOrderTimel
   });
 }
 
+/** Two people confirmed the same delivery: each has to know that the goods are there once. */
+export function ReceivedTwice({ entries }: Pick<TimelineProps, 'entries'>) {
+  const entry = entries.findLast(({ repeated }) => repeated);
+  if (!entry) return null;
+  return (
+    <View role="status" style={styles.notice}>
+      <AppText>{entry.repeated}</AppText>
+      <AppText muted translate={false} style={styles.time}>
+        {[philippineMinute(entry.at), entry.by].filter(Boolean).join(' · ')}
+      </AppText>
+    </View>
+  );
+}
+
 interface TimelineProps {
   po: PurchaseOrder;
   entries: readonly PurchaseOrderTimelineEntry[];
@@ -36,17 +50,8 @@ export function Timeline({ po, entries }: TimelineProps) {
   const [isOpen, setOpen] = useState(false);
   const steps = stepsOf(po, entries);
   const next = steps.find(({ at }) => !at)?.step;
-  const repeated = entries.findLast(({ isRepeated }) => isRepeated);
   return (
     <View style={styles.all}>
-      {repeated && !isOpen ? (
-        <View role="status" style={styles.notice}>
-          <AppText>{repeated.note}</AppText>
-          <AppText muted translate={false} style={styles.time}>
-            {[philippineMinute(repeated.at), repeated.by].filter(Boolean).join(' · ')}
-          </AppText>
-        </View>
-      ) : null}
       <View style={styles.steps}>
         {steps.map(({ step, at }) => (
           <View key={step} style={styles.step}>
@@ -85,7 +90,13 @@ export function Timeline({ po, entries }: TimelineProps) {
 const styles = StyleSheet.create({
   all: { gap: spacing.sm, paddingVertical: spacing.md },
   steps: { flexDirection: 'row', gap: spacing.md },
-  notice: { gap: 2, padding: spacing.md, borderRadius: radii.md, backgroundColor: '#EAF1FF' },
+  notice: {
+    gap: 2,
+    marginTop: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: '#EAF1FF',
+  },
   step: { flex: 1, minWidth: 0, gap: 2 },
   bar: { height: 4, marginBottom: 4, borderRadius: radii.pill, backgroundColor: '#DDE6E4' },
   done: { backgroundColor: '#2F9E5B' },

@@ -96,7 +96,7 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
               <AppText
                 key={HEADS[column]}
                 translate={false}
-                numberOfLines={2}
+                numberOfLines={column === 0 ? 2 : 1}
                 style={[styles.cell, styles.small, { flexGrow: WIDTHS[column] }]}
               >
                 {text}

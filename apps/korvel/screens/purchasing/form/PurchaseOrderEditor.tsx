@@ -239,7 +239,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
             </AppText>
           </View>
           <KitButton
-            label={po ? 'Save revision' : 'Create draft'}
+            label={po ? 'Save revision' : 'Create order'}
             busy={form.isSaving}
             onPress={submit}
             style={styles.save}
