@@ -43,7 +43,11 @@ export function DirectSupportChat({ onClose }: { onClose: () => void }) {
             {chat.subject?.replace(/^Support: /, '') ?? 'We answer here'}
           </AppText>
         </View>
-        {isOffline ? <KitStatusChip tone="warning" label="Offline" /> : null}
+        {isOffline ? (
+          <View>
+            <KitStatusChip tone="warning" label="Offline" />
+          </View>
+        ) : null}
         <Tappable aria-label="Close support chat" onPress={onClose} style={styles.close}>
           <X size={24} color={colors.brandDark} />
         </Tappable>

@@ -28,19 +28,9 @@ const lastChats = createJsonStoreFamily<Conversation>({
 
 const isRecent = ({ createdAt }: SupportMessage) => Date.now() - Date.parse(createdAt) < SHOWN_MS;
 
+/** What is on this device: it shows at once, also what has just been written. */
 async function readConversation(userId: string): Promise<Conversation> {
-  const store = lastChats.of(userId);
-  const listed = await customerSupportService.list().catch(() => undefined);
-  if (listed) {
-    const [ticket] = listed.tickets;
-    const messages = listed.messages.filter(({ ticketId }) => ticketId === ticket?.id);
-    const chat = { ticketId: ticket?.id, subject: ticket?.subject, messages };
-    await store.save(chat).catch(() => undefined);
-    // Whoever has the chat open sees what comes.
-    void customerSupportService.markSupportRead(userId).catch(() => undefined);
-    if (ticket) void customerSupportService.markRead(ticket.id).catch(() => undefined);
-  }
-  const known = await store.load();
+  const known = await lastChats.of(userId).load();
   const waiting = await customerSupportService.waiting(userId);
   const sent = known.messages.filter(
     (message) => isRecent(message) && !waiting.some(({ id }) => id === message.id),
@@ -50,6 +40,16 @@ async function readConversation(userId: string): Promise<Conversation> {
     subject: known.subject,
     messages: [...sent, ...waiting],
   };
+}
+
+async function fetchConversation(userId: string): Promise<void> {
+  const { tickets, messages } = await customerSupportService.list();
+  const [ticket] = tickets;
+  const ofTicket = messages.filter(({ ticketId }) => ticketId === ticket?.id);
+  await lastChats.of(userId).save({ ticketId: ticket?.id, subject: ticket?.subject, messages: ofTicket });
+  // Whoever has the chat open sees what comes.
+  await customerSupportService.markSupportRead(userId);
+  await customerSupportService.markRead(ticket?.id);
 }
 
 const messageOf = (error: unknown, otherwise: string) =>
@@ -62,6 +62,11 @@ export function useSupportChat(session: KorvelSession | undefined) {
     of: userId,
     domains: ['support'],
     load: () => readConversation(userId ?? ''),
+  });
+  const fetched = useLoaded({
+    of: userId,
+    domains: ['support'],
+    load: () => fetchConversation(userId ?? '').finally(loaded.again),
   });
   const [draft, setDraft] = useState('');
   const [attachment, setAttachment] = useState<SupportAttachmentUpload>();
@@ -82,6 +87,13 @@ export function useSupportChat(session: KorvelSession | undefined) {
           ...{ session, message, attachment, ticketId, subject: request.subject },
         });
         if (sent.queued) setNotice(queued);
+        else {
+          await lastChats.of(session.userId).update((chat) => ({
+            ticketId: sent.ticketId,
+            subject: chat.subject ?? request.subject,
+            messages: [...chat.messages.filter(({ id }) => id !== sent.message.id), sent.message],
+          }));
+        }
         loaded.again();
       } catch (error) {
         setDraft((typed) => [draft, typed].filter(Boolean).join('\n'));
@@ -91,7 +103,7 @@ export function useSupportChat(session: KorvelSession | undefined) {
     });
 
   return {
-    isLoading: loaded.state === 'loading',
+    isLoading: loaded.state === 'loading' || (messages.length === 0 && fetched.state === 'loading'),
     hasChat: messages.length > 0,
     subject,
     messages,

@@ -17,6 +17,7 @@ import {
   NOT_CONNECTED,
   requireSupport,
   SIGN_IN,
+  type SupportOutboxEntry,
   waitingFor,
 } from './supportOutbox';
 import {
@@ -160,6 +161,15 @@ const messageOf = (row: Row, attachments: readonly SupportAttachment[]): Support
   attachments: attachments.filter(({ messageId }) => messageId === row.id),
 });
 
+const asWritten = (
+  { id, ticketId, message, createdAt, attachment }: SupportOutboxEntry,
+  deliveryStatus: SupportMessage['deliveryStatus'],
+): SupportMessage => ({
+  ...{ id, ticketId, createdAt, senderRole: 'customer', deliveryStatus },
+  message: message || `Attachment: ${attachment?.fileName}`,
+  attachments: [],
+});
+
 async function purgeExpired() {
   const { cloud } = await requireSupport();
   const { data } = await cloud.rpc('korvel_expired_support_attachment_paths').throwOnError();
@@ -204,7 +214,8 @@ export const customerSupportService = {
     if (!isCloudUuid(session.userId) || !isCloudWorkspaceScope(session.businessId, session.branchId)) {
       throw new UserActionError(SIGN_IN);
     }
-    const { id, ticketId } = await addToOutbox({ ...request, message });
+    const entry = await addToOutbox({ ...request, message });
+    const { id, ticketId } = entry;
     let error: unknown;
     if (peekDeviceOnline() !== false) {
       const sending = flushOutbox().then(({ failures }) => failures.get(id));
@@ -212,7 +223,11 @@ export const customerSupportService = {
     }
     const isQueued = await isWaiting(id);
     void record({ ...request, ticketId }, isQueued).catch(() => undefined);
-    return { queued: isQueued, ticketId, ...(isQueued && { error }) };
+    return {
+      ...{ queued: isQueued, ticketId },
+      message: asWritten(entry, isQueued ? 'failed' : 'sent'),
+      ...(isQueued && { error }),
+    };
   },
 
   /** Null for somebody who changed their mind. */
@@ -246,11 +261,7 @@ export const customerSupportService = {
 
   /** What somebody has written that still waits, as it is shown. */
   async waiting(userId: string): Promise<SupportMessage[]> {
-    return (await waitingFor(userId)).map(({ id, ticketId, message, createdAt, attachment }) => ({
-      ...{ id, ticketId, createdAt, senderRole: 'customer', deliveryStatus: 'failed' },
-      message: message || `Attachment: ${attachment?.fileName}`,
-      attachments: [],
-    }));
+    return (await waitingFor(userId)).map((entry) => asWritten(entry, 'failed'));
   },
 
   /** The last day of the user's conversations. */

@@ -67,6 +67,8 @@ export interface SupportSendResult {
   /** It is on this device, and goes when there is a connection. */
   queued: boolean;
   ticketId: string;
+  /** As it is shown until the cloud tells of it. */
+  message: SupportMessage;
   error?: unknown;
 }
 
