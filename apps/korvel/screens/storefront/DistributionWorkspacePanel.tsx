@@ -90,9 +90,9 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
           detailOf={({ item, stock, listing }) => {
             const modes = listing?.salesModes.length ? listing.salesModes : (['retail'] as const);
             return [
-              listing ? modes.map((mode) => say(friendly(mode))).join(' + ') : '',
               formatPeso(listing?.wholesalePrice ?? item.wholesalePrice ?? item.sellingPrice),
               stock === undefined ? '' : say(fillText('{count} in stock', { count: stock })),
+              listing ? modes.map((mode) => say(friendly(mode))).join(' + ') : '',
             ]
               .filter(Boolean)
               .join(' · ');

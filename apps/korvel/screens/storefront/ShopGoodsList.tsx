@@ -1,3 +1,4 @@
+import Check from 'lucide-react-native/icons/check';
 import RefreshCw from 'lucide-react-native/icons/refresh-cw';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
@@ -109,7 +110,7 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
             <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
               {row.item.name}
             </AppText>
-            <AppText muted variant="caption">
+            <AppText translate={false} muted variant="caption">
               {detailOf(row)}
             </AppText>
           </View>
@@ -119,11 +120,12 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
         <View style={styles.aside}>
           <KitButton
             compact
-            tone={listing?.published ? 'primary' : 'secondary'}
+            tone="secondary"
             label={action === id ? 'Saving…' : listing?.published ? 'Published' : 'Publish'}
             busy={action === id}
             disabled={action !== null && action !== id}
-            style={styles.publish}
+            icon={listing?.published ? <Check size={16} strokeWidth={3} color={colors.brand} /> : undefined}
+            style={[styles.publish, listing?.published && atoms.chosen]}
             onPress={() => act(id, () => goods.publish(branch, [item], !listing?.published))}
           />
         </View>
@@ -164,6 +166,6 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: spacing.sm },
-  publish: { minWidth: 92, paddingHorizontal: spacing.sm },
+  publish: { minWidth: 104, paddingHorizontal: spacing.sm, gap: spacing.xs },
   aside: { paddingRight: spacing.md, alignSelf: 'center' },
 });

@@ -26,7 +26,6 @@ import {
 import { addAsExpense, markPaid } from './payPurchase';
 import { newLines, type PurchaseOrderLineInput, revisedLines } from './purchaseLines';
 import { listTimeline, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
-import { tellDistributor } from './purchasePorts';
 import { receive, receivePartial } from './receivePurchase';
 
 const HEADER = [
@@ -192,7 +191,6 @@ const toStage =
   (purchaseOrderId: string): Promise<PurchaseOrder> =>
     changePurchaseOrder(purchaseOrderId, {
       action,
-      tell: stage === 'sent' ? tellDistributor : undefined,
       plan({ order }) {
         if (!from.includes(order.status)) throw new UserActionError(refusal);
         return { changes: [{ set: { stage } }] };

@@ -5,7 +5,7 @@ import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/rec
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { changeShop, type ShopKind } from './shopCloud';
+import { askShop, fetchShops, type ShopKind } from './shopCloud';
 
 /** Something that the branch sells, and how a shop offers it; without a listing it never did. */
 export interface ShopItem<Listing> {
@@ -90,13 +90,13 @@ export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: 
           .slice(start, start + AT_ONCE)
           .map(({ productId, variantId }) => ({ productId, variantId }));
         const given = { p_branch_id: branch.branchId, p_shop: kind, p_goods: goods, p_published: published };
-        const answer = await changeShop<{ published: number }>(
-          branch,
+        const answer = await askShop<{ published: number }>(
           { procedure: 'korvel_publish_goods', given },
           'Changing what your shop shows needs an internet connection.',
         );
         done += answer.published ?? 0;
       }
+      await fetchShops(branch);
       return done;
     },
   };
