@@ -56,6 +56,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Completed kitchen ticket was not found.': 'Hindi makita ang natapos na ticket ng kusina.',
   'Choose at least one item that has not already been recalled.':
     'Pumili ng kahit isang putahe na hindi pa naibabalik.',
+  '{name} is sold out.': 'Ubos na ang {name}.',
   '{name}: {available} of {required} {unit}.': '{name}: {available} sa {required} {unit}.',
   'Restock or change the order.': 'Magdagdag ng stock o baguhin ang order.',
   'Restock, change the order, or ask a manager for an override.':

@@ -111,3 +111,18 @@ test('an order that waited takes as much, and gives back as much, when its milk 
   for (const order of [sent, waiting]) await verticalPosService.cancelOrder({ ...order, reason: 'Left' });
   expect(await stock('milk')).toBe(500);
 });
+
+test('a dish that the kitchen took off the menu meanwhile is not sent, but for who has ordered it for today before', async () => {
+  const soup = { ...branch, id: 'soup', name: 'Bulalo', unit: 'bowl', availability: 'out_of_stock' };
+  await products.save([soup as CatalogProduct]);
+  await inventoryPolicies.save([{ ...(await policyOf(branch)), negativeStockRule: 'allow' }]);
+  const lines = [dish('soup', { inventoryPolicy: 'none' })];
+  await expect(verticalPosService.sendToPreparation(await table(...lines))).rejects.toThrow(
+    'Bulalo is sold out.',
+  );
+  const ahead = { ...branch, kind: 'advance', vertical: 'resto', number: 'ORD-2' } as const;
+  const { id: orderId } = await openOrder(ahead, () => ({
+    lines: [{ ...lines[0], id: 'ahead' } as NewItem<OrderLine>],
+  }));
+  expect((await verticalPosService.sendToPreparation({ ...branch, orderId })).servingStatus).toBe('queued');
+});

@@ -20,6 +20,8 @@ export interface Shortage {
   unit: string;
   /** Of the dishes and goods that want it. */
   productIds: readonly string[];
+  /** Nothing was counted: somebody has taken it off the menu. */
+  isSoldOut?: boolean;
 }
 
 /** The kitchen was told nothing, and no stock has moved. */
@@ -30,8 +32,10 @@ export class InsufficientIngredientError extends UserActionError {
   ) {
     const named = shortages
       .slice(0, 3)
-      .map(({ ingredientName: name, available, required, unit }) =>
-        fillText('{name}: {available} of {required} {unit}.', { name, available, required, unit }),
+      .map(({ ingredientName: name, available, required, unit, isSoldOut }) =>
+        isSoldOut
+          ? fillText('{name} is sold out.', { name })
+          : fillText('{name}: {available} of {required} {unit}.', { name, available, required, unit }),
       );
     const advice = isUpToManager
       ? 'Restock, change the order, or ask a manager for an override.'
@@ -96,6 +100,24 @@ async function shortagesOf(
   }));
 }
 
+/**
+ * Dishes that were taken off the menu while somebody had them in a cart. What was promised for another day the kitchen has to hear
+ * of all the same.
+ */
+async function soldOutOf(order: Order, lineIds: readonly string[], together: Together): Promise<Shortage[]> {
+  if (order.kind !== 'bill') return [];
+  const cooked = readOrder(order).standing.flatMap(({ line }) =>
+    line.station && lineIds.includes(line.id) ? line : [],
+  );
+  const ids = [...new Set(cooked.map(({ productId }) => productId))];
+  return (await products.getMany(order, ids, together))
+    .filter(({ availability }) => availability === 'out_of_stock')
+    .map(({ id, name, unit }) => {
+      const required = cooked.reduce((sum, line) => sum + (line.productId === id ? line.quantity : 0), 0);
+      return { ingredientName: name, required, available: 0, unit, productIds: [id], isSoldOut: true };
+    });
+}
+
 /** By branch, for as long as what a manager has just allowed is being done. */
 const allowed = new Map<string, string>();
 
@@ -119,11 +141,16 @@ export async function requireStock(
   }: ManagerOverride,
   together: Together,
 ): Promise<void> {
-  const shortages = await shortagesOf(addItems(order, { sends: [send] }, ''), send.lineIds, together);
+  const soldOut = await soldOutOf(order, send.lineIds, together);
+  const shortages = [
+    ...soldOut,
+    ...(await shortagesOf(addItems(order, { sends: [send] }, ''), send.lineIds, together)),
+  ];
   if (shortages.length === 0) return;
   const { negativeStockRule } = await policyOf(order, together);
   const isUpToManager = negativeStockRule === 'allow_with_manager_override';
-  if (negativeStockRule === 'block' || (isUpToManager && !managerOverride)) {
+  const isRefused = isUpToManager || soldOut.length > 0;
+  if (negativeStockRule === 'block' || (isRefused && !managerOverride)) {
     throw new InsufficientIngredientError(shortages, isUpToManager);
   }
   if (!managerOverride) return;
