@@ -8,7 +8,6 @@ import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paym
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -49,10 +48,12 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
         minWidth={0}
       />
       {method === 'cash' ? (
-        <>
-          <AppText muted>It comes out of the cash drawer. Cash from elsewhere is “Others”.</AppText>
-          <DrawerNote branch={po} amount={totalAmount} otherwise="Others" />
-        </>
+        <DrawerNote
+          branch={po}
+          amount={totalAmount}
+          otherwise="Others"
+          usual="It comes out of the cash drawer. Cash from elsewhere is “Others”."
+        />
       ) : null}
       <TextField label="Payment notes" placeholder="Reference, check number…" {...form.text('notes')} />
     </FormDialog>
