@@ -8,10 +8,19 @@ import type { Form } from './useForm';
 export interface FormDialogProps extends Omit<KeyboardSafeFormModalProps, 'visible' | 'footer'> {
   form: Pick<Form<object>, 'submit' | 'isSaving' | 'failure' | 'dismissFailure' | 'leave'>;
   saveLabel: string;
+  /** What it does can't be taken back. */
+  isDestructive?: boolean;
 }
 
 /** A form that lies over its screen: what went wrong stands above its fields, in sight however long it is, and one button saves it. */
-export function FormDialog({ form, saveLabel, onClose, children, ...frame }: FormDialogProps) {
+export function FormDialog({
+  form,
+  saveLabel,
+  isDestructive = false,
+  onClose,
+  children,
+  ...frame
+}: FormDialogProps) {
   return (
     <KeyboardSafeFormModal
       visible
@@ -25,7 +34,15 @@ export function FormDialog({ form, saveLabel, onClose, children, ...frame }: For
           frame.pinnedHeader
         )
       }
-      footer={<KitButton label={saveLabel} onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      footer={
+        <KitButton
+          tone={isDestructive ? 'danger' : 'primary'}
+          label={saveLabel}
+          onPress={form.submit}
+          busy={form.isSaving}
+          style={styles.grow}
+        />
+      }
     >
       <View style={styles.fields}>{children}</View>
     </KeyboardSafeFormModal>

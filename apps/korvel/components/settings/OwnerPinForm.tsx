@@ -2,7 +2,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { hasVoidPin, setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { NewPinForm } from './NewPinForm';
 
 export interface OwnerPinFormProps {
@@ -25,7 +25,7 @@ export function OwnerPinForm({
   });
   async function save(pin: string, current: string) {
     if ((await verifyInventoryResetPin(pin)).authorized) {
-      throw new UserActionError('Void PIN must be different from the inventory reset PIN.');
+      throw new WrongFields({ pin: 'Void PIN must be different from the inventory reset PIN.' });
     }
     await setVoidPin(pin, session ?? undefined, current);
   }

@@ -202,6 +202,7 @@ interface BranchDeedFormProps {
   title: string;
   text: string;
   saveLabel: string;
+  isDestructive?: boolean;
   asksForPin?: boolean;
   save: (pin: string) => Promise<unknown>;
   onClose: () => void;
@@ -213,6 +214,7 @@ function BranchDeedForm({
   title,
   text,
   saveLabel,
+  isDestructive,
   asksForPin = true,
   save,
   onClose,
@@ -231,6 +233,7 @@ function BranchDeedForm({
       maxWidth={420}
       preferredHeight={340}
       saveLabel={saveLabel}
+      isDestructive={isDestructive}
     >
       <AppText muted>{text}</AppText>
       {asksForPin ? (
@@ -257,6 +260,7 @@ const DEEDS = {
     title: 'Delete this branch?',
     text: 'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.',
     saveLabel: 'Delete branch',
+    isDestructive: true,
   },
 } as const;
 

@@ -2,6 +2,7 @@ import { type SecurityActor, securityAuditService } from '@/apps/korvel/services
 import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { requireCurrentPin } from './currentPin';
 import { verifyVoidPin } from './voidPinService';
 
@@ -23,9 +24,9 @@ async function mayChangePin(current: string): Promise<void> {
 }
 
 export async function setInventoryResetPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
-  if (!isPin(pin)) throw new Error('PIN must be 4-6 digits.');
+  if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4-6 digits.' });
   if ((await verifyVoidPin(pin)).authorized) {
-    throw new Error('Inventory reset PIN must be different from the void PIN.');
+    throw new WrongFields({ pin: 'Inventory reset PIN must be different from the void PIN.' });
   }
   await mayChangePin(current);
   // First, so that it never changes without a trace.

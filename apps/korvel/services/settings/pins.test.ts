@@ -156,7 +156,10 @@ test('whoever guesses waits longer and longer, whatever restarts; one who types 
 
 test('the stockroom has a PIN of its own, the same in every branch', async () => {
   await setVoidPin('8642');
-  await expect(setInventoryResetPin('8642')).rejects.toThrow('must be different from the void PIN');
+  // At its field: the form says nothing of other errors than that something failed.
+  await expect(setInventoryResetPin('8642')).rejects.toMatchObject({
+    errors: { pin: expect.stringContaining('must be different from the void PIN') },
+  });
   await setInventoryResetPin('97531');
   signIn('owner', other);
   expect(await verifyInventoryResetPin('97531')).toEqual({ authorized: true });

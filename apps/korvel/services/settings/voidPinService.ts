@@ -12,7 +12,7 @@ import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { notePinOfBranch } from './approveByPin';
 import { requireCurrentPin } from './currentPin';
 
@@ -102,9 +102,9 @@ async function mayChangePin(place: BranchScope | null, current: string): Promise
 
 /** `current` is the PIN that holds now, or the password of whoever is signed in: for a branch that has one. */
 export async function setVoidPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
-  if (!isPin(pin)) throw new Error('PIN must be 4–6 digits.');
+  if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4–6 digits.' });
   const place = await scopeOf(actor);
-  if (!place) throw new Error('Open a branch before setting its Void PIN.');
+  if (!place) throw new UserActionError('Open a branch before setting its Void PIN.');
   await mayChangePin(place, current);
   const { salt, hash } = await newPin(pin);
   await writeTogether(async (together) => {
