@@ -33,6 +33,18 @@ const refundedOf = ({ status, refundedTotal, refundReason, refundedBy, refundedA
   refundedAt,
 });
 
+const APP_BEGAN = '2026-01-01';
+
+/**
+ * The cloud dates anew what a wrong clock has put into the future, or before there was this app. Its date holds on every
+ * device, also on one that waits for an answer that was lost.
+ */
+function withTrueTime<R extends { createdAt: string }>(merged: R, ...copies: readonly R[]): R {
+  const times = copies.map(({ createdAt }) => createdAt).sort();
+  const createdAt = times.find((time) => time >= APP_BEGAN) ?? merged.createdAt;
+  return merged.createdAt === createdAt ? merged : { ...merged, createdAt };
+}
+
 /** A void made anywhere holds, and of refunds whoever has heard of more. Apart from that, the newer copy does. */
 function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: boolean): SaleTransaction {
   const isVoided = mine.status === 'voided';
@@ -94,7 +106,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     upload: (sales, ...batch) => sendSales({ sales }, ...batch),
     // Whether it still waits is told by the queue, not by the record.
     resolve: (mine, theirs, isWaiting) => {
-      const merged = mergeSales(mine, theirs, isWaiting);
+      const merged = withTrueTime(mergeSales(mine, theirs, isWaiting), mine, theirs);
       return merged === mine ? mine : { ...merged, syncStatus: mine.syncStatus };
     },
   },
@@ -161,6 +173,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
       createdAt: new Date(String(created_at)).toISOString(),
     }),
     upload: (refunds, ...batch) => sendSales({ refunds }, ...batch),
+    resolve: (mine, theirs) => withTrueTime(mine, mine, theirs),
   },
 });
 
