@@ -73,7 +73,7 @@ export function NotificationRow(props: NotificationRowProps) {
       <Tappable
         aria-expanded={expanded}
         onPress={() => onToggle(item)}
-        hoveredStyle={atoms.softer}
+        hoveredStyle={!expanded && atoms.softer}
         style={styles.row}
       >
         <View style={[styles.icon, { backgroundColor: read ? colors.neutralSoft : soft }]}>

@@ -13,8 +13,9 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 import { fillText } from '@/platform/values/filledText';
 
 const SOLD_DAYS = 30;
-/** Of the thousands that may be out, people come for these. */
+/** Of the thousands that may be out, people come for these: once a week at least. */
 const BEST_SELLERS = 60;
+const OFTEN = 4;
 
 const QUANTITY = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 1 });
 
@@ -48,7 +49,11 @@ export const bestSellerReminders: NoticeSource = {
   async list(branch) {
     const period = { from: businessDateIn(1 - SOLD_DAYS), until: philippineBusinessDate() };
     const sold = await largestOf(branch, period, 'item:', { by: 'count', limit: BEST_SELLERS });
-    const aDay = new Map(sold.map(({ part, quantity }) => [part, quantity / SOLD_DAYS]));
+    const aDay = new Map(
+      sold.flatMap(({ part, count, quantity }) =>
+        count >= OFTEN ? [[part, quantity / SOLD_DAYS] as const] : [],
+      ),
+    );
     const rows = await inventoryRepository.getMany(branch, [...aDay.keys()]);
     const since = tellsSince();
     const short = rows.filter(({ status, inventoryPolicy, currentStock, lastMovementAt = '', id }) => {

@@ -26,7 +26,7 @@ function noticeOfVoid(sale: SaleTransaction): Notice {
     relatedEntityId: id,
     createdAt: voidedAt ?? updatedAt,
     details: { user: cashierName, module: 'Sales' },
-    subject: joined(receiptNumber, formatPeso(total)),
+    subject: joined(cashierName, formatPeso(total)),
   };
 }
 
@@ -40,7 +40,7 @@ const noticeOfRefund = (refund: TransactionRefund, receipt = ''): Notice => ({
   relatedEntityId: refund.transactionId,
   createdAt: refund.createdAt,
   details: { module: 'Sales' },
-  subject: joined(receipt, formatPeso(refund.amount)),
+  subject: joined(formatPeso(refund.amount), refund.reason),
 });
 
 /** What was taken back of sales. A sale as such is no news: hundreds a day would bury everything else. */
