@@ -5,6 +5,7 @@ import { openTestBusiness, type TestBusiness, until } from '@/apps/korvel/testin
 const load = () => ({
   ...(require('./onlineStoreService') as typeof import('./onlineStoreService')),
   ...(require('./distributionService') as typeof import('./distributionService')),
+  ...(require('./shopOrderNotices') as typeof import('./shopOrderNotices')),
   ...(require('@/apps/korvel/offline/storefront/storefrontRecords') as typeof import('@/apps/korvel/offline/storefront/storefrontRecords')),
 });
 
@@ -97,6 +98,9 @@ test('an order is seen on the devices within seconds, without the key to its cus
     lines: [{ productName: 'Kape', quantity: 2 }],
   });
   expect(JSON.stringify([known, await till.own.onlineOrders.find(branch)])).not.toMatch(/token/i);
+
+  const notices = await till.own.shopOrderNotices.list(branch, {} as never);
+  expect(notices).toContainEqual(expect.objectContaining({ relatedEntityId: order.id, isTask: true }));
 
   till.line.cut();
   await expect(own.decideOrder(branch, order.id, 'approve')).rejects.toThrow('needs an internet connection');
