@@ -44,6 +44,9 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   APPROVED: 'APRUBADO',
   'A device': 'Isang device',
   '{device} wants access': 'Gustong pumasok ng {device}',
+  'Connect this device by QR': 'Ikonekta ang device gamit ang QR',
+  'Open Korvel on the other device, press “Connect this device by QR”, and scan this code.':
+    'Buksan ang Korvel sa kabilang device, pindutin ang “Ikonekta ang device gamit ang QR”, at i-scan ang code na ito.',
   'The other device has to show {number}, too.': 'Dapat {number} din ang nasa kabilang device.',
   'Approve only if you recognize that device.': 'Aprubahan lang kung kilala mo ang device.',
   'Approve only if you recognize the destination. Approval adds it without disconnecting existing Main Devices.':

@@ -89,6 +89,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   Movements: 'Galaw ng stock',
   'Ordered from suppliers': 'In-order sa supplier',
   'Entered on this device': 'Inilagay sa device na ito',
+  'Known to this device': 'Alam ng device na ito',
   'Loyalty points': 'Mga points',
   'Total customers': 'Lahat ng customer',
   Returning: 'Bumalik',

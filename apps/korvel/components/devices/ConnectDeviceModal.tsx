@@ -194,7 +194,10 @@ function ShownQr({ link, left, kind }: { link: string; left: string; kind: Devic
         Scan or send the secure link
       </AppText>
       <AppText muted style={atoms.centered}>
-        Scan it with the camera of the other device, or open the link there.
+        {/* Only the app itself opens the order takers' links: a phone's own camera finds nothing in them. */}
+        {link.startsWith('http')
+          ? 'Scan it with the camera of the other device, or open the link there.'
+          : 'Open Korvel on the other device, press “Connect this device by QR”, and scan this code.'}
       </AppText>
       <AppText style={styles.left}>{fillText('Expires in {time}', { time: left })}</AppText>
       <View style={styles.ways}>

@@ -10,6 +10,7 @@ import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -42,6 +43,7 @@ export interface ConnectedDevicesProps {
 /** All that work for the branch, and the way out of it. Only the cloud knows: without a network there is nothing to show. */
 export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesProps) {
   const { action, act } = useAction<string>();
+  const say = useVisibleText();
   const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({
     ...branch,
     relatedRoute: '/korvel/pos-terminals',
@@ -50,7 +52,10 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
   const disconnect = (till: ConnectedTill) =>
     act(till.id, async () => {
       const isMeant = await confirm({
-        title: fillText('Disconnect {device}?', { device: till.deviceName }),
+        // Tablets of one make all have one name.
+        title: fillText('Disconnect {device}?', {
+          device: `${till.deviceName} · ${say(SEATS[till.seatType])}`,
+        }),
         message: till.isThisDevice
           ? 'Staff can no longer enter on it. You stay logged in.'
           : 'Its staff are logged out, and the records of the business go from it. Sales that still wait there are sent once you log in on it again.',

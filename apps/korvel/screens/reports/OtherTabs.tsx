@@ -147,7 +147,7 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
           {
             label: 'Movements',
             value: countText(inventory?.movementCount),
-            hint: 'Entered on this device',
+            hint: 'Known to this device',
           },
           ...(ordered
             ? [

@@ -9,7 +9,7 @@ import { inkOf } from './landing/colorMix';
 import { AccentSide, Promises } from './login/AccentSide';
 import { DeviceAccess, useKnownHere } from './login/DeviceAccess';
 import { LoginForm } from './login/LoginForm';
-import { InvitationLink, NewBusinessButton, NewBusinessCard } from './login/NewBusinessCard';
+import { NewBusinessButton, NewBusinessCard, OtherWaysIn } from './login/NewBusinessCard';
 import { type LoginPurpose, useLogin } from './login/useLogin';
 import { ReadableDevice } from './ReadableDevice';
 import { SignInPage } from './SignInPage';
@@ -69,7 +69,7 @@ function LoginPage(purpose: LoginPurpose) {
           <NewBusinessCard login={login} accent={accent} />
         </Card>
       ) : (
-        <InvitationLink login={login} />
+        <OtherWaysIn login={login} />
       )}
     </SignInPage>
   );

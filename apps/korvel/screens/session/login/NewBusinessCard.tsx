@@ -24,7 +24,7 @@ export function NewBusinessCard({ login, accent }: NewBusinessProps) {
         </AppText>
       </View>
       <NewBusinessButton login={login} accent={accent} />
-      <InvitationLink login={login} />
+      <OtherWaysIn login={login} />
     </View>
   );
 }
@@ -42,23 +42,30 @@ export function NewBusinessButton({ login, accent }: NewBusinessProps) {
   );
 }
 
-export function InvitationLink({ login }: { login: Login }) {
-  return (
+const OTHER_WAYS = [
+  { text: 'I have an invitation', route: '/korvel/accept-invitation' },
+  // A new phone of the shop has nobody to log in: its owner shows a code.
+  { text: 'Connect this device by QR', route: '/korvel/branch-qr-scanner' },
+] as const;
+
+export function OtherWaysIn({ login }: { login: Login }) {
+  return OTHER_WAYS.map(({ text, route }) => (
     <Tappable
+      key={route}
       disabled={login.action !== null}
-      onPress={() => void pushRoute('/korvel/accept-invitation')}
+      onPress={() => void pushRoute(route)}
       hitSlop={6}
-      style={styles.invitation}
+      style={styles.way}
     >
-      <AppText style={atoms.semibold}>I have an invitation</AppText>
+      <AppText style={atoms.semibold}>{text}</AppText>
     </Tappable>
-  );
+  ));
 }
 
 const styles = StyleSheet.create({
   title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   hint: { fontSize: 13, lineHeight: 18 },
-  invitation: {
+  way: {
     alignSelf: 'center',
     paddingHorizontal: spacing.md,
     paddingVertical: 6,
