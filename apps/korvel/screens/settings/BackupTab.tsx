@@ -5,6 +5,7 @@ import History from 'lucide-react-native/icons/history';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { sizeText, timeText } from '@/apps/korvel/screens/files/fileTexts';
 import { readableSyncError } from '@/apps/korvel/services/backup/backupNow';
@@ -112,6 +113,10 @@ function Overview({ known, onChanged, onRestore }: OverviewProps) {
       return (await saveBackupFile(setProgress))
         ? 'Backup file saved. Keep it away from this device.'
         : undefined;
+    },
+    async login() {
+      await pushRoute('/korvel/onboarding?mode=account');
+      return undefined;
     },
     async connect() {
       const connection = await connectGoogleDrive({ returnPath: HERE });

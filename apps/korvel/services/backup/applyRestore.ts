@@ -1,6 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { adoptPasswordlessWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
@@ -104,11 +105,16 @@ async function fetchPieces({ index, place }: OpenedBackup, onPiece: () => void):
   return folder;
 }
 
-/** A backup of another business comes to a device on which no account says otherwise: the new phone of whoever lost theirs. */
+/** What a cloud has ever told is in the backup of a business, whoever is signed in here now. */
+const wasInCloud = ({ tables }: BackupIndex) => (tables.sync_cursors ?? []).length > 0;
+
+/**
+ * A backup of another business comes to the new phone of an owner who lost theirs. One that no cloud has becomes one more of
+ * their businesses, also where the phone has an account by now; only a cloud says whose the others are.
+ */
 async function mayRestore({ index }: OpenedBackup, session: KorvelSession): Promise<void> {
   if (index.businessId === session.businessId) return;
-  const hasAccount = (index.tables.sync_cursors ?? []).length > 0 || (await isInCloud(session));
-  if (!hasAccount) return;
+  if (!wasInCloud(index) && (session.role === 'owner' || !(await isInCloud(session)))) return;
   throw new UserActionError(
     fillText(
       'This backup is of another business: {business}. Sign in there on this device, then restore it.',
@@ -124,18 +130,28 @@ async function goThere({ index }: OpenedBackup, session: KorvelSession): Promise
   const branch = branches.find(({ isPrimary }) => isPrimary) ?? branches[0];
   const branchId = branch?.id ?? index.branchIds[0];
   if (!branchId) return;
-  const { businessName, businessType = '' } = await getBusinessProfile(businessId);
-  await commitSelectedBusinessBranch(
-    {
-      businessId,
-      branchId,
-      role: session.role,
-      businessVertical: branch?.businessVertical ?? normalizeBusinessVertical(businessType),
-      businessName,
-      branchName: branch?.branchName,
-    },
-    session,
-  );
+  const profile = await getBusinessProfile(businessId);
+  const { businessName, ownerDisplayName, country, currency, timezone } = profile;
+  const businessVertical = branch?.businessVertical ?? normalizeBusinessVertical(profile.businessType ?? '');
+  const branchName = branch?.branchName;
+  if (session.role === 'owner') {
+    await adoptPasswordlessWorkspace(
+      {
+        ownerName: ownerDisplayName ?? session.firstName ?? '',
+        businessName,
+        businessType: businessVertical,
+        branchName: branchName ?? '',
+        location: '',
+        country: country ?? 'PH',
+        currency: currency ?? '',
+        timezone: timezone ?? '',
+      },
+      { businessId, branchId },
+    );
+    return;
+  }
+  const place = { businessId, branchId, businessVertical, businessName, branchName };
+  await commitSelectedBusinessBranch({ ...place, role: session.role }, session);
 }
 
 const ofAudit = ({ index, name }: OpenedBackup) => ({
@@ -166,7 +182,8 @@ export async function applyRestore(
       await operationalSyncCoordinator.quiesce().catch(() => undefined);
       await restoreBusiness(index, place, {
         branchId,
-        isInCloud: (index.tables.sync_cursors ?? []).length > 0 || (await isInCloud(session)),
+        isInCloud:
+          wasInCloud(index) || (index.businessId === session.businessId && (await isInCloud(session))),
         userId: session.userId,
         isSameTill: deviceMode === 'replace_pos',
         copyBefore: () => copyToDevice('full'),

@@ -1,10 +1,15 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
+import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { hasWaitingPasswordlessWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { sale } from '@/journeys/storagePage/growth';
 import { info, readBytes, remove, writeBytes } from '@/platform/storage/files';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -151,6 +156,34 @@ test('the pictures that records name go along, and come back after them', async 
   while (!(await info(uri)).exists) await new Promise(setImmediate);
   expect([...(await readBytes(uri))]).toEqual([1, 2, 3]);
   expect(await customers.get(shop, 'c3')).toMatchObject({ photoMetadata: { uri } });
+});
+
+test('an owner whose phone is lost finds the shop on the next one: after logging out, too, and on its way to the cloud', async () => {
+  const phone = {
+    userId: 'nena-again',
+    businessId: 'made-to-look-around',
+    branchId: 'x',
+    role: 'owner' as const,
+  };
+  jest.mocked(getKorvelSession).mockResolvedValue(phone);
+  await enterWorkplace(phone);
+  // The new phone has an account by now.
+  await saveModuleSyncCursor({ module: 'operational', ...phone, versions: {} } as never);
+  const file = await asFile({ ...index, branchIds: ['main'] });
+  await applyRestore(await openBackupOfFile(fileOf(file)), all);
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ ...shop, userId: 'nena-again', role: 'owner' });
+  expect(await listPasswordlessWorkspaces()).toMatchObject([{ businessId: 'b1', ownerUserId: 'nena-again' }]);
+  expect(await hasWaitingPasswordlessWorkspace()).toBe(true);
+  expect(await salesLedger.count(shop)).toBe(2);
+
+  // Whose a business in the cloud is, only the cloud says.
+  const online = {
+    ...index,
+    tables: { ...index.tables, sync_cursors: index.tables.sales ?? [] },
+    businessId: 'b9',
+  };
+  const place = await openDeviceFolder();
+  await expect(applyRestore({ index: online, place, name: 'online' }, all)).rejects.toThrow('Sign in there');
 });
 
 test('an edited file plants neither a PIN, nor a sign-in, nor anything in another business', async () => {

@@ -1,6 +1,7 @@
 import CircleCheck from 'lucide-react-native/icons/circle-check';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import FileDown from 'lucide-react-native/icons/file-down';
+import KeyRound from 'lucide-react-native/icons/key-round';
 import ShieldAlert from 'lucide-react-native/icons/shield-alert';
 import { StyleSheet, View } from 'react-native';
 import {
@@ -18,7 +19,13 @@ const ACTS: Readonly<Record<BackupAct, string>> = {
   connect: 'Connect Google Drive',
   backup: 'Back Up Now',
   file: 'Save a backup file',
+  login: 'Add an email and password',
 };
+
+const ICONS = { connect: CloudUpload, backup: CloudUpload, file: FileDown, login: KeyRound } satisfies Record<
+  BackupAct,
+  unknown
+>;
 
 export interface StatusCardProps {
   safety: Safety;
@@ -32,7 +39,7 @@ export function StatusCard({ safety, progress, busy, onAct }: StatusCardProps) {
   const { isSafe, title, text, act } = safety;
   const [ink, soft] = isSafe ? ['#0B7A43', '#E8FBEF'] : ['#9A5200', '#FBF0E2'];
   const Mark = isSafe ? CircleCheck : ShieldAlert;
-  const Icon = act === 'file' ? FileDown : CloudUpload;
+  const Icon = ICONS[act];
   return (
     <View style={[styles.card, { borderColor: isSafe ? '#B9E8CD' : '#F0D3A8' }]}>
       <View style={atoms.lineMd}>

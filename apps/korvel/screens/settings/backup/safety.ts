@@ -2,7 +2,7 @@ import { timeText } from '@/apps/korvel/screens/files/fileTexts';
 import { fillText } from '@/platform/values/filledText';
 import type { KnownBackups } from './useBackups';
 
-export type BackupAct = 'connect' | 'backup' | 'file';
+export type BackupAct = 'connect' | 'backup' | 'file' | 'login';
 
 export interface Safety {
   isSafe: boolean;
@@ -17,7 +17,16 @@ const WEEK = 7 * 24 * 60 * 60 * 1000;
 const inWords = (time: string) => fillText('Last backup: {time}', { time: timeText(time) });
 
 /** First whether the business would be there again, were this device lost; then the one act that sees to it. */
-export function safetyOf({ drive, isOnline, readiness, records }: KnownBackups): Safety {
+export function safetyOf({ drive, isOnline, hasNoLogin, readiness, records }: KnownBackups): Safety {
+  // On another device, a backup of a business in the cloud is only for whoever can sign in to it.
+  if (hasNoLogin) {
+    return {
+      isSafe: false,
+      title: 'Your business opens on this device alone',
+      text: 'If it is lost, no backup opens on another one. Add an email and a password first: they bring everything back.',
+      act: 'login',
+    };
+  }
   const { status, lastBackupAt } = readiness;
   if (drive === 'connected') {
     return status === 'safe' && lastBackupAt

@@ -11,6 +11,7 @@ import { backupSession, isInCloud } from '@/apps/korvel/services/backup/backupSe
 import { listRestoreAudit } from '@/apps/korvel/services/backup/restoreAuditLog';
 import { getConnectedEmail, isGDriveConnected } from '@/apps/korvel/services/printing/google/googleAccount';
 import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 
 export interface KnownBackups {
   /** "unavailable" in a build without a key to it. */
@@ -18,6 +19,8 @@ export interface KnownBackups {
   email: string | null;
   /** Its records are in the owner's online account as well. */
   isOnline: boolean;
+  /** But no login leads to it: it opens on this device alone. */
+  hasNoLogin: boolean;
   readiness: BackupReadiness;
   records: readonly BackupRegistryRecord[];
   restores: Awaited<ReturnType<typeof listRestoreAudit>>;
@@ -25,12 +28,13 @@ export interface KnownBackups {
 
 async function load(businessId: string): Promise<KnownBackups> {
   const isConfigured = isGDriveConfigured();
-  const [isConnected, email, isOnline, readiness, { records }, restores] = await Promise.all([
+  const [isConnected, email, isOnline, loginless, readiness, { records }, restores] = await Promise.all([
     isConfigured && isGDriveConnected().catch(() => false),
     getConnectedEmail(),
     backupSession()
       .then(isInCloud)
       .catch(() => false),
+    getOpenPasswordlessWorkspace().catch(() => null),
     getBackupReadiness(businessId),
     loadRegistry(),
     listRestoreAudit(businessId, 5).catch(() => []),
@@ -39,6 +43,7 @@ async function load(businessId: string): Promise<KnownBackups> {
     drive: isConfigured ? (isConnected ? 'connected' : 'not_connected') : 'unavailable',
     email: isConnected ? email : null,
     isOnline,
+    hasNoLogin: isOnline && loginless !== null,
     readiness,
     records: records.filter((record) => record.businessId === businessId),
     restores,

@@ -119,6 +119,20 @@ export async function createPasswordlessOwnerWorkspace(
   return { ...ids, syncStatus: 'pending' };
 }
 
+/**
+ * Opens a business that a backup has brought to this device, and that no cloud has. Like one that was set up here, it is on the
+ * login page from now on, and goes to the cloud as soon as it can.
+ */
+export async function adoptPasswordlessWorkspace(
+  input: OwnerWorkspaceInput,
+  place: Omit<WorkspaceIds, 'userId'>,
+): Promise<void> {
+  const setup = { ...(await newSetup(input)), ...place };
+  await waiting.update((others) => [...without(setup)(others), setup]);
+  await enterWorkspace(setup, { ...place, userId: ownerOf(setup) }, setup.ownerEmail);
+  void syncPendingPasswordlessOwnerWorkspace().catch(() => {});
+}
+
 /** An owner with an e-mail has to be signed in: an anonymous account beside theirs would part their businesses. */
 async function openOwnerAccount({ ownerEmail }: PasswordlessWorkspaceSetup): Promise<AuthUser> {
   if (!ownerEmail) return (await ensureAnonymousOwnerSession()).user;
