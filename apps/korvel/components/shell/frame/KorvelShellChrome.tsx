@@ -39,8 +39,14 @@ import { useShellNavigation } from './useShellNavigation';
 import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
-/** Where goods and amounts fill the screen with buttons. */
-const SELLING: ReadonlySet<string> = new Set(['/korvel/pos', '/korvel/advance-orders']);
+/** Where buttons fill the screen, or guests look at it: nothing may lie over them. */
+const FILLED: ReadonlySet<string> = new Set([
+  '/korvel/pos',
+  '/korvel/advance-orders',
+  '/korvel/preparation',
+  '/korvel/pwa/kitchen-display',
+  '/korvel/customer-queue',
+]);
 
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
@@ -75,7 +81,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
-  const isTill = SELLING.has(cleanKorvelRoute(path));
+  const isFilled = FILLED.has(cleanKorvelRoute(path));
   const hasBanners = bannersShown && !noExtras;
   const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
@@ -132,7 +138,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             backName={back.name}
             badges={
               <>
-                {isTill && !noExtras ? <SupportHeaderButton /> : null}
+                {isFilled && !noExtras ? <SupportHeaderButton /> : null}
                 <HeaderBadges {...props} title={title} look={look} compact={compact} />
               </>
             }
@@ -170,7 +176,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         ) : null}
       </View>
       {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
-      {noExtras || isTill ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
+      {noExtras || isFilled ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
       {barShown ? (
         <ShellBottomBar items={items} path={path} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}
