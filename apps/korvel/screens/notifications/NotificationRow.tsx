@@ -38,6 +38,12 @@ const LOOKS = {
   info: { ink: '#1D4FC7', soft: '#EAF1FF' },
 } as const;
 
+/** A sentence as a whole, or facts beside each other, which are said one by one. */
+function inParts(text: string, say: (english: string) => string): string {
+  const whole = say(text);
+  return whole === text ? text.split(' · ').map(say).join(' · ') : whole;
+}
+
 export interface NotificationRowProps {
   item: NotificationItem;
   expanded: boolean;
@@ -64,10 +70,6 @@ export function NotificationRow(props: NotificationRowProps) {
   const { ink, soft } = LOOKS[priority];
   const Icon = ICONS[category];
   const { text, count } = timeAgo(createdAt, now);
-  const inLanguage = message
-    .split(' · ')
-    .map((part) => say(part))
-    .join(' · ');
   return (
     <View ref={row.ref} onLayout={row.onLayout} style={expanded && { backgroundColor: `${soft}88` }}>
       <Tappable
@@ -99,7 +101,7 @@ export function NotificationRow(props: NotificationRowProps) {
             numberOfLines={expanded ? undefined : 1}
             style={expanded ? styles.whole : styles.message}
           >
-            {inLanguage}
+            {inParts(message, say)}
           </AppText>
           {expanded ? <Facts {...props} /> : null}
         </View>
@@ -172,10 +174,7 @@ function Figures({ item: { figures, details } }: { item: NotificationItem }) {
               numberOfLines={3}
               style={[figures ? styles.amount : styles.value, isBad && styles.bad]}
             >
-              {value
-                .split(' · ')
-                .map((part) => say(part))
-                .join(' · ')}
+              {inParts(value, say)}
             </AppText>
           </View>
         );

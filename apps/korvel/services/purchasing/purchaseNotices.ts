@@ -10,6 +10,7 @@ import type {
   PurchaseOrderTimelineEntry,
   StoredPurchaseOrder,
 } from '@/apps/korvel/offline/purchasing/records';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { joined } from '@/platform/values/filledText';
 import { listTimeline } from './purchaseOrderList';
 
@@ -28,9 +29,15 @@ const TITLES: Partial<Record<PurchaseOrderTimelineEntry['status'], string>> = {
 const ORDERS_OF_DAYS = 90;
 const MOST_ORDERS = 60;
 
+/** An order that is drafted, sent and paid in one morning is told of once, as it stands by then. */
 function noticesOf(order: StoredPurchaseOrder, since: string): Notice[] {
   const { poNumber, supplierName } = readPurchaseOrder(order);
-  return listTimeline(order).flatMap(({ id, status, at, by, note }): Notice[] => {
+  const days = new Map(
+    listTimeline(order)
+      .filter(({ status }) => TITLES[status])
+      .map((entry) => [philippineBusinessDate(entry.at), entry]),
+  );
+  return [...days.values()].flatMap(({ id, status, at, by, note }): Notice[] => {
     const title = TITLES[status];
     if (!title || at < since) return [];
     return [
