@@ -14,7 +14,6 @@ import '@/apps/korvel/services/employees/invitations/invitations';
 import '@/apps/korvel/services/inventory/transfers/transferSlip';
 import '@/apps/korvel/services/notifications/reminderPreferenceService';
 import '@/apps/korvel/services/pos/assignedPosCashier';
-import '@/apps/korvel/services/pos/cart/keptCart';
 import '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import '@/apps/korvel/services/pos/payments/paymentSettingsService';

@@ -13,7 +13,8 @@ interface KeptCart {
 const stored = createJsonStore<KeptCart | null>({
   key: 'korvel.pos.activeCart.v1',
   defaults: () => null,
-  owner: 'till',
+  // Its customer stands here now. One of a backup was paid since, and whoever paid for it again would get no receipt.
+  owner: 'installation',
   withoutBranch: () => null,
 });
 
