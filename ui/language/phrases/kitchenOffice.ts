@@ -192,6 +192,7 @@ export const riders = {
   '{name} (offline)': '{name} (naka-offline)',
   'Nobody brings orders to customers yet.': 'Wala pang naghahatid sa mga customer.',
   'Called off': 'Kinansela na',
+  'Given to customer': 'Naibigay na',
   'Called off. Bring it back to the shop.': 'Kinansela na. Ibalik sa tindahan.',
   'To collect: {amount}': 'Sisingilin: {amount}',
   'Open map': 'Buksan ang mapa',

@@ -28,7 +28,7 @@ const EVERY_MS = 60_000;
 const steps: Readonly<Partial<Record<DeliveryStatus, { to: DeliveryStatus; label: string }>>> = {
   assigned: { to: 'accepted', label: 'Accept' },
   accepted: { to: 'picked_up', label: 'Picked it up' },
-  picked_up: { to: 'delivered', label: 'Delivered' },
+  picked_up: { to: 'delivered', label: 'Given to customer' },
 };
 
 /** A rider's own phone: where to go next, whom to call, what to collect. */
@@ -181,5 +181,5 @@ const styles = StyleSheet.create({
   name: { fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
   place: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   collect: { fontSize: 18, fontWeight: fontWeight.bold, marginVertical: spacing.xs },
-  next: { minHeight: 56 },
+  next: { minHeight: 56, marginTop: spacing.sm },
 });

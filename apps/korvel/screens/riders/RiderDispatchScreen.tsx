@@ -103,7 +103,7 @@ function Dispatch({ scope }: { scope: BranchScope }) {
                 <KitButton
                   compact
                   tone="secondary"
-                  label="Delivered"
+                  label="Given to customer"
                   busy={action === delivery.id}
                   onPress={() =>
                     act(delivery.id, () =>
@@ -292,6 +292,13 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
   },
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 220, gap: 2 },
-  acts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  acts: {
+    maxWidth: '100%',
+    flexShrink: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: spacing.xs,
+  },
   collect: { color: colors.danger },
 });
