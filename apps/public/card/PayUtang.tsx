@@ -4,7 +4,7 @@ import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/ki
 import { say } from '@/apps/public/kit/say';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
-import { type Credit, type PaymentMethod, submitCreditPayment } from './customerCard';
+import { type Credit, leftToPay, type PaymentMethod, submitCreditPayment } from './customerCard';
 
 const NAMES = { gcash: 'GCash', maya: 'Maya' };
 /** Legible, and far below what the cloud takes. */
@@ -37,8 +37,9 @@ interface PayUtangProps {
 
 /** A customer pays part of their utang from home, and shows that they did. It counts once the shop has the money. */
 export function PayUtang({ token, credit, onClose, onSent }: PayUtangProps) {
-  const { balance, payment_options: ways } = credit.account;
-  const [amount, setAmount] = useState(writeAmount(balance));
+  const { payment_options: ways } = credit.account;
+  const left = leftToPay(credit);
+  const [amount, setAmount] = useState(writeAmount(left));
   const [method, setMethod] = useState<PaymentMethod>('counter_cash');
   const [reference, setReference] = useState('');
   const [proof, setProof] = useState('');
@@ -51,7 +52,7 @@ export function PayUtang({ token, credit, onClose, onSent }: PayUtangProps) {
   };
   const faultNow = () => {
     const sum = readAmount(amount);
-    if (!(sum > 0 && sum <= balance))
+    if (!(sum > 0 && sum <= left))
       return say('Enter a payment amount no greater than the current utang balance.');
     if (wallet && !(reference.trim() && proof))
       return say('Enter the {wallet} reference and attach the proof screenshot.', { wallet });
@@ -83,7 +84,7 @@ export function PayUtang({ token, credit, onClose, onSent }: PayUtangProps) {
   return (
     <Sheet
       title={say('Pay utang')}
-      subtitle={say('You owe {amount}', { amount: formatPeso(balance) })}
+      subtitle={say('Left to pay: {amount}', { amount: formatPeso(left) })}
       onClose={onClose}
     >
       <Field label={say('Amount')} value={amount} inputMode="decimal" onChange={setAmount} />

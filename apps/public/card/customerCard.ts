@@ -4,6 +4,7 @@ import type {
   ProgramKind,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
+import { roundMoney } from '@/platform/values/money';
 
 // What a customer sees of themselves. Their link is the only key: the cloud decides by it what they see and do.
 
@@ -85,6 +86,15 @@ export interface PublicCustomerCard extends Loyalty {
   /** Where a store owner orders wholesale. */
   store?: { slug: string; displayName: string };
 }
+
+/** What is left to pay once the shop has seen the payments that it was told of. */
+export const leftToPay = ({ account, payment_requests: requests }: Credit): number =>
+  roundMoney(
+    requests.reduce(
+      (left, { status, amount }) => (status === 'pending' ? left - amount : left),
+      account.balance,
+    ),
+  );
 
 /** Null for a link that opens nothing. */
 export async function lookUpCard(token: string): Promise<PublicCustomerCard | null> {
@@ -175,6 +185,7 @@ export const submitCreditPayment = (token: string, { amount, method, reference, 
     'Connect to submit this payment.',
     {
       payment_amount_invalid: 'Enter an amount no greater than the current utang balance.',
+      payment_known: 'You have sent this reference number already.',
       proof_required: 'Enter the payment reference and attach a proof screenshot.',
       proof_invalid: 'Use a JPG, PNG, or WebP proof image under 1.5 MB.',
     },
@@ -219,6 +230,8 @@ export const lookUpPortal = (token: string): Promise<PublicRegistrationPortal | 
   askCloud('korvel_public_reward_registration_lookup', { p_public_token: token });
 
 export interface Registration {
+  /** Of the link that the new card gets: whoever asks again, because no answer came, has one card. */
+  pass: string;
   name: string;
   email: string;
   phone: string;
@@ -229,7 +242,7 @@ export interface Registration {
 /** Everybody gets a new card, whoever had that number before: the answer tells nothing of anybody else. */
 export async function register(
   portal: string,
-  { name, email, phone, programIds, payment }: Registration,
+  { pass, name, email, phone, programIds, payment }: Registration,
 ): Promise<string> {
   const answer = await plainly(
     askCloud<{ publicPassToken?: string }>('korvel_public_register_customer_rewards', {
@@ -240,6 +253,7 @@ export async function register(
       p_program_ids: programIds,
       p_membership_payment_method: payment.method || null,
       p_membership_payment_reference: payment.reference.trim() || null,
+      p_pass_token: pass,
     }),
     'Registration requires an internet connection.',
     { portal_not_found: 'Ask the business for a fresh customer registration QR.' },

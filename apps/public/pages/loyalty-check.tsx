@@ -8,6 +8,7 @@ import {
   claimProgramReward,
   claimQrValue,
   claimReward,
+  leftToPay,
   lookUpCard,
   type PublicCustomerCard,
 } from '@/apps/public/card/customerCard';
@@ -316,7 +317,7 @@ function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['cred
             })}
           </p>
         </div>
-        {balance > 0 ? <Button main label={say('Pay now')} onPress={onPay} /> : null}
+        {leftToPay(credit) > 0 ? <Button main label={say('Pay now')} onPress={onPay} /> : null}
       </div>
       {credit.payment_requests.slice(0, 5).map(({ id, amount, status, review_note: note, created_at }) => (
         <div key={id} class="row">

@@ -12,8 +12,10 @@ import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
+import { newUuid } from '@/platform/values/newUuid';
 
 const token = parameter('portal');
+const pass = newUuid();
 
 const KINDS = {
   points: {
@@ -78,12 +80,12 @@ function Register({ portal }: { portal: PublicRegistrationPortal }) {
       setStatus({ text: fault, bad: true });
       if (fault) return;
       try {
-        const pass = await register(token, { ...who, programIds: chosen, payment: terms });
+        const card = await register(token, { pass, ...who, programIds: chosen, payment: terms });
         setStatus({ text: say('Registration saved. Opening your customer card…'), bad: false });
-        // The card is there by now, and whoever asks twice gets a second one: the plan can be chosen on it.
+        // The card is there by now: the plan can be chosen on it as well.
         if (membership && plan)
-          await requestMembershipPlan(pass, membership.id, plan, terms).catch(() => undefined);
-        location.replace(`/korvel/loyalty-check?pass=${pass}&welcome=1`);
+          await requestMembershipPlan(card, membership.id, plan, terms).catch(() => undefined);
+        location.replace(`/korvel/loyalty-check?pass=${card}&welcome=1`);
         // The button stays busy until the card is there.
         await new Promise(() => {});
       } catch (error) {

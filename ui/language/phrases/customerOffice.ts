@@ -81,7 +81,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   '{count} customers permanently deleted.': 'Nabura na ang {count} customer.',
   'Tag (optional)': 'Tag (opsyonal)',
   'e.g. Suki': 'hal. Suki',
-  'The same number stands at {names}.': 'Pareho ang numero nila ni {names}.',
+  'The same number or email stands at {names}.': 'Pareho ang numero o email nila ni {names}.',
   '+ Phone': '+ Numero',
   '+ Address': '+ Tirahan',
   'Add a number': 'Dagdag na numero',

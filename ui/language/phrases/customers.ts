@@ -291,8 +291,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Accounts that are open keep their own limit.': 'Hindi magbabago ang limit ng mga dati nang may utang.',
   'Days until it is due': 'Ilang araw bago singilin',
   'Enter at least one day.': 'Maglagay ng kahit isang araw.',
-  '{name} still owes you {amount}. Delete all the same?':
-    'May utang pa si {name} na {amount}. Burahin pa rin?',
   'This link does not work yet. Connect this device to the internet, and log in if it asks you to.':
     'Hindi pa gumagana ang link na ito. Ikonekta ang device sa internet, at mag-log in kung hinihingi.',
   'Not Eligible Yet. Current points: {value}. Still needed: {missing}.':
@@ -327,7 +325,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Make sure that the money is there: it will be taken off their utang.':
     'Siguraduhing natanggap ang pera: ibabawas ito sa utang niya.',
   'Pay utang': 'Magbayad ng utang',
-  'You owe {amount}': 'May utang kang {amount}',
+  'Left to pay: {amount}': 'Natitirang babayaran: {amount}',
+  'You have sent this reference number already.': 'Naipadala mo na ang reference number na ito.',
   'Send to the shop': 'Ipadala sa tindahan',
   'At the counter': 'Sa counter',
   'Tell the shop that you are coming to pay. It counts once they have the money.':

@@ -109,16 +109,10 @@ export function CustomerDetails(props: CustomerDetailsProps) {
     });
     if (sure) await customerService.archiveCustomer(customerId, 'Archived by staff', userId);
   }
-  const owed = value?.account?.balance ?? 0;
   async function remove() {
+    await customerService.requireSettled(customerId);
     const sure = await showDialog({
-      title:
-        owed > 0
-          ? fillText('{name} still owes you {amount}. Delete all the same?', {
-              name: customerName,
-              amount: formatPeso(owed),
-            })
-          : fillText('Permanently delete {name}?', { name: customerName }),
+      title: fillText('Permanently delete {name}?', { name: customerName }),
       message:
         'Their profile, cards, notes, loyalty, membership, and credit records will be deleted. Past completed sales remain without the customer link. This cannot be undone.',
       choices: [
@@ -192,7 +186,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
         <FactList facts={facts} />
         {value.sharing.length > 0 ? (
           <AppText style={{ color: colors.warning }}>
-            {fillText('The same number stands at {names}.', {
+            {fillText('The same number or email stands at {names}.', {
               names: value.sharing.map((other) => other.customerName).join(', '),
             })}
           </AppText>

@@ -14,6 +14,7 @@ import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/record
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import type { SqlValue } from '@/platform/storage/sqlite';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
 
 // Who is looked for, and how many there are.
@@ -115,11 +116,23 @@ export async function summary(branch: BranchScope): Promise<CustomerSummary> {
   return { active, inactive, ...cards };
 }
 
-/** Who else has this number: two cards of one person, or a family with one phone. */
-export async function sharingNumber({ id, phone, ...customer }: Customer): Promise<Customer[]> {
-  const digits = phoneDigits(phone);
-  if (!isPhoneNumber(digits)) return [];
-  const { businessId } = customer;
-  const found = await listCustomers({ businessId, query: digits, limit: 5 });
-  return found.filter((other) => other.id !== id && phoneDigits(other.phone) === digits);
+/** Also what the cloud has put into the notes: who joins by the shop's link with somebody else's number has it there alone. */
+const reachedAt = ({ phone, email, notes = '', contacts = [] }: Customer): string[] =>
+  [
+    phoneDigits(phone),
+    searchForm(email),
+    ...contacts.map(({ type, value }) => (type === 'phone' ? phoneDigits(value) : searchForm(value))),
+    ...searchForm(notes).split(', '),
+  ].filter((text) => (/^\d+$/.test(text) ? isPhoneNumber(text) : isEmailAddress(text)));
+
+/** Who else has this number or address: two cards of one person, or a family with one phone. */
+export async function sharingNumber(customer: Customer): Promise<Customer[]> {
+  const { id, businessId } = customer;
+  const sharing = new Map<string, Customer>();
+  for (const query of new Set(reachedAt(customer))) {
+    for (const other of await listCustomers({ businessId, query, limit: 5 })) {
+      if (other.id !== id && reachedAt(other).includes(query)) sharing.set(other.id, other);
+    }
+  }
+  return [...sharing.values()];
 }

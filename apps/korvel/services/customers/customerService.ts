@@ -256,24 +256,34 @@ export const customerService = {
     return { deleted, kept };
   },
 
-  /** For good, with everything that is kept about them. Somebody who owes has to settle that first. */
+  /** Somebody who owes, or is owed, stays until that is settled. */
+  async requireSettled(id: string, together?: Together): Promise<StoredCustomer> {
+    const found = await customerById(id, together);
+    if (!found) throw new UserActionError('Customer was not found.');
+    const ofCustomer = { where: 'customer = ?', params: [id] };
+    const owed = await creditTransactions.sum(
+      { businessId: found.businessId },
+      'delta',
+      ofCustomer,
+      together,
+    );
+    if (owed === 0) return found;
+    throw new UserActionError(
+      fillText('{name} still has an utang balance of {amount}. Settle it first.', {
+        name: found.customerName,
+        amount: formatPeso(owed / 100),
+      }),
+    );
+  },
+
+  /** For good, with everything that is kept about them. */
   async deleteCustomer(id: string): Promise<void> {
     await carryOut({
       right: 'customers.delete',
       async work(_, together) {
-        const found = await customerById(id, together);
-        if (!found) throw new UserActionError('Customer was not found.');
+        const found = await customerService.requireSettled(id, together);
         const scope: RecordScope = { businessId: found.businessId };
         const ofCustomer = { where: 'customer = ?', params: [id] };
-        const lines = await creditTransactions.sum(scope, 'delta', ofCustomer, together);
-        if (lines !== 0) {
-          throw new UserActionError(
-            fillText('{name} still has an utang balance of {amount}. Settle it first.', {
-              name: found.customerName,
-              amount: formatPeso(lines / 100),
-            }),
-          );
-        }
         for (const kind of OF_CUSTOMER) {
           const rows = await kind.select<{ id: string }>('id', scope, ofCustomer, together);
           await kind.remove(

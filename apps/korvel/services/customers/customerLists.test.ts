@@ -1,0 +1,21 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { customerService } from './customerService';
+
+test('a number or address that stands on two cards is told of on both, wherever on them it stands', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const add = (customerName: string, more: object = {}) =>
+    customerService.createCustomer({ ...branch, customerName, ...more });
+  const people = [
+    await add('Maria', { phone: '+63 917 555 0123', email: 'Maria@Tinapay.example' }),
+    // Joined by the shop's link, and typed her number.
+    await add('Jun', { notes: '09175550123' }),
+    await add('Ana', { contacts: [{ type: 'email', value: 'maria@tinapay.example' }] }),
+    await add('Ben', { phone: '0917 555 012', notes: 'Pays on the 15th, 2026-12-24' }),
+    await add('Luz', { notes: '2026-12-24' }),
+  ];
+  const sharing = people.map(async (customer) =>
+    (await customerService.sharingNumber(customer)).map(({ customerName }) => customerName).sort(),
+  );
+  expect(await Promise.all(sharing)).toEqual([['Ana', 'Jun'], ['Maria'], ['Maria'], [], []]);
+});
