@@ -201,7 +201,7 @@ export const rewardProgramService = {
     return saved;
   },
 
-  /** Who has the card already keeps it as it is. */
+  /** Who has the card already keeps it as it is; who was declined once can have it after all. */
   async enrollCustomer(
     { customerId, program, currentValue = 0, plan, ...payment }: Enrollment,
     whole?: Together,
@@ -217,14 +217,15 @@ export const rewardProgramService = {
       right: 'loyalty.manage',
       async work({ userId }, together) {
         const query = { where: 'customer = ? AND program = ?', params: [customerId, program.id] };
-        if ((await programEnrollments.count({ businessId }, query, together)) > 0) return false;
+        const [known] = await programEnrollments.find({ businessId }, query, together);
+        if (known && known.status !== 'declined') return false;
         const card: ProgramEnrollment = {
-          id,
+          id: known?.id ?? id,
           businessId,
           branchId,
           customerId,
           programId: program.id,
-          cardNumber: `ZDR-${id.replaceAll('-', '').slice(0, 12).toUpperCase()}`,
+          cardNumber: known?.cardNumber ?? `ZDR-${id.replaceAll('-', '').slice(0, 12).toUpperCase()}`,
           status: 'active',
           joinedAt: now,
           updatedAt: now,
@@ -334,6 +335,8 @@ export const rewardProgramService = {
 
   reviewMembership: (cardId: string, approved: boolean): Promise<ProgramEnrollment> =>
     changeCard(cardId, ({ status, requestedPlan, plan, expiresAt }, program) => {
+      // Approved on two devices, it is paid once and lasts as long as was paid for.
+      if (status !== 'pending_payment' && !requestedPlan) return {};
       const reviewedAt = new Date().toISOString();
       const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined, reviewedAt };
       if (!approved) return { ...settled, status: status === 'pending_payment' ? 'declined' : status };

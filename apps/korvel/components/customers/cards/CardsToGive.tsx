@@ -28,7 +28,7 @@ export function CardsToGive({ branch, customerId, withMemberships = false, compa
         ({ id, enabled, kind }) =>
           enabled &&
           (withMemberships || kind !== 'membership') &&
-          !held.some(({ programId }) => programId === id),
+          !held.some(({ programId, status }) => programId === id && status !== 'declined'),
       );
     },
   });

@@ -21,6 +21,7 @@ import { spacing } from '@/ui/tokens';
 
 function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
   if (status === 'pending_payment') return 'Waiting for payment';
+  if (status === 'declined') return 'Declined';
   if (kind === 'points') return fillText('{points} points', { points: currentValue.toLocaleString('en-PH') });
   if (kind === 'punch') {
     const target = program.configuration.targetCount ?? 10;

@@ -1,0 +1,36 @@
+import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { addMonths } from './loyaltyRules';
+import { rewardProgramService } from './rewardProgramService';
+
+test('a membership is paid for once, whoever else approves it, and who was declined can have it after all', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const program = await rewardProgramService.saveProgram({
+    ...{ ...branch, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
+    configuration: { validityMonths: 3 },
+  });
+  const ask = async (customerId: string) => {
+    const card = {
+      id: `card of ${customerId}`,
+      ...branch,
+      customerId,
+      programId: program.id,
+      cardNumber: 'ZDR-1',
+    };
+    const joinedAt = new Date().toISOString();
+    await programEnrollments.save([{ ...card, status: 'pending_payment', joinedAt, updatedAt: joinedAt }]);
+    return card.id;
+  };
+  const inThreeMonths = addMonths(philippineBusinessDate(), 3);
+  const luz = await ask('luz');
+  await rewardProgramService.reviewMembership(luz, true);
+  expect(await rewardProgramService.reviewMembership(luz, true)).toMatchObject({ expiresAt: inThreeMonths });
+
+  const ben = await ask('ben');
+  expect(await rewardProgramService.reviewMembership(ben, false)).toMatchObject({ status: 'declined' });
+  await rewardProgramService.enrollCustomer({ customerId: 'ben', program });
+  const held = await programEnrollments.find(branch, { where: 'customer = ?', params: ['ben'] });
+  expect(held).toMatchObject([{ id: ben, status: 'active', expiresAt: inThreeMonths }]);
+});
