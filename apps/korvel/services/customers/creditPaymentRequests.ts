@@ -16,29 +16,26 @@ export interface CreditPaymentRequest {
   amount: number;
   paymentMethod: 'counter_cash' | 'gcash' | 'maya';
   paymentReference?: string;
-  proofDataUrl?: string;
   createdAt: string;
 }
 
-const COLUMNS =
-  'id, credit_account_id, customer_id, amount, payment_method, payment_reference, proof_data_url, created_at';
+const MOST = 50;
 
-/** Those that wait for somebody to look, the oldest first. They stay in the cloud: a picture each is much for a phone. */
-export async function listPaymentRequests({
-  businessId,
-  branchId,
-}: BranchScope): Promise<CreditPaymentRequest[]> {
+/** Those that wait for somebody to look, the oldest first: without their pictures, which are much for a phone. */
+export async function listPaymentRequests(
+  { businessId, branchId }: BranchScope,
+  customerId?: string,
+): Promise<CreditPaymentRequest[]> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   if (!cloud) return [];
-  const { data, error } = await cloud
+  const of = { business_id: businessId, branch_id: branchId, ...(customerId && { customer_id: customerId }) };
+  const { data } = await cloud
     .from('korvel_credit_payment_requests')
-    .select(COLUMNS)
-    .eq('business_id', businessId)
-    .eq('branch_id', branchId)
-    .eq('status', 'pending')
+    .select('id, credit_account_id, customer_id, amount, payment_method, payment_reference, created_at')
+    .match({ ...of, status: 'pending' })
     .order('created_at')
-    .limit(20);
-  if (error) throw error;
+    .limit(MOST)
+    .throwOnError();
   return data.map((row) => ({
     id: row.id,
     creditAccountId: row.credit_account_id,
@@ -46,41 +43,28 @@ export async function listPaymentRequests({
     amount: Number(row.amount),
     paymentMethod: row.payment_method,
     paymentReference: row.payment_reference ?? undefined,
-    proofDataUrl: row.proof_data_url ?? undefined,
     createdAt: row.created_at,
   }));
 }
 
-/** Home waits for it. */
+/** The picture that proves a payment, for whoever looks at it. */
+export async function proofOfPayment(requestId: string): Promise<string | undefined> {
+  const { data } = (await (
+    await openCloud()
+  )
+    ?.from('korvel_credit_payment_requests')
+    .select('proof_data_url')
+    .eq('id', requestId)
+    .maybeSingle()
+    .throwOnError()) ?? { data: null };
+  return data?.proof_data_url ?? undefined;
+}
+
 const ANSWER_MS = 1500;
 
-/** Who has reported a payment that nobody has looked at: without the pictures, for whoever only wants to know. */
-export async function reportedPayments({
-  businessId,
-  branchId,
-}: BranchScope): Promise<Array<Omit<CreditPaymentRequest, 'creditAccountId' | 'proofDataUrl'>>> {
-  const isAsked = isCloudWorkspaceScope(businessId, branchId) && peekDeviceOnline() !== false;
-  const cloud = isAsked ? await openCloud() : null;
-  if (!cloud) return [];
-  const asked = cloud
-    .from('korvel_credit_payment_requests')
-    .select('id, customer_id, amount, payment_method, payment_reference, created_at')
-    .eq('business_id', businessId)
-    .eq('branch_id', branchId)
-    .eq('status', 'pending')
-    .order('created_at')
-    .limit(20)
-    .throwOnError();
-  const { data } = await withinTime(asked, ANSWER_MS, 'late');
-  return data.map((row) => ({
-    id: row.id,
-    customerId: row.customer_id,
-    amount: Number(row.amount),
-    paymentMethod: row.payment_method,
-    paymentReference: row.payment_reference ?? undefined,
-    createdAt: row.created_at,
-  }));
-}
+/** For Home, which waits for it. */
+export const reportedPayments = async (branch: BranchScope): Promise<CreditPaymentRequest[]> =>
+  peekDeviceOnline() === false ? [] : withinTime(listPaymentRequests(branch), ANSWER_MS, 'late');
 
 /** The cloud enters an approved payment with its money, once, whoever approves it: the devices hear of it. */
 export async function reviewPaymentRequest(

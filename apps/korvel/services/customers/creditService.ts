@@ -119,9 +119,9 @@ export interface CreditSummary {
 
 /** Who owes what. Every line travels to the other devices, and the balance is the sum of them everywhere. */
 export const creditService = {
-  /** What is overdue first, and of that the largest. */
-  listAccounts: (businessId: string, branchId: string): Promise<CreditAccount[]> =>
-    readAccounts({ businessId, branchId }, philippineBusinessDate()),
+  /** What is overdue first, and of that the largest: all, or those that are named. */
+  listAccounts: (businessId: string, branchId: string, ids?: readonly string[]): Promise<CreditAccount[]> =>
+    readAccounts({ businessId, branchId, ids }, philippineBusinessDate()),
 
   async pageAccounts(
     { search, ...query }: AccountQuery,

@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type CreditPaymentRequest,
   listPaymentRequests,
+  proofOfPayment,
   reviewPaymentRequest,
 } from '@/apps/korvel/services/customers/creditPaymentRequests';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -18,6 +19,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -43,10 +45,9 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
     domains: ['credit', 'customers'],
     async load(): Promise<Shown[]> {
       // Without a network there is nothing to review, and the list below works all the same.
-      const found = await listPaymentRequests(branch).catch(() => []);
-      const wanted = found.filter((request) => !customerId || request.customerId === customerId);
+      const found = await listPaymentRequests(branch, customerId).catch(() => []);
       return Promise.all(
-        wanted.map(async (request) => ({
+        found.map(async (request) => ({
           ...request,
           customerName: (await customerService.getCustomer(request.customerId))?.customerName ?? 'Customer',
         })),
@@ -55,6 +56,11 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
   });
   const waiting = requests.value ?? [];
   const open = chosen === undefined ? waiting.find(({ id }) => id === openedId) : chosen;
+  const hasProof = open !== undefined && open !== null && open.paymentMethod !== 'counter_cash';
+  const proof = useLoaded({
+    of: hasProof ? open.id : undefined,
+    load: async () => open && proofOfPayment(open.id),
+  });
   if (waiting.length === 0) return null;
   const decide = (decision: 'approved' | 'rejected') =>
     act(decision, async () => {
@@ -98,7 +104,7 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
           subtitle={[METHODS[open.paymentMethod], open.paymentReference].filter(Boolean).join(' · ')}
           onClose={() => setOpen(null)}
           maxWidth={460}
-          alwaysFloating={!open.proofDataUrl}
+          alwaysFloating={!hasProof}
           preferredHeight={300}
           footer={
             <View style={atoms.row}>
@@ -124,9 +130,13 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
           <AppText muted style={styles.hint}>
             Make sure that the money is there: it will be taken off their utang.
           </AppText>
-          {open.proofDataUrl ? (
+          {hasProof && proof.state === 'loading' ? <LoadingSpinner /> : null}
+          {proof.state === 'failed' ? (
+            <KitButton label="Try again" tone="secondary" onPress={proof.again} />
+          ) : null}
+          {proof.value ? (
             <Image
-              source={{ uri: open.proofDataUrl }}
+              source={{ uri: proof.value }}
               resizeMode="contain"
               aria-label="Proof of payment"
               style={styles.proof}

@@ -20,11 +20,9 @@ export function ReminderActions({ branch, selection }: { branch: BranchScope; se
   const { action, act } = useAction<ReminderChannel>(sayFailure('The reminder was not opened'));
   const start = (channel: ReminderChannel) =>
     act(channel, async () => {
-      const accounts = await creditService.listAccounts(branch.businessId, branch.branchId);
-      const { next, left, skipped } = nextReminder(
-        accounts.filter(({ id }) => selection.ids.has(id)),
-        channel,
-      );
+      const { businessId, branchId } = branch;
+      const chosen = await creditService.listAccounts(businessId, branchId, [...selection.ids]);
+      const { next, left, skipped } = nextReminder(chosen, channel);
       if (!next) return notify('No eligible customers', NOBODY[channel]);
       if (!(await remind(next, channel))) return;
       selection.toggle(next.id);
