@@ -9,7 +9,6 @@ import {
   CartLines,
   GoodsCard,
   type Listing,
-  matches,
   Search,
   Stepper,
   statusText,
@@ -17,6 +16,7 @@ import {
   Total,
 } from '@/apps/public/shop/Goods';
 import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
+import { useShelf } from '@/apps/public/shop/useShelf';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso } from '@/platform/values/money';
 
@@ -44,7 +44,12 @@ interface PublicOnlineStore extends Shop {
   freeDeliveryMinimum: number | null;
   deliveryNotes: string | null;
   theme: { primary_color?: string } | null;
+  /** The first ones of them. */
   publications: Publication[];
+  chosen: Publication[];
+  total: number;
+  opensAt: string | null;
+  closesAt: string | null;
 }
 
 interface Wallet {
@@ -70,6 +75,10 @@ interface OnlineOrder {
 const slug = lastOfPath();
 const orders = ordering<OnlineOrder>('online', slug);
 const WAYS = { pickup: 'Pickup', store_delivery: 'Store delivery', courier: 'Courier' };
+
+/** "08:00" */
+const clockTimeText = (time: string) =>
+  new Date(`2000-01-01T${time}`).toLocaleTimeString('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 const waysOf = (shop: PublicOnlineStore): Way[] => [
   ...(shop.allowPickup ? (['pickup'] as const) : []),
@@ -116,11 +125,14 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
     setCart(next);
     orders.keepCart(next);
   };
-  const lines = shop.publications.flatMap(({ id, title, price, availableToOrder }) => {
+  const shelf = useShelf({
+    ...{ first: shop.publications, chosen: shop.chosen, total: shop.total },
+    ...{ search, read: orders.goods<Publication> },
+  });
+  const lines = shelf.known.flatMap(({ id, title, price, availableToOrder }) => {
     const quantity = Math.min(cart[id] ?? 0, availableToOrder);
     return quantity > 0 ? [{ id, title, price, quantity }] : [];
   });
-  const shown = shop.publications.filter((listing) => matches(listing, search));
   const refresh = () =>
     work('refresh', async () => {
       try {
@@ -153,11 +165,19 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
       <main>
         {shop.description ? <p>{shop.description}</p> : null}
         {shop.isOpen ? null : <Notice bad text={say('This shop takes no orders right now.')} />}
+        {shop.opensAt && shop.closesAt ? (
+          <p class="muted">
+            {say('Orders from {open} to {close}', {
+              open: clockTimeText(shop.opensAt),
+              close: clockTimeText(shop.closesAt),
+            })}
+          </p>
+        ) : null}
         {order ? <OrderCard order={order} busy={working === 'refresh'} onRefresh={refresh} /> : null}
         <Notice text={message} />
         <Search hint={say('Search the shop')} value={search} onChange={setSearch} />
         <ul class="grid">
-          {shown.map((listing) => {
+          {shelf.shown.map((listing) => {
             const { id, title, price, compareAtPrice, availableToOrder } = listing;
             const quantity = Math.min(cart[id] ?? 0, availableToOrder);
             return (
@@ -187,7 +207,8 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
             );
           })}
         </ul>
-        {shown.length === 0 ? <p class="center muted">{say('Nothing here by that name.')}</p> : null}
+        {shelf.shown.length === 0 ? <p class="center muted">{say('Nothing here by that name.')}</p> : null}
+        {shelf.more ? <Button label={say('Show more')} busy={shelf.isReading} onPress={shelf.more} /> : null}
         {shop.contactPhone ? (
           <a class="button" href={`tel:${shop.contactPhone.replace(/[^\d+]/g, '')}`}>
             {say('Call the shop: {phone}', { phone: shop.contactPhone })}

@@ -79,8 +79,15 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
       const answer = await askStore<{ store?: Catalogue; error?: string }>(store, {
         action: 'catalog',
         slug,
+        chosen: Object.keys(recall<object>(cartKey) ?? {}),
       });
       return answer.store ?? null;
+    },
+
+    /** What follows in the shop, or among what is searched for. */
+    async goods<Goods>(search: string, after: number): Promise<readonly Goods[]> {
+      const request = { action: 'goods', slug, search, after };
+      return (await ask<{ publications?: Goods[] }>(store, request)).publications ?? [];
     },
 
     /** An order that was sent as the line broke may stand: then there is nothing left to send. */

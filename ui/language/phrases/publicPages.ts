@@ -154,6 +154,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'This shop takes no orders right now.': 'Hindi muna tumatanggap ng order ang tindahan.',
   'Search the shop': 'Hanapin sa tindahan',
   'Nothing here by that name.': 'Walang ganyan dito.',
+  'Orders from {open} to {close}': 'Puwedeng mag-order {open} hanggang {close}',
   'Store delivery': 'Delivery ng tindahan',
   Courier: 'Courier',
   '{count} available': '{count} pa',
