@@ -170,6 +170,28 @@ test('a stranger sees what is published, and neither cost nor anything else of t
   });
 });
 
+test('a large shop comes in parts, with what lies in the cart; a search finds the rest', async () => {
+  await openStore('large');
+  const { listing: last } = await publish('Zucchini', 3, { sort_order: 9 });
+  const rows = Array.from({ length: 70 }, (_, index) => ({
+    ...{ ...place(), product_id: randomUUID(), title: `Gulay ${index}`, price: 5, published: true },
+    sort_order: 8,
+  }));
+  await shop.device.from('korvel_online_publications').insert(rows).throwOnError();
+  const { store } = await visit('online', { action: 'catalog', slug: 'large', chosen: [last, 'no id'] });
+  expect(store.publications).toHaveLength(60);
+  expect(store.chosen).toMatchObject([{ id: last, availableToOrder: 3 }]);
+  const goods = async (search: string, after: number) =>
+    (await visit('online', { action: 'goods', slug: 'large', search, after })).publications;
+  expect(await goods('', 60)).toHaveLength(store.total - 60);
+  expect(await goods('ZUCC', 0)).toMatchObject([{ id: last }]);
+  await shop.device
+    .from('korvel_online_publications')
+    .update({ published: false })
+    .eq('sort_order', 8)
+    .throwOnError();
+});
+
 test('whoever sends junk orders keeps nobody else from the shop', async () => {
   await openStore('busy');
   const { listing } = await publish('Itlog', 20_000);

@@ -10,7 +10,6 @@ import {
   CartLines,
   GoodsCard,
   type Listing,
-  matches,
   Search,
   Stepper,
   statusText,
@@ -18,6 +17,7 @@ import {
   Total,
 } from '@/apps/public/shop/Goods';
 import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
+import { useShelf } from '@/apps/public/shop/useShelf';
 import { formatPeso } from '@/platform/values/money';
 
 interface Product extends Listing, CaseTerms {
@@ -30,7 +30,10 @@ interface PublicDistributionCatalogue extends Shop {
   description: string | null;
   isOpen: boolean;
   allowOptionalRegistration: boolean;
+  /** The first ones of them. */
   products: Product[];
+  chosen: Product[];
+  total: number;
 }
 
 interface DistributionOrder {
@@ -91,13 +94,16 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
     setCart(next);
     orders.keepCart(next);
   };
-  const lines = store.products.flatMap((product) => {
+  const shelf = useShelf({
+    ...{ first: store.products, chosen: store.chosen, total: store.total },
+    ...{ search, read: orders.goods<Product> },
+  });
+  const lines = shelf.known.flatMap((product) => {
     const { id, title, wholesalePrice: price, allowPreorder, availableToOrder } = product;
     const quantity = allowPreorder ? (cart[id] ?? 0) : Math.min(cart[id] ?? 0, availableToOrder);
     return quantity > 0 && canOrder(product) ? [{ id, title, price, quantity }] : [];
   });
   const quantities = new Map(lines.map(({ id, quantity }) => [id, quantity]));
-  const shown = store.products.filter((product) => matches(product, search));
   const register = () =>
     work('register', async () => {
       try {
@@ -159,7 +165,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
         <Notice text={message} />
         <Search hint={say('Search distributor catalogue')} value={search} onChange={setSearch} />
         <ul class="grid">
-          {shown.map((product) => {
+          {shelf.shown.map((product) => {
             const { id, title, minimumQuantity, orderMultiple, wholesalePrice, allowPreorder } = product;
             const quantity = quantities.get(id) ?? 0;
             const isThere = (product.stockOnHand ?? product.availableToOrder) > 0;
@@ -189,6 +195,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
             );
           })}
         </ul>
+        {shelf.more ? <Button label={say('Show more')} busy={shelf.isReading} onPress={shelf.more} /> : null}
       </main>
       {lines.length > 0 ? (
         <CartBar
