@@ -17,6 +17,8 @@ const common = {
   write: false,
   absWorkingDir: root,
   alias: { '@': root },
+  // What a phone's app takes from its system, a page takes from the browser.
+  resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.jsx', '.js', '.json'],
   charset: 'utf8',
   logLevel: 'silent',
 };
