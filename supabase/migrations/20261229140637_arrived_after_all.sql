@@ -1,5 +1,5 @@
--- Somebody deletes an order on a device without a network, while its goods arrive at another: they are in stock, and the supplier
--- wants to be paid. Such an order is there again, whichever device is heard first. One that was cancelled after its goods came may go.
+-- Somebody deletes an order on a device without a network, while its goods arrive at another, or are paid for: they are in stock, and
+-- the supplier wants the money. Such an order is there again, whichever device is heard first. One that was cancelled later may go.
 create function korvel.keep_arrived() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   claims constant text := current_setting('request.jwt.claims', true);
@@ -7,12 +7,14 @@ begin
   -- What stands in it was signed when it came.
   perform set_config('request.jwt.claims', '', true);
   insert into public.korvel_purchase_orders select former.* from former
-  where exists (
-    select from jsonb_array_elements(former.record -> 'arrivals') came
-    where not came ? 'isClaim' and not came ? 'isUndone' and (came ->> 'seq')::numeric > (
-      select coalesce(max((change ->> 'seq')::numeric), 0) from jsonb_array_elements(former.record -> 'changes') change
-      where change -> 'set' ->> 'stage' = 'cancelled'
-    )
+  where (
+    select max((item ->> 'seq')::numeric)
+    from jsonb_array_elements((former.record -> 'arrivals') || (former.record -> 'changes')) item
+    where item ? 'lineId' and not item ? 'isClaim' and not item ? 'isUndone'
+      or item -> 'set' ?| '{expenseId,paymentMethod}'
+  ) > (
+    select coalesce(max((change ->> 'seq')::numeric), 0) from jsonb_array_elements(former.record -> 'changes') change
+    where change -> 'set' ->> 'stage' = 'cancelled'
   );
   perform set_config('request.jwt.claims', coalesce(claims, ''), true);
   return null;

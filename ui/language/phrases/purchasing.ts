@@ -305,7 +305,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Galing ito sa kaha. Kung sa iba galing ang cash, piliin ang “Iba pa”.',
   'Only {cash} should be in the drawer. If the cash is from elsewhere, choose “{otherwise}”.':
     '{cash} lang dapat ang nasa kaha. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
-  'Goods of this order have arrived. It can be deleted once it is uploaded.':
-    'May dumating na sa order na ito. Mabubura ito kapag na-upload na.',
+  'This order brought goods or was paid. It can be deleted once it is uploaded.':
+    'May dumating o nabayaran na sa order na ito. Mabubura ito kapag na-upload na.',
   'Cost of one {unit}': 'Halaga ng isang {unit}',
 };

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
-import { hasArrivedAfterAll, readPurchaseOrder } from './purchaseOrderState';
+import { isBindingAfterAll, readPurchaseOrder } from './purchaseOrderState';
 import type { PurchaseOrderItem, StoredPurchaseOrder } from './records';
 import { BUYERS } from './supplierRecords';
 
@@ -36,7 +36,7 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
     const { status, totalAmount } = readPurchaseOrder(order);
     return status === 'cancelled' ? [] : [{ on: order.createdAt, part: 'ordered', amount: totalAmount ?? 0 }];
   },
-  outlives: hasArrivedAfterAll,
+  outlives: isBindingAfterAll,
   domains: ['purchase_orders'],
   access: {
     dataset: 'purchasing',

@@ -156,10 +156,18 @@ function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
   });
 }
 
-/** Goods came that nobody has cancelled since: whoever deletes the order doesn't know of them. The cloud asks the same. */
-export function hasArrivedAfterAll({ arrivals, changes }: StoredPurchaseOrder): boolean {
-  const cancelled = Math.max(0, ...changes.map(({ seq, set }) => (set.stage === 'cancelled' ? seq : 0)));
-  return arrivals.some(({ isClaim, isUndone, seq }) => !isClaim && !isUndone && seq > cancelled);
+const bindingItems = ({ arrivals, changes }: StoredPurchaseOrder): Item[] => [
+  ...arrivals.filter(({ isClaim, isUndone }) => !isClaim && !isUndone),
+  ...changes.filter(({ set }) => set.expenseId || set.paymentMethod),
+];
+
+/** Goods came, or money went. */
+export const isBinding = (order: StoredPurchaseOrder): boolean => bindingItems(order).length > 0;
+
+/** And nobody has cancelled it since: whoever deletes the order doesn't know of them. The cloud asks the same. */
+export function isBindingAfterAll(order: StoredPurchaseOrder): boolean {
+  const cancelled = order.changes.filter(({ set }) => set.stage === 'cancelled').map(({ seq }) => seq);
+  return bindingItems(order).some(({ seq }) => seq > Math.max(0, ...cancelled));
 }
 
 const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();

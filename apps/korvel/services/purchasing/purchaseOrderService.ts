@@ -1,5 +1,9 @@
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import { OPEN_STATUSES, readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import {
+  isBinding,
+  OPEN_STATUSES,
+  readPurchaseOrder,
+} from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type {
   PurchaseFields,
   PurchaseOrder,
@@ -218,12 +222,11 @@ async function deletePurchaseOrder(purchaseOrderId: string): Promise<void> {
         throw new UserActionError('Cancel the purchase order before deleting it.');
       }
       // The cloud keeps an order whose goods came after all: first it has to know that this one was cancelled later.
-      const hasArrived = order.items.some(({ receivedQty = 0 }) => receivedQty > 0);
-      if (hasArrived && isCloudWorkspaceScope(businessId, branchId)) {
+      if (isBinding(stored) && isCloudWorkspaceScope(businessId, branchId)) {
         const waiting = await waitingStates(purchaseOrders.name, [stored], together);
         if (waiting.size > 0) {
           throw new UserActionError(
-            'Goods of this order have arrived. It can be deleted once it is uploaded.',
+            'This order brought goods or was paid. It can be deleted once it is uploaded.',
           );
         }
       }

@@ -170,8 +170,11 @@ test('an order that is deleted without a network goes on the other device as wel
   await two.own.purchases.addNotes(id, 'Before noon');
   one.setOnline(true);
   await until(async () => !(await isKnown(one)) && !(await isKnown(two)));
-  expect(await one.own.purchases.purchaseOrderStatusCounts({ businessId, branchId })).toEqual({
-    received: 3,
-    cancelled: 1,
+  await until(async () => {
+    const { received, cancelled } = await one.own.purchases.purchaseOrderStatusCounts({
+      businessId,
+      branchId,
+    });
+    return received === 3 && cancelled === 1;
   });
 });

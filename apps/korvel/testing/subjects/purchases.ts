@@ -11,6 +11,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/purchasing/spendingRecords') as typeof import('@/apps/korvel/offline/purchasing/spendingRecords')),
   ...(require('@/apps/korvel/offline/purchasing/supplierRecords') as typeof import('@/apps/korvel/offline/purchasing/supplierRecords')),
   ...(require('@/apps/korvel/services/purchasing/purchaseOrderService') as typeof import('@/apps/korvel/services/purchasing/purchaseOrderService')),
+  ...(require('@/apps/korvel/services/purchasing/expenseService') as typeof import('@/apps/korvel/services/purchasing/expenseService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/support/userFacingErrors') as typeof import('@/apps/korvel/services/support/userFacingErrors')),
 });
@@ -69,7 +70,13 @@ export function purchases(session: KorvelSession & BranchScope, cloud: TestCloud
       await service.updateDraftItems(purchaseOrderId, [
         { ...item, existingItemId: item.id, orderedQty: item.orderedQty + 1 } as never,
       ]);
-    } else if (chance < 0.92) await service.addAsExpense({ purchaseOrderId });
+    } else if (chance < 0.87 && order.items.every(({ receivedQty = 0 }) => receivedQty === 0)) {
+      // Others may be taking its goods in just now.
+      await service.cancelDraft(purchaseOrderId);
+      await service.deletePurchaseOrder(purchaseOrderId);
+    } else if (chance < 0.89 && order.expenseId) {
+      await own.expenseService.deleteExpense(branch, order.expenseId);
+    } else if (chance < 0.94) await service.addAsExpense({ purchaseOrderId });
     else await service.markPaid({ purchaseOrderId, paymentMethod: random() < 0.5 ? 'cash' : 'gcash' });
   }
 
