@@ -38,7 +38,10 @@ export function CompletedTickets({ branch, onClose }: { branch: Branch; onClose:
   });
   const [openId, setOpenId] = useState<string>();
   const opened = tickets?.find(({ id }) => id === openId);
-  if (opened) return <Recall branch={branch} ticket={opened} onClose={() => setOpenId(undefined)} />;
+  if (opened) {
+    const back = () => setOpenId(undefined);
+    return <Recall branch={branch} ticket={opened} onClose={back} onRecalled={onClose} />;
+  }
 
   function open(ticket: CompletedTicket, isRecall: boolean) {
     if (isRecall && ticket.dishes.every(({ isRecalled }) => isRecalled)) {
@@ -103,7 +106,11 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
       />
       <KitButton
         tone="secondary"
-        label={isWhole ? 'Recalled' : 'Recall'}
+        label={
+          isWhole
+            ? fillText('{count} recalled', { count: recalled })
+            : fillText('Recall {count}', { count: dishes.length - recalled })
+        }
         accessibilityLabel={fillText(isWhole ? 'Recalled {number}' : 'Recall {number}', { number })}
         disabled={isWhole}
         onPress={() => onOpen(ticket, true)}
@@ -117,10 +124,13 @@ function Recall({
   branch,
   ticket,
   onClose,
+  onRecalled,
 }: {
   branch: Branch;
   ticket: CompletedTicket;
   onClose: () => void;
+  /** It stands on the wall again, which is where the cook looks next. */
+  onRecalled: () => void;
 }) {
   const left = ticket.dishes.filter(({ isRecalled }) => !isRecalled);
   const [chosen, setChosen] = useState(() => new Set(left.map(({ id }) => id)));
@@ -134,7 +144,7 @@ function Recall({
     act('recall', async () => {
       const ref = { ...branch, orderId: ticket.orderId, ticketId: ticket.id };
       await preparationTicketService.recallPreparationTicketItems({ ...ref, lineIds: [...chosen] });
-      onClose();
+      onRecalled();
     });
   return (
     <KeyboardSafeFormModal
