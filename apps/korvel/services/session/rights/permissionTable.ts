@@ -32,15 +32,7 @@ export const getQuickPinPermissions = (): readonly PermissionKey[] =>
  * customers or staff, and have nothing but their own right.
  */
 export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly PermissionKey[]>> = {
-  order_taker: [
-    'pos.use',
-    'transactions.view',
-    'customers.manage',
-    'customers.add',
-    'loyalty.manage',
-    'credit.manage',
-    'remittance.submit',
-  ],
+  order_taker: ['pos.use', 'remittance.submit'],
   kitchen_display: ['orders.prepare'],
   customer_queue_display: ['orders.follow'],
   rider: ['deliveries.carry'],
