@@ -76,4 +76,14 @@ test('what is cooked ahead takes its ingredients once, is sold from the oldest p
   }
   expect(await stock()).toEqual([1, 5]);
   expect(await batches()).toContainEqual(['lunch', 0, 'closed']);
+
+  // Called off after the pot was closed: a serving is there again, to be sold or thrown away.
+  const back = { ...scope, productId: 'adobo', type: 'ingredient_reversal', quantityDelta: 1 } as const;
+  await recordStock([{ ...back, lots: [{ lotId: 'lunch', quantityDelta: 1 }] }]);
+  expect(await batches()).toContainEqual(['lunch', 1, 'open']);
+  await closeProductionBatch({ ...close, disposition: 'waste' });
+  expect([await stock(), (await batches()).find(([id]) => id === 'lunch')]).toEqual([
+    [1, 5],
+    ['lunch', 0, 'closed'],
+  ]);
 });

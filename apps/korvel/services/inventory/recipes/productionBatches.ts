@@ -149,6 +149,10 @@ export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise
     whole,
   );
 
+/** What an order that was called off brings back after the closing needs a closing of its own. */
+const closingOf = ({ id, closedAt }: ProductionBatch) =>
+  `${[causeOf(id), ...(closedAt ? [Date.parse(closedAt)] : [])].join(':')}:closed`;
+
 const leftOf = (id: string, level: StockLevel | undefined): number =>
   (level && stockedLots(level).find(([lotId]) => lotId === id)?.[1].quantity) ?? 0;
 
@@ -170,10 +174,10 @@ export const closeProductionBatch = ({
     async work({ userId: createdBy }, together) {
       const batch = await productionBatches.get(scope, batchId, together);
       if (batch?.branchId !== scope.branchId) throw new UserActionError('Production batch was not found.');
-      if (batch.closedAt) return batch;
       const item = dishOf(batch);
       const [level] = await levelsOf(scope, [item], together);
       const left = leftOf(batchId, level);
+      if (batch.closedAt && left <= 0) return batch;
       if (level && left > 0) {
         if (!disposition) {
           throw new UserActionError(
@@ -188,7 +192,7 @@ export const closeProductionBatch = ({
         const lots = lotsOfBatch(level, batchId, left);
         await recordStock(
           // Under this cause the cloud takes the leftovers out once, however many devices have closed the batch apart.
-          [{ businessId, branchId, ...movement, lots, sourceId: `${causeOf(batchId)}:closed` }],
+          [{ businessId, branchId, ...movement, lots, sourceId: closingOf(batch) }],
           together,
         );
       }
@@ -225,7 +229,7 @@ export async function pageProductionBatches(
     next,
     records: records.map((batch, index): BatchView => {
       const remainingServings = leftOf(batch.id, levels[index]);
-      const status = batch.closedAt ? 'closed' : remainingServings > 0 ? 'open' : 'depleted';
+      const status = remainingServings > 0 ? 'open' : batch.closedAt ? 'closed' : 'depleted';
       return { ...batch, remainingServings, status };
     }),
   };
