@@ -229,6 +229,15 @@ export interface PublicRegistrationPortal {
 export const lookUpPortal = (token: string): Promise<PublicRegistrationPortal | null> =>
   askCloud('korvel_public_reward_registration_lookup', { p_public_token: token });
 
+/** A link that nobody guesses, as the cloud makes them: older phones make none by themselves. */
+export function newPass(): string {
+  const parts = crypto.getRandomValues(new Uint8Array(16));
+  parts[6] = ((parts[6] ?? 0) & 0x0f) | 0x40;
+  parts[8] = ((parts[8] ?? 0) & 0x3f) | 0x80;
+  const hex = Array.from(parts, (part) => part.toString(16).padStart(2, '0')).join('');
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
 export interface Registration {
   /** Of the link that the new card gets: whoever asks again, because no answer came, has one card. */
   pass: string;

@@ -3,6 +3,7 @@ import '@/apps/public/card/card.css';
 import { useCallback, useState } from 'preact/hooks';
 import {
   lookUpPortal,
+  newPass,
   type PublicRegistrationPortal,
   register,
   requestMembershipPlan,
@@ -12,10 +13,9 @@ import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
-import { newUuid } from '@/platform/values/newUuid';
 
 const token = parameter('portal');
-const pass = newUuid();
+const pass = newPass();
 
 const KINDS = {
   points: {
