@@ -5,12 +5,14 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 const floats = () => screen.queryByA11yHint(/^Drag to the Hide target/) !== null;
 
 test.each([
-  ['/korvel/pos', false],
-  ['/korvel/customers', true],
-])('on %s the chat floats over the page: %s', async (path, isFloating) => {
+  ['/korvel/pos', 1024, false],
+  ['/korvel/customers', 1024, true],
+  ['/korvel/customers', 360, false],
+  ['/korvel/dashboard', 360, true],
+])('on %s, %i wide, the chat floats over the page: %s', async (path, width, isFloating) => {
   await openScreen(<KorvelShell {...{ role: 'owner' }} fillHeight showHeader />, {
     path,
-    size: { width: 360, height: 740 },
+    size: { width, height: 740 },
   });
   expect(await screen.findByRole('button', { name: 'Open support chat' })).toBeTruthy();
   expect(floats()).toBe(isFloating);

@@ -82,6 +82,8 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
   const isFilled = FILLED.has(cleanKorvelRoute(path));
+  // On a phone, most pages have an act of their own where the bubble would rest.
+  const floatsSupport = !isFilled && (menu !== 'drawer' || cleanKorvelRoute(path) === '/korvel/dashboard');
   const hasBanners = bannersShown && !noExtras;
   const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
@@ -138,7 +140,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             backName={back.name}
             badges={
               <>
-                {isFilled && !noExtras ? <SupportHeaderButton /> : null}
+                {floatsSupport || noExtras ? null : <SupportHeaderButton />}
                 <HeaderBadges {...props} title={title} look={look} compact={compact} />
               </>
             }
@@ -176,7 +178,9 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         ) : null}
       </View>
       {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
-      {noExtras || isFilled ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
+      {floatsSupport && !noExtras ? (
+        <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />
+      ) : null}
       {barShown ? (
         <ShellBottomBar items={items} path={path} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}
