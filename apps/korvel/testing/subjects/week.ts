@@ -6,8 +6,10 @@ import { until } from '@/apps/korvel/testing/openTestBusiness';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { cloudAccounts, people, receiptAccounts, shelf, shownAccounts, stampCard } from './weekAccounts';
+import { bookModules, keepBooks } from './weekBooks';
 
 const modules = () => ({
+  ...bookModules(),
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
@@ -55,7 +57,16 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   const place = { ...branch, businessVertical: 'retail' as const };
   /** What no receipt tells, as it was done: by product and person, and the cash in centavos. */
   const apart = { stock: new Map<string, number>(), utang: new Map<string, number>(), cash: 0 };
+  const { books, spend, buy, payStaff, giveForPoints, open } = keepBooks(
+    branch,
+    Object.keys(shelf),
+    (pesos) => takeCash(pesos),
+  );
   const settled = new Set<string>();
+  /** By till. */
+  const handedOver = new Map<string, string[]>();
+  /** By shift, in pesos. */
+  const floats = new Map<string, number>();
   /** Begun when a battery died: either the sale is there, or the cart. */
   let dying: string | undefined;
   let keys = 0;
@@ -81,7 +92,8 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const here = await own.getOrCreateDeviceId();
     const bills = await own.verticalPosService.listOpenOrders(branch);
     const parked = oneOf(
-      bills.filter(({ deviceId }) => deviceId === here),
+      // One that was restored may not have heard yet that it was paid; whoever paid knows.
+      bills.filter(({ deviceId, settlementIdempotencyKey: key }) => deviceId === here && !settled.has(key)),
       random,
     );
     if (parked && random() < 0.5) return cart.resumeOperationalOrder(parked);
@@ -167,14 +179,21 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     await own.returnGoods(sale, goods);
   }
 
+  /** A till that was restored has to hear again of its hand-overs before anybody counts the drawer by what it says. */
+  const knowsDrawer = async (own: Till, posUnitId: string) => {
+    const ids = handedOver.get(posUnitId) ?? [];
+    return (await own.remittances.getMany(branch, ids)).length === ids.length;
+  };
+
   async function handOver(own: Till, random: () => number) {
     const { posUnitId } = await own.tillOfDevice(businessId, branchId);
+    if (!(await knowsDrawer(own, posUnitId))) return;
     const { expectedCash } = await own.cashDrawerService.readDrawer({ ...branch, posUnitId });
     if (expectedCash <= 50) return;
     const difference = oneOf([0, -50, 20], random) ?? 0;
     const type = difference < 0 ? ('unresolved_shortage' as const) : ('unresolved_overage' as const);
     keys += 1;
-    await own.submitRemittance({
+    const { id } = await own.submitRemittance({
       ...branch,
       posUnitId,
       idempotencyKey: `hand-over ${keys}`,
@@ -184,6 +203,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       overallReason: 'Nobody knows',
       varianceItems: difference ? [{ type, amount: Math.abs(difference), title: 'Unresolved' }] : [],
     });
+    handedOver.set(posUnitId, [...(handedOver.get(posUnitId) ?? []), id]);
   }
 
   async function decide(own: Till, random: () => number) {
@@ -197,6 +217,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   async function openDrawer(own: Till) {
     const { posUnitId } = await own.tillOfDevice(businessId, branchId);
     const drawer = { ...branch, posUnitId };
+    if (!(await knowsDrawer(own, posUnitId))) return undefined;
     return (await own.cashDrawerService.readDrawer(drawer)).shiftId ? drawer : undefined;
   }
 
@@ -213,9 +234,10 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       await own.recordCashMovement(drawer, 'in', { amount, remarks: 'Change' });
       takeCash(amount);
     } else {
-      const { openingBalance } = await own.cashDrawerService.readDrawer(drawer);
+      const { shiftId = '' } = await own.cashDrawerService.readDrawer(drawer);
       await own.cashDrawerService.setOpeningBalance(drawer, amount);
-      takeCash(amount - openingBalance);
+      takeCash(amount - (floats.get(shiftId) ?? 0));
+      floats.set(shiftId, amount);
     }
   }
 
@@ -258,6 +280,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
         await own.customers.save([{ ...customer, createdAt: new Date().toISOString(), updatedAt: '' }]);
         await own.creditService.openAccount({ ...branch, customerId: id, customerName, creditLimit: 1e6 });
       }
+      await open(own);
       if (!(await own.rewardPrograms.get(branch, stampCard))) await offerStamps(own);
       own.cart.open();
       if (!dying) return;
@@ -270,7 +293,13 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     },
     async act(own, random) {
       const chance = random();
-      if (chance < 0.65) await sell(own, random);
+      if (chance < 0.56) await sell(own, random);
+      else if (chance < 0.59) {
+        if (await openDrawer(own)) await spend(own, random);
+      } else if (chance < 0.62) {
+        if (await openDrawer(own)) await buy(own, random);
+      } else if (chance < 0.63) await payStaff(own, random);
+      else if (chance < 0.65) await giveForPoints(own, oneOf(Object.keys(people), random) ?? '');
       else if (chance < 0.75) await takeBack(own, random);
       else if (chance < 0.81)
         await deliver(own, oneOf(Object.keys(shelf), random) ?? '', Math.ceil(random() * 50));
@@ -291,7 +320,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       own.settleCart(own.cart, pay(own, random), place).catch(() => undefined);
     },
     read: (own) => shownAccounts(own, branch),
-    expected: (own) => receiptAccounts(own, branch, settled, apart, cloud),
+    expected: (own) => receiptAccounts(own, branch, settled, { ...apart, books }, cloud),
     inCloud: () => cloudAccounts(cloud, branch),
   };
 }

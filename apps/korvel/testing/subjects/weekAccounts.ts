@@ -3,6 +3,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { paidTwice } from './paidTwice';
 import type { Till } from './week';
+import { type Books, boughtBy, linesOfBooks, shownBooks } from './weekBooks';
 
 export const shelf: Record<string, { name: string; unit: string; price: number }> = {
   '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11': { name: 'Rice', unit: 'kg', price: 47.25 },
@@ -23,6 +24,7 @@ export interface Apart {
   stock: ReadonlyMap<string, number>;
   utang: ReadonlyMap<string, number>;
   cash: number;
+  books: Books;
 }
 
 const rounded = (amount: number) => Math.round(amount * 1000) / 1000;
@@ -135,6 +137,7 @@ export async function shownAccounts(own: Till, branch: BranchScope): Promise<str
     `${inCentavos(handedOver.map(({ expectedCash: amount }) => ({ method: '', amount })))} handed over`,
     `${count} sold for ${centavos(total)}`,
     await reportLine(own, branch),
+    ...(await shownBooks(own, branch)),
     ...told({
       receipts: await own.salesLedger.find(branch),
       figures: await own.dailySumsOf(branch, { from: own.businessDateIn(-9), until: own.businessDateIn(9) }, [
@@ -196,6 +199,8 @@ export async function receiptAccounts(
     by: 'product_id',
     sum: "case type when 'stock_count' then quantity_delta else 0 end",
   });
+  const bought = await boughtBy(own, branch);
+  const { expenses, bills, wages, points } = apart.books;
   const byKey = new Map(sales.map((sale) => [sale.idempotencyKey, sale]));
   return [
     `${cash - handedOver} in the drawers`,
@@ -210,6 +215,11 @@ export async function receiptAccounts(
       back: sumOf(sales, (sale) => paidBack(sale)),
       handedOver,
     }),
+    ...linesOfBooks({
+      expenses,
+      bills,
+      wages: [...wages.values()].reduce((sum, amount) => sum + amount, 0),
+    }),
     ...told({
       receipts: [...settled].map(
         (idempotencyKey): Facts => byKey.get(idempotencyKey) ?? { idempotencyKey, status: 'completed' },
@@ -217,13 +227,15 @@ export async function receiptAccounts(
       figures: countedFigures(own, sales, [...refunds.values()].flat()),
       stockOf: (id) =>
         (apart.stock.get(id) ?? 0) +
+        (bought.get(id) ?? 0) +
         (counted.get(id) ?? 0) -
         sumOf(sales, (sale) => soldOf(sale, refundsOf(sale), id)),
       owedBy: (id) =>
         (apart.utang.get(id) ?? 0) +
         sumOf(of(id), (sale) => Math.max(0, inCentavos(sale.payments, 'utang') - paidBack(sale, 'utang'))),
       pointsOf: (id) =>
-        sumOf(of(id), (sale) => Math.max(0, Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000))),
+        sumOf(of(id), (sale) => Math.max(0, Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000))) -
+        (points.get(id) ?? 0),
       stampsOf: (id) => of(id).filter((sale) => paidBack(sale) < centavos(sale.total)).length,
     }),
   ];
@@ -241,15 +253,22 @@ export async function cloudAccounts(cloud: TestCloud, branch: BranchScope): Prom
   const receipts = await cloud.sql<{ sale: Facts }>(
     `select record_payload as sale from korvel_transactions where branch_id = '${branch.branchId}'`,
   );
-  return told({
+  const [books] = await cloud.sql<Record<'expenses' | 'bills' | 'wages', number>>(
+    `select (select coalesce(sum((record ->> 'amount')::numeric), 0) * 100 from korvel_expenses where branch_id = '${branch.branchId}')::int as expenses,
+       (select coalesce(sum(amount), 0) * 100 from korvel_bills where branch_id = '${branch.branchId}' and paid_at is not null)::int as bills,
+       (select coalesce(sum(amount), 0) from korvel.figures where branch_id = '${branch.branchId}' and part = 'wages')::int as wages`,
+  );
+  const accounts = told({
     receipts: receipts.map(({ sale }) => sale),
     figures: await cloud.sql<Figure>(
       `select day::text, part, count::int, amount / 100.0 as amount, quantity / 10000.0 as quantity, cost / 100.0 as cost
-       from korvel.figures where branch_id = '${branch.branchId}' and (count, amount, quantity, cost) <> (0, 0, 0, 0)`,
+       from korvel.figures where branch_id = '${branch.branchId}' and part <> 'wages'
+         and (count, amount, quantity, cost) <> (0, 0, 0, 0)`,
     ),
     stockOf: (id) => stock.get(id) ?? 0,
     owedBy: (id) => centavos(owed.get(id) ?? 0),
     pointsOf: (id) => points.get(id) ?? 0,
     stampsOf: (id) => stamps.get(id) ?? 0,
   });
+  return [...(books ? linesOfBooks(books) : []), ...accounts];
 }
