@@ -82,6 +82,8 @@ export const menu = {
   'Each question needs a name and something to choose.':
     'Kailangan ng pangalan at pagpipilian ang bawat tanong.',
   // By weight
+  'By the kilo: the price is that of one': 'Kada kilo: presyo ng isang kilo',
+  'By the order': 'Kada order',
   'Sell by weight': 'Ibenta ayon sa timbang',
   'Sold by the order': 'Ibinebenta bawat order',
   'Price for this weight': 'Presyo ng timbang na ito',

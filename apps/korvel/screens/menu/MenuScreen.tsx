@@ -38,6 +38,7 @@ import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { breakpoints, colors } from '@/ui/tokens';
 import { DishEditor } from './DishEditor';
+import { SellByWeight } from './SellByWeight';
 import { useMenuDeletion } from './useMenuDeletion';
 import { useMenuFile } from './useMenuFile';
 
@@ -199,7 +200,12 @@ export function MenuScreen({
             columns={columns}
             isNeverTable
             selection={mayEdit ? selection : undefined}
-            actions={<SelectedActions scope={scope} selection={selection} hasStock={false} />}
+            actions={
+              <>
+                <SelectedActions scope={scope} selection={selection} hasStock={false} />
+                {mayEdit ? <SellByWeight scope={scope} selection={selection} /> : null}
+              </>
+            }
             header={
               <>
                 <KitStatGrid

@@ -10,6 +10,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { blankDish, checkDish, costOfRecipe, newOption, type TypedDish } from './dish';
 import { findIngredients, openDish, pageMenu, readGroups } from './readMenu';
 import { saveDish } from './saveDish';
+import { sellByWeight } from './sellByWeight';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const plain = { categoryId: '', itemKind: 'stock_item', inventoryPolicy: 'direct', status: 'active' };
@@ -178,4 +179,21 @@ test('a recipe for a later day takes over when that day begins, and the old one 
   expect(await quantities()).toEqual([0.02, 0.2]);
   jest.setSystemTime(new Date('2026-12-25T00:00:30+08:00'));
   expect(await quantities()).toEqual([0.025]);
+});
+
+test('several dishes are sold by the kilo at once, and by the order again', async () => {
+  const { id } = await saveDish(scope, undefined, await latte());
+  const lechon = await saveDish(scope, undefined, { ...blankDish, name: 'Lechon', price: '900' });
+  const stored = async (product: string) => {
+    const { unit, inventoryPolicy, sellingPrice } = (await products.get(scope, product)) ?? {};
+    return [unit, inventoryPolicy, sellingPrice];
+  };
+  expect(await sellByWeight(scope, [id, lechon.id], true)).toBe(2);
+  expect([await stored(id), await stored(lechon.id)]).toEqual([
+    ['kg', 'direct', 145],
+    ['kg', 'direct', 900],
+  ]);
+  expect(await sellByWeight(scope, [lechon.id], true)).toBe(0);
+  expect(await sellByWeight(scope, [lechon.id], false)).toBe(1);
+  expect(await stored(lechon.id)).toEqual(['serving', 'none', 900]);
 });

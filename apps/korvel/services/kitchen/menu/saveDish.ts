@@ -80,8 +80,8 @@ function changesOf(before: TypedDish, after: TypedDish): ProductPatch {
   const changed = Object.entries(fields).filter(
     ([field, value]) =>
       !sameRecord(value, known.get(field)) &&
-      // What is left of it was counted in the old one, and nobody counts it any more.
-      (field !== 'unit' || after.stock === 'direct'),
+      // What is left of it was counted in the old one, and nobody counts it any more. By its kilos the till knows what to weigh.
+      (field !== 'unit' || after.stock === 'direct' || before.weight !== undefined),
   );
   return {
     ...Object.fromEntries(changed),
@@ -249,7 +249,12 @@ export async function saveDish(
     let inUnit = patch;
     if (opened && patch.unit) {
       const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
-      const next = await stockInNewUnit(now, patch, readNumber(dish.onHand), together);
+      const next = await stockInNewUnit(
+        now,
+        patch,
+        dish.stock === 'direct' ? readNumber(dish.onHand) : 0,
+        together,
+      );
       if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
       inUnit = next.patch;
     }
