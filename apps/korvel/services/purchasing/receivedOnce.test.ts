@@ -168,6 +168,10 @@ test('an order that is deleted without a network goes on the other device as wel
   await expect(one.own.purchases.deletePurchaseOrder(half.id)).rejects.toThrow('once it is uploaded');
   // Somebody who knows nothing of it goes on.
   await two.own.purchases.addNotes(id, 'Before noon');
+  await until(async () => {
+    const known = business.shop.device.from('korvel_purchase_orders').select('record').eq('id', id);
+    return JSON.stringify((await known).data).includes('Before noon');
+  });
   one.setOnline(true);
   await until(async () => !(await isKnown(one)) && !(await isKnown(two)));
   await until(async () => {
