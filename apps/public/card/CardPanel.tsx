@@ -15,6 +15,13 @@ const TITLES = {
   membership: 'Membership Catalogue',
 };
 const UNITS = { weeks: 'weeks', months: 'months', years: 'years' };
+const USES: Readonly<Record<RewardCatalogItem['usage'], string>> = {
+  unlimited: 'unlimited',
+  once: 'once',
+  per_visit: 'per visit',
+  monthly: 'monthly',
+  annually: 'annually',
+};
 const NO_CLAIMS = {
   points: 'No points claims yet.',
   punch: 'No punch card claims yet.',
@@ -33,7 +40,9 @@ const STATES: Readonly<Record<string, string>> = {
 
 export const claimState = (status: string): string => say(STATES[status] ?? 'CANCELLED');
 
-function standOf({ kind, current_value: value, configuration, expires_at: expires }: ProgramCard): string {
+function standOf(card: ProgramCard): string {
+  const { kind, status, current_value: value, configuration, expires_at: expires } = card;
+  if (status === 'pending_payment') return say('Waiting for payment');
   if (kind === 'points') return say('{points} points available', { points: value.toLocaleString('en-PH') });
   if (kind === 'punch')
     return say('{stamps}/{target} stamps collected', {
@@ -46,7 +55,7 @@ function standOf({ kind, current_value: value, configuration, expires_at: expire
 function costOf({ kind }: ProgramCard, { requirement, usage }: RewardCatalogItem): string {
   if (kind === 'points') return say('{points} points', { points: requirement });
   if (kind === 'punch') return say('{stamps} stamps', { stamps: requirement });
-  return `${requirement || ''} ${usage.replace('_', ' ')}`.trim();
+  return say(USES[usage]);
 }
 
 const isOver = ({ expires_at: expires }: ProgramCard) =>

@@ -295,10 +295,9 @@ function dueText(due: string): { text: string; tone: string } {
   if (days < 0)
     return { text: say('Your utang · overdue since {date}', { date: dayText(due) }), tone: 'late' };
   if (days > 7) return { text: say('Your utang · due {date}', { date: dayText(due) }), tone: '' };
-  return {
-    text: days === 0 ? say('Your utang · due today') : say('Your utang · due in {days} days', { days }),
-    tone: 'soon',
-  };
+  if (days === 0) return { text: say('Your utang · due today'), tone: 'soon' };
+  if (days === 1) return { text: say('Your utang · due tomorrow'), tone: 'soon' };
+  return { text: say('Your utang · due in {days} days', { days }), tone: 'soon' };
 }
 
 function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['credit']>; onPay: () => void }) {

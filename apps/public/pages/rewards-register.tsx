@@ -39,7 +39,8 @@ function RewardsRegisterPage() {
   const load = useCallback(async () => (isToken(token) ? lookUpPortal(token) : null), []);
   const { value: portal, retry } = useLoaded(load);
   if (portal === undefined) return <Opening text={say('Opening secure registration…')} />;
-  if (portal) return <Register portal={portal} />;
+  // The poster may hang longer than the cards are given.
+  if (portal?.programs.length) return <Register portal={portal} />;
   return (
     <Nothing
       title={say('Registration link unavailable')}

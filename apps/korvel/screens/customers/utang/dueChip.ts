@@ -15,11 +15,17 @@ export function dueChipOf(account: Pick<CreditAccount, 'balance' | 'dueDate'>): 
       return { label: 'Current', tone: 'success' };
     case 'soon':
       return {
-        label: status.days === 0 ? 'Due today' : fillText('Due in {days} days', { days: status.days }),
+        label:
+          status.days === 0
+            ? 'Due today'
+            : fillText(status.days === 1 ? 'Due in {days} day' : 'Due in {days} days', { days: status.days }),
         tone: 'warning',
       };
     case 'overdue':
-      return { label: fillText('{days} days late', { days: status.days }), tone: 'danger' };
+      return {
+        label: fillText(status.days === 1 ? '{days} day late' : '{days} days late', { days: status.days }),
+        tone: 'danger',
+      };
   }
 }
 
