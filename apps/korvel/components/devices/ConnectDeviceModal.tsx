@@ -33,7 +33,7 @@ export interface ConnectDeviceModalProps {
   /** The counter that the new device will be. */
   posUnitId?: string;
   posUnitName?: string;
-  /** Chosen beforehand: its code is made at once. */
+  /** Chosen beforehand. */
   kind?: DeviceKind['key'];
 }
 

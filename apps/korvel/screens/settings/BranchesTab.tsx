@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { ConnectDeviceModal } from '@/apps/korvel/components/devices/ConnectDeviceModal';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -49,6 +50,7 @@ export function BranchesTab() {
   });
   const [open, setOpen] = useState<string>();
   const [isAdding, setAdding] = useState(false);
+  const [isInstalling, setInstalling] = useState(false);
   const [added, setAdded] = useState('');
   // What the device knows shows before the cloud has answered.
   const branches: readonly BranchRecord[] = value?.branches ?? known.value ?? [];
@@ -73,17 +75,28 @@ export function BranchesTab() {
           ))}
           <Outcome text={added} isGood />
           {isOwner ? (
-            <KitButton
-              compact
-              label="Add branch"
-              onPress={() => setAdding(true)}
-              style={{ alignSelf: 'flex-start' }}
-            />
+            <View style={atoms.wrap}>
+              <KitButton compact label="Add branch" onPress={() => setAdding(true)} />
+              <KitButton
+                compact
+                tone="secondary"
+                label="Install Branch by QR"
+                onPress={() => setInstalling(true)}
+              />
+            </View>
           ) : null}
         </View>
       </KitSectionCard>
       <PosUnitsCard />
       <PosCashierCard />
+      <ConnectDeviceModal
+        visible={isInstalling}
+        kind="branch"
+        onClose={() => {
+          setInstalling(false);
+          again();
+        }}
+      />
       {isAdding ? (
         <AddBranchForm
           onAdded={(name) => {
