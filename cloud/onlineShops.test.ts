@@ -170,6 +170,23 @@ test('a stranger sees what is published, and neither cost nor anything else of t
   });
 });
 
+test.each([
+  ['within its hours, also over midnight', -1, 1, true],
+  ['before they begin', 1, 3, false],
+  ['after them', -3, -1, false],
+])('a shop takes orders %s: %p to %p hours from now', async (_, from, until, isOpen) => {
+  const inManila = (hours: number) =>
+    new Date(Date.now() + (8 + hours) * 3_600_000).toISOString().slice(11, 16);
+  await openStore('hours', { open_from: inManila(from), open_until: inManila(until) });
+  const { listing } = await publish('Suka', 3);
+  expect((await visit('online', { action: 'catalog', slug: 'hours' })).store.isOpen).toBe(isOpen);
+  const { order, error } = await visit('online', orderOf('hours', listing));
+  expect([order !== undefined, error]).toEqual([
+    isOpen,
+    isOpen ? undefined : 'This shop takes no orders right now.',
+  ]);
+});
+
 test('a large shop comes in parts, with what lies in the cart; a search finds the rest', async () => {
   await openStore('large');
   const { listing: last } = await publish('Zucchini', 3, { sort_order: 9 });

@@ -1,5 +1,6 @@
 /** The owner's side of the shops that customers open by a link. */
 export const storefront = {
+  '{count} available to order': '{count} ang maoorder',
   'Manual / local courier': 'Sariling tawag na courier',
   'For a rider whom you call yourself. The customer sees the name and the number.':
     'Para sa rider na ikaw ang tumawag. Makikita ng customer ang pangalan at numero.',

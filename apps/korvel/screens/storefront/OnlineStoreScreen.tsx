@@ -112,15 +112,17 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
           branch={branch}
           goods={onlineStoreService.goods}
           searchFor="Search online products"
-          detailOf={({ item, stock, listing }) =>
-            [
+          readAvailable={(ids) => onlineStoreService.availableToOrder(branch, ids)}
+          detailOf={({ item, stock, listing }, available) => {
+            const count = available ?? stock;
+            const words = available === undefined ? '{count} in stock' : '{count} available to order';
+            return [
               formatPeso(listing?.price ?? item.sellingPrice),
-              stock === undefined ? '' : fillText('{count} in stock', { count: stock }),
+              count === undefined ? '' : say(fillText(words, { count })),
             ]
               .filter(Boolean)
-              .map(say)
-              .join(' · ')
-          }
+              .join(' · ');
+          }}
           onEdit={setEdited}
           onSync={() => onlineStoreService.refresh(branch)}
         />

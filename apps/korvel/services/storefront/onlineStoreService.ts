@@ -153,7 +153,7 @@ export const onlineStoreService = {
   /** What customers can order of these listings just now; nothing without an answer. */
   async availableToOrder({ branchId }: BranchScope, ids: readonly string[]): Promise<Map<string, number>> {
     if (ids.length === 0) return new Map();
-    const given = { p_branch_id: branchId, p_ids: ids };
+    const given = { p_branch_id: branchId, p_ids: ids.slice(0, 200) };
     type Row = { publication_id: string; available_to_order: number };
     const rows = await askShop({ procedure: 'korvel_online_stock', given }, 'Not connected').catch(() => []);
     return new Map(
