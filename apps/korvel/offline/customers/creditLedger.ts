@@ -158,11 +158,18 @@ function conditionOf(
   };
 }
 
-const ACCOUNTS = `(SELECT a.business_id, a.branch_id, a.id, a.customer, a.due_date, coalesce(b.sum, 0) AS sum, b.last_at,
+const accounts = (joined: string) =>
+  `(SELECT a.business_id, a.branch_id, a.id, a.customer, a.due_date, coalesce(b.sum, 0) AS sum, b.last_at,
     c.rowid AS who, c.search, a.rowid AS account
-  FROM credit_accounts a
-  LEFT JOIN credit_balances b ON b.business_id = a.business_id AND b.account = a.id
-  LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer)`;
+  FROM ${joined} LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer)`;
+const ACCOUNTS = accounts(
+  'credit_accounts a LEFT JOIN credit_balances b ON b.business_id = a.business_id AND b.account = a.id',
+);
+/** Most have paid: who owes is found by the balances, and of the others no account is read. */
+const OWING = accounts(
+  `(SELECT * FROM credit_balances WHERE sum <> 0) b
+   CROSS JOIN credit_accounts a ON a.business_id = b.business_id AND a.id = b.account`,
+);
 
 /** Who owes a branch: what is overdue first, and of that the largest. */
 export async function readAccounts(
@@ -171,9 +178,10 @@ export async function readAccounts(
   together?: Together,
 ): Promise<CreditAccount[]> {
   const { where, params } = conditionOf(query, today);
+  const from = query.show || query.dueOn ? OWING : ACCOUNTS;
   const rows = await readRows<{ value: string; customer: string | null; sum: number; last_at?: string }>(
     `SELECT a.value, c.value AS customer, found.sum, found.last_at FROM (
-       SELECT account, sum, last_at, ${IS_OVERDUE} AS is_overdue, id FROM ${ACCOUNTS} WHERE ${where}
+       SELECT account, sum, last_at, ${IS_OVERDUE} AS is_overdue, id FROM ${from} WHERE ${where}
        ORDER BY is_overdue DESC, sum DESC, id LIMIT ? OFFSET ?) found
      JOIN credit_accounts a ON a.rowid = found.account
      LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer
@@ -196,7 +204,6 @@ export async function readAccounts(
 }
 
 export interface CreditTotals {
-  accounts: number;
   owing: number;
   /** Centavos. */
   owed: number;
@@ -209,11 +216,11 @@ export interface CreditTotals {
 export async function totalsOf(query: AccountQuery, today: string, soonUntil: string): Promise<CreditTotals> {
   const { where, params } = conditionOf(query, today);
   const [totals] = await readRows<CreditTotals>(
-    `SELECT count(*) AS accounts, count(CASE WHEN sum > 0 THEN 1 END) AS owing, coalesce(sum(max(sum, 0)), 0) AS owed,
+    `SELECT count(CASE WHEN sum > 0 THEN 1 END) AS owing, coalesce(sum(max(sum, 0)), 0) AS owed,
        coalesce(sum(CASE WHEN ${IS_OVERDUE} THEN sum END), 0) AS overdue, count(CASE WHEN ${IS_OVERDUE} THEN 1 END) AS overdueAccounts,
        coalesce(sum(CASE WHEN sum > 0 AND due_date BETWEEN ? AND ? THEN sum END), 0) AS soon
-     FROM ${ACCOUNTS} WHERE ${where}`,
+     FROM ${OWING} WHERE ${where}`,
     [today, today, today, soonUntil, ...params],
   );
-  return totals ?? { accounts: 0, owing: 0, owed: 0, overdue: 0, overdueAccounts: 0, soon: 0 };
+  return totals ?? { owing: 0, owed: 0, overdue: 0, overdueAccounts: 0, soon: 0 };
 }

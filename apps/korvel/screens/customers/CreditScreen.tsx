@@ -76,10 +76,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
   const { value: totals } = useLoaded({
     of: branch,
     domains: DOMAINS,
-    load: async () => ({
-      ...(await creditService.totals(branch)),
-      ...(await creditService.getSummary(businessId, branchId)),
-    }),
+    load: () => creditService.totals(branch),
   });
 
   const choose = (next: string) => (next === 'settings' ? setOpen('settings') : setView(next as UtangView));
@@ -102,7 +99,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
       <DividedTotal
         label="Owed to you"
         note={totals ? `${totals.owing.toLocaleString('en-PH')} suki` : undefined}
-        total={totals?.totalOutstanding}
+        total={totals && pesos(totals.owed)}
         parts={[
           { key: 'overdue', label: 'Overdue', amount: pesos(totals?.overdue), color: '#DC2626' },
           { key: 'soon', label: 'This week', amount: pesos(totals?.soon), color: '#D97706' },

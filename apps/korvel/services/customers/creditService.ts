@@ -426,8 +426,9 @@ export const creditService = {
   async getSummary(businessId: string, branchId: string): Promise<CreditSummary> {
     const branch = { businessId, branchId };
     const monthStart = new Date(`${philippineBusinessDate().slice(0, 7)}-01T00:00:00+08:00`).toISOString();
-    const [{ owed, accounts }, collected] = await Promise.all([
+    const [{ owed }, activeAccounts, collected] = await Promise.all([
       creditService.totals(branch),
+      creditAccounts.count(branch),
       creditTransactions.sum(branch, 'delta', {
         where: "type = 'payment' AND created_at >= ?",
         params: [monthStart],
@@ -435,7 +436,7 @@ export const creditService = {
     ]);
     return {
       totalOutstanding: owed / 100,
-      activeAccounts: accounts,
+      activeAccounts,
       collectionsThisMonth: Math.abs(collected) / 100,
     };
   },
