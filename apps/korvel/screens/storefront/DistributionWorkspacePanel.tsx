@@ -70,7 +70,7 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
       />
     );
   }
-  const tab = chosenTab ?? (published === 0 ? 'Products' : 'Orders');
+  const tab = chosenTab ?? (published + open === 0 ? 'Products' : 'Orders');
   return (
     <View style={atoms.fill}>
       <View style={styles.tabs}>
