@@ -144,7 +144,7 @@ function conditionOf(
     ['branch_id = ?', branch.branchId],
     ['id = ?', accountId],
     ['customer = ?', customerId],
-    ['instr(search, ?) > 0', search || undefined],
+    ['customer IN (SELECT id FROM customers WHERE instr(search, ?) > 0)', search || undefined],
     ['sum <> 0 AND ?', show === 'owing' ? '1' : undefined],
     [IS_OVERDUE, show === 'overdue' ? today : undefined],
     [`${contact ? REACHED[contact] : 1} AND ?`, contact && '1'],
@@ -160,7 +160,7 @@ function conditionOf(
 
 const accounts = (joined: string) =>
   `(SELECT a.business_id, a.branch_id, a.id, a.customer, a.due_date, coalesce(b.sum, 0) AS sum, b.last_at,
-    c.rowid AS who, c.search, a.rowid AS account
+    c.rowid AS who, a.rowid AS account
   FROM ${joined} LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer)`;
 const ACCOUNTS = accounts(
   'credit_accounts a LEFT JOIN credit_balances b ON b.business_id = a.business_id AND b.account = a.id',

@@ -26,4 +26,12 @@ test('a neighbour without a phone pays fifty pesos in three taps, and a reminder
   await press('₱50');
   await press('Save payment');
   await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(70));
+
+  // Who has paid all is found when they come for more.
+  await act(() => creditService.recordPayment(account.id, 70));
+  await waitFor(() => screen.getByText('Nobody owes you anything.'));
+  await act(async () => {
+    fireEvent.changeText(screen.getByLabelText('Search'), 'luz');
+  });
+  await waitFor(() => screen.getByText('No balance'));
 });

@@ -67,7 +67,13 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
         {
           ...branch,
           search,
-          show: view === 'all' ? undefined : view === 'overdue' ? 'overdue' : 'owing',
+          // Somebody who has paid all comes to buy on utang again.
+          show:
+            view === 'all' || (view === 'owing' && search)
+              ? undefined
+              : view === 'overdue'
+                ? 'overdue'
+                : 'owing',
           contact: contact === 'phone' || contact === 'email' || contact === 'missing' ? contact : undefined,
         },
         { after, limit },

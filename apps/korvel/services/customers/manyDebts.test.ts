@@ -43,7 +43,7 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
   const asked = {
     totals: () => creditService.totals(branch),
     list: () => creditService.pageAccounts(owing, page),
-    search: () => creditService.pageAccounts({ ...owing, search: 'luz 195' }, page),
+    search: () => creditService.pageAccounts({ ...branch, search: 'luz 195' }, page),
   };
   for (const [name, ask] of Object.entries(asked)) {
     let fastest = Number.POSITIVE_INFINITY;
