@@ -30,3 +30,9 @@ export const businessDateIn = (days: number): string => philippineBusinessDate(D
 
 export const isOnPhilippineBusinessDate = (instant: Instant | undefined, businessDate: string): boolean =>
   philippineBusinessDate(instant) === businessDate;
+
+/** A day in the Philippines as people read it: "Dec 24, 2026". */
+export const dayText = (day: string): string =>
+  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'medium' }).format(
+    new Date(`${day}T12:00:00+08:00`),
+  );
