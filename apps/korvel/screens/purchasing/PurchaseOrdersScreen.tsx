@@ -155,7 +155,8 @@ function PurchaseOrders(props: PurchaseOrdersProps) {
       scope={scope}
       id={shownId}
       onClose={close}
-      onRevise={vertical.sellsForProjects ? (po) => setEditor({ po }) : undefined}
+      onRevise={(po) => setEditor({ po })}
+      revisesInFull={vertical.sellsForProjects}
     />
   ) : null;
 

@@ -61,8 +61,10 @@ interface PODetailPanelProps {
   scope: BranchScope;
   id: string;
   onClose: () => void;
-  /** In place of the quick edit of quantities and costs. */
-  onRevise?: (po: PurchaseOrder) => void;
+  /** Opens the whole order, to which goods can be added. */
+  onRevise: (po: PurchaseOrder) => void;
+  /** Also once it was sent, in place of the quick edit of quantities and costs. */
+  revisesInFull?: boolean;
 }
 
 /** One order, read anew with each change of it. */
@@ -90,7 +92,7 @@ export function PODetailPanel({ scope, id, ...rest }: PODetailPanelProps) {
 
 type Dialog = 'receive' | 'revise' | 'pay' | 'notes' | 'preview' | 'more';
 
-interface OpenedOrderProps extends Pick<PODetailPanelProps, 'onClose' | 'onRevise'> {
+interface OpenedOrderProps extends Pick<PODetailPanelProps, 'onClose' | 'onRevise' | 'revisesInFull'> {
   po: PurchaseOrder;
   timeline: readonly PurchaseOrderTimelineEntry[];
 }
@@ -109,7 +111,7 @@ function stillToArrive({ items }: PurchaseOrder): number | null {
   return due.reduce((sum, item) => sum + remainingPurchaseQuantity(item) * (item.unitCost ?? 0), 0);
 }
 
-function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
+function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedOrderProps) {
   const { id, status, notes } = po;
   const [dialog, setDialog] = useState<Dialog>();
   const [allocating, setAllocating] = useState<PurchaseOrderItem>();
@@ -129,7 +131,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise }: OpenedOrderProps) {
     close();
     void act(name, work);
   };
-  const revise = () => (onRevise ? onRevise(po) : setDialog('revise'));
+  const revise = () => (revisesInFull || status === 'draft' ? onRevise(po) : setDialog('revise'));
 
   async function confirm(title: string, message: string, label: string, work: () => Promise<unknown>) {
     const isSure = await showDialog({
