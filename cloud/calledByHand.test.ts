@@ -358,16 +358,21 @@ test('limits, cleared checks and deposits that somebody only claims do not count
     expect(await statusNow()).toBe(is);
   }
 
+  const orderId = randomUUID();
+  const receipt = saleOf(900, { operationalOrderId: orderId });
+  await sell(cashier, receipt);
   const payment = { id: 'a', seq: 1, tenders: [], amount: 300 };
   const lists = { lines: [], sends: [], releases: [], turns: [], changes: [], receipts: [] };
   const order = { kind: 'advance', number: 'ADV-1', createdAt: now(), ...lists };
-  const log = async (paid: object) => {
+  const log = async (paid: object, id = orderId) => {
     const record = { ...order, payments: [{ ...payment, ...paid }] };
-    return (await add(cashier, 'korvel_orders', { record, updated_at: now() })).code;
+    return (await add(cashier, 'korvel_orders', { id, record, updated_at: now() })).code;
   };
-  expect(await log({ saleId: sale.id })).toBeUndefined();
   expect(await log({})).toBe('P0001');
-  expect(await log({ amount: 901, saleId: sale.id })).toBe('P0001');
+  expect(await log({ amount: 901, saleId: receipt.id })).toBe('P0001');
+  // Nor does it close the bill of another table.
+  expect(await log({ saleId: receipt.id }, randomUUID())).toBe('P0001');
+  expect(await log({ saleId: receipt.id })).toBeUndefined();
 
   const lastMonth = new Date(Date.now() - 30 * 24 * 3600_000).toISOString();
   await sell(owner, saleOf(0, { createdAt: lastMonth }));
