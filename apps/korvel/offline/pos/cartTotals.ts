@@ -51,6 +51,12 @@ export function cartTotalsOf(
   };
 }
 
+/** How much tax is in a part of the money. */
+export const taxWithin = (
+  part: number,
+  { taxTotal, total }: Pick<SaleTotals, 'taxTotal' | 'total'>,
+): number => (total > 0 ? roundMoney((taxTotal * Math.min(part, total)) / total) : 0);
+
 /**
  * The charges that hold for what is sold, whose lines are given by their keys with what each comes to. One goes when its line
  * is gone, and a line that got smaller is not discounted below nothing.

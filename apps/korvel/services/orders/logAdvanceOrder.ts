@@ -1,3 +1,4 @@
+import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -104,7 +105,7 @@ export async function logAdvanceOrder(
       payments,
       subtotal: deposit,
       discountTotal: 0,
-      taxTotal: 0,
+      taxTotal: taxWithin(deposit, { taxTotal: view.taxTotal, total }),
       taxInclusive: true,
       total: deposit,
       note: `Advance Order ${orderNumber} · Order total ${formatPeso(total)} · Balance ${formatPeso(balance)}`,

@@ -82,7 +82,10 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   expect(sale).toMatchObject({ total: 300, operationalOrderNumber: bill?.orderNumber });
   await until(async () => (await bills(waiter)).length === 0);
   await until(async () => (await waiter.own.salesLedger.count(place)) === 1);
-  expect(await waiter.own.settleCart(late, cash(300), place)).toMatchObject({ id: sale?.id, replayed: true });
+  // The payment was open there all the while: whoever sees a receipt keeps the money.
+  await expect(waiter.own.settleCart(late, cash(300), place)).rejects.toThrow(
+    `paid at another till, on receipt ${sale?.receiptNumber}`,
+  );
   expect(await Promise.all([counter, waiter].map(left))).toEqual([7, 7]);
 
   // The waiter brings one more while the counter takes the money: that one is owed, once, on every till.

@@ -1,7 +1,26 @@
 import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
-import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
+import { OperationalOrderConflictError } from './orderConflict';
+
+/** Nobody is asked for more than is left, and not for what another till was paid. */
+export function requireOwed(order: Order, sum: number): void {
+  const { isCancelled, isOpen, balance } = readOrder(order);
+  if (isCancelled) throw new UserActionError('This order was cancelled on another POS.');
+  if (!isOpen) {
+    const message = 'This order was already paid on another POS.';
+    throw new OperationalOrderConflictError(order, undefined, message);
+  }
+  if (sum <= balance + CENTAVO_TOLERANCE) return;
+  throw new UserActionError(
+    fillText('Only {amount} is still owed. Open the payment again.', {
+      amount: formatPeso(Math.max(0, balance)),
+    }),
+  );
+}
 
 /** Money that came in for an order, or went back, by the way in which it was paid. */
 export interface ReceivedPayment extends DraftPayment {

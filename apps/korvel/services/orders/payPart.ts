@@ -1,6 +1,6 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import { discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
+import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -13,6 +13,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { findOrder, type OrderRef } from './changeOrder';
+import { requireOwed } from './orderPayments';
 import { verticalPosService } from './verticalPosService';
 
 export interface PartOfBill {
@@ -74,14 +75,20 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   const { share, discount, key, payment } = part;
   const { amount: total, allowance } = partDue(share, discount);
   if (!(total > 0)) throw new UserActionError('Enter an amount above zero.');
-  const { details, balance } = readOrder(order);
+  // Before any card or gift card is used for it. A second press finds what the first has stored.
+  const { businessId } = ref;
+  if (!(await transactionService.findSettled({ businessId, idempotencyKey: key }))) requireOwed(order, share);
+  const { details, balance, ...whole } = readOrder(order);
   const left = Math.max(0, roundMoney(balance - share));
   const { itemName, ...about } = paidFor(order, left);
   const item = {
     ...{ catalogItemId: order.id, productId: order.id, name: itemName, price: share, qty: 1 },
     ...{ itemKind: 'service' as const, inventoryPolicy: 'none' as const },
   };
-  const totals = { subtotal: share, discountTotal: allowance, taxTotal: 0, taxInclusive: true, total };
+  const totals = {
+    ...{ subtotal: share, discountTotal: allowance, total },
+    ...{ taxTotal: taxWithin(total, whole), taxInclusive: true },
+  };
   const draft = {
     id: key,
     payments: payment.payments,

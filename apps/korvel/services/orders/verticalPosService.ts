@@ -9,8 +9,7 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/values/filledText';
-import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
+import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   type Branch,
@@ -25,6 +24,7 @@ import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf } from './orderCart';
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd } from './orderLines';
+import { requireOwed } from './orderPayments';
 import { type ManagerOverride, requireStock } from './shortages';
 
 /** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
@@ -242,22 +242,8 @@ export const verticalPosService = {
           const { transaction, lineIds } = ref;
           const { id, total: amount } = transaction;
           if (order.payments.some(({ saleId }) => saleId === id)) return {};
-          const { isCancelled, isOpen, balance } = readOrder(order);
-          if (isCancelled) throw new UserActionError('This order was cancelled on another POS.');
-          if (!isOpen)
-            throw new OperationalOrderConflictError(
-              order,
-              undefined,
-              'This order was already paid on another POS.',
-            );
-          const allowance = lineIds ? roundMoney(balance - amount) : ref.allowance;
-          if (!lineIds && amount + (allowance ?? 0) > balance + CENTAVO_TOLERANCE) {
-            throw new UserActionError(
-              fillText('Only {amount} is still owed. Open the payment again.', {
-                amount: formatPeso(Math.max(0, balance)),
-              }),
-            );
-          }
+          requireOwed(order, lineIds ? 0 : amount + (ref.allowance ?? 0));
+          const allowance = lineIds ? roundMoney(readOrder(order).balance - amount) : ref.allowance;
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
             ...{ method, amount, referenceNumber, check },
           }));

@@ -1,3 +1,4 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
@@ -75,6 +76,16 @@ export async function confirmCards(
   }
 }
 
+/** A bill has one key at all tills. Who took its money here may see the sale again; who takes it a second time has to give it back. */
+async function refuseOthers(sale: SaleTransaction | undefined): Promise<void> {
+  if (!sale || sale.deviceId === (await getOrCreateDeviceId())) return;
+  throw new UserActionError(
+    fillText('This bill was paid at another till, on receipt {receipt}. Take no money for it.', {
+      receipt: sale.receiptNumber,
+    }),
+  );
+}
+
 /** Turns a paid cart into a sale, with its stock and its receipt, on this device alone. */
 export async function settleCounterSale(
   draft: TransactionDraft,
@@ -82,6 +93,11 @@ export async function settleCounterSale(
   utang?: UtangTerms,
 ): Promise<SettledSale> {
   const session = await requireRight('pos.use');
+  const { businessId } = place;
+  // Before any card or code is used for it.
+  await refuseOthers(
+    await transactionService.findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }),
+  );
   await confirmCards(draft, place, session.userId);
   const rewards = await redeemRewards(draft);
   const payments = await storedValueService.payWithCodes(draft, place);
@@ -142,6 +158,7 @@ export async function settleCounterSale(
       for (const claim of rewards) await auditReward(claim, stored, together, session.firstName);
     },
   );
+  if (sale.replayed) await refuseOthers(sale);
   storedValueService.settled(key);
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.

@@ -139,6 +139,11 @@ async function storedSettlement(
   return { transaction: { ...sale, replayed: true }, paymentIntents: intents };
 }
 
+/** What was stored under this key, here or at a till that this one has heard of. */
+export const findSettled = async (
+  request: Pick<SettlementRequest, 'businessId' | 'idempotencyKey'>,
+): Promise<SaleTransaction | undefined> => (await storedSettlement(request))?.transaction;
+
 async function contextOf(request: SettlementRequest) {
   const { tenderContext, businessId, branchId } = request;
   const [session, deviceId, profile, posUnitId, cashierName] = await Promise.all([

@@ -10,11 +10,12 @@ import {
   refundsOfSale,
   summaryOfDay,
 } from './saleLists';
-import { reserveIdentity, settleLocal } from './settlement';
+import { findSettled, reserveIdentity, settleLocal } from './settlement';
 
 /** Everything that is done with sales, wherever money is taken. */
 export const transactionService = {
   settleLocal,
+  findSettled,
   reserveIdentity,
   createPaymentIntent,
   updatePaymentIntent,

@@ -1,4 +1,4 @@
-import { chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
+import { chargesThatHold, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
@@ -120,17 +120,26 @@ export function addCheckoutCharges(
   });
   const missing = roundMoney(remainder);
   const total = roundMoney(draft.total + added);
+  const ahead = paidAheadOf({ additionalCharges: charges });
+  // The receipts of what was paid ahead show their tax. This one has the rest: added to the prices, it was paid with them.
+  const taxed = taxWithin(ahead, { taxTotal: draft.taxTotal, total: total + ahead });
+  const taken = draft.taxInclusive ? 0 : taxed;
+  const chargeLine = ({ id, label, amount, isDeposit }: CheckoutCharge) =>
+    isDeposit && taken > 0
+      ? feeLine(id, `${label} - ${draft.taxName}`, roundMoney(amount + taken))
+      : feeLine(id, label, amount);
   const [payment, ...otherPayments] = draft.payments;
   const paysAll = payment && otherPayments.length === 0 && payment.amount === draft.total;
   return {
     ...draft,
     items: [
       ...items,
-      ...visible.map(({ id, label, amount }) => feeLine(id, label, amount)),
+      ...visible.map(chargeLine),
       ...(missing === 0 ? [] : [feeLine('rounding', 'Rounding', missing)]),
     ],
     additionalCharges: charges,
-    subtotal: roundMoney(draft.subtotal + added),
+    subtotal: roundMoney(draft.subtotal + added + taken),
+    taxTotal: roundMoney(draft.taxTotal - taxed),
     total,
     payments: paysAll ? [{ ...payment, amount: total }] : draft.payments,
   };

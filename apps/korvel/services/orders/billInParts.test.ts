@@ -1,0 +1,76 @@
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { settleCart } from '@/apps/korvel/services/pos/settleCart';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { roundMoney } from '@/platform/values/money';
+import { payPart } from './payPart';
+import { verticalPosService } from './verticalPosService';
+
+const branch = { businessId: 'b1', branchId: 'main' };
+const place = { ...branch, businessVertical: 'resto' as const };
+const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
+
+async function openBill() {
+  const cart = createPosCart(branch.businessId);
+  const fixed = { status: 'available', unit: 'pc', itemKind: 'menu_item', inventoryPolicy: 'none' } as const;
+  cart.addProduct({ id: 'lechon', productId: 'lechon', name: 'Lechon', price: 1000, ...fixed });
+  cart.setServing({ additionalCharges: [{ id: 'room', label: 'Function room', amount: 80 }] });
+  const bill = await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+  return bill?.id ?? '';
+}
+
+async function payRest(orderId: string, amount: number) {
+  const order = await verticalPosService.getOrder({ ...branch, orderId });
+  const cart = createPosCart(branch.businessId);
+  if (order) cart.resumeOperationalOrder(order);
+  return settleCart(cart, cash(amount), place);
+}
+
+test.each([
+  { mode: 'exclusive' as const, total: 1300, tax: 120 },
+  { mode: 'inclusive' as const, total: 1180, tax: 107.14 },
+])(
+  'a bill with a fee, service charge and $mode tax is paid whole or in parts: each receipt has its own tax',
+  async ({ mode, total, tax }) => {
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+    await saveBusinessProfile({
+      businessId: branch.businessId,
+      ...{
+        serviceChargeEnabled: true,
+        serviceChargeRate: 10,
+        taxEnabled: true,
+        taxRate: 12,
+        taxPriceMode: mode,
+      },
+    });
+    await getBusinessProfile(branch.businessId);
+    const whole = await payRest(await openBill(), total);
+    expect(whole).toMatchObject({ total, taxTotal: tax, serviceChargeTotal: 100 });
+
+    const orderId = await openBill();
+    const ref = { ...branch, orderId };
+    const sales = [
+      await payPart(ref, { share: 300, key: `${mode} first`, payment: cash(300) }, place),
+      await payPart(ref, { share: 500, key: `${mode} second`, payment: cash(500) }, place),
+      await payRest(orderId, total - 800),
+    ];
+    const taxes = sales.map((sale) => sale?.taxTotal ?? 0);
+    expect(taxes[0]).toBe(roundMoney((tax * 300) / total));
+    expect(taxes.reduce((sum, each) => sum + each, 0)).toBeCloseTo(tax, 1);
+    expect(await verticalPosService.getOrder(ref)).toMatchObject({
+      isOpen: false,
+      balanceDue: 0,
+      overpaid: 0,
+    });
+
+    // Nothing is stored, and no card is charged, for what nobody owes.
+    const count = await salesLedger.count(branch);
+    const card = { method: 'card' as const, amount: 10, referenceNumber: 'A1' };
+    const late = { share: 10, key: `${mode} late`, payment: { payments: [card], tendered: 10 } };
+    await expect(payPart(ref, late, place)).rejects.toThrow('already paid on another POS');
+    expect(await salesLedger.count(branch)).toBe(count);
+  },
+);
