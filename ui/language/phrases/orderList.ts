@@ -85,8 +85,11 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'One of these bills was paid or cancelled meanwhile.':
     'May bill dito na nabayaran o nakansela na habang naghihintay.',
   'These bills have changed. Open the payment again.': 'Nagbago ang mga bill. Buksan ulit ang pagbabayad.',
-  '{number} is not paid yet': 'Hindi pa bayad ang {number}',
-  'Charge it by itself.': 'Singilin ito nang hiwalay.',
+  'Not paid yet: {numbers}': 'Hindi pa bayad: {numbers}',
+  'Charge them by themselves. The cash that was given for them is in the change on the screen.':
+    'Singilin ang mga ito nang hiwalay. Kasama sa sukling nasa screen ang cash na para sa mga ito.',
+  'This bill was paid at another till, on receipt {receipt}. Take no money for it.':
+    'Nabayaran na ang bill na ito sa ibang kaha, sa resibong {receipt}. Huwag nang tumanggap ng bayad para dito.',
   'Guests at the table': 'Ilan sa mesa',
   'The discount is on one guest’s part of the bill.': 'Sa bahagi lang ng isang kumain ang diskwento.',
   // A bill is changed
@@ -102,6 +105,10 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
     'Luto na ang {name}. Alisin ang lahat nito, o bawasan ang presyo.',
   'Length per item (m)': 'Haba ng bawat isa (m)',
   'Length for {name}': 'Haba ng {name}',
+  'Weight per item (kg)': 'Bigat ng bawat isa (kg)',
+  'Weight for {name}': 'Bigat ng {name}',
+  'Pieces of {name}': 'Ilang piraso ng {name}',
+  'Create Purchase Order': 'Umorder sa supplier',
   'Add-on charge': 'Dagdag na singil',
   'Add order charge': 'Idagdag ang singil sa order',
   'Remove charge {name}': 'Alisin ang singil na {name}',

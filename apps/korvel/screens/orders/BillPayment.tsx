@@ -20,7 +20,7 @@ import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -113,8 +113,11 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     for (const sale of others) void dispatchSaleHardware(sale, place).catch(() => undefined);
     if (failure) {
       void notify(
-        fillText('{number} is not paid yet', { number: failure.orderNumber }),
-        failure.message || 'Charge it by itself.',
+        fillText('Not paid yet: {numbers}', { numbers: failure.orderNumbers.join(', ') }),
+        joinSentences([
+          failure.message,
+          'Charge them by themselves. The cash that was given for them is in the change on the screen.',
+        ]),
       );
     }
     return sales.at(-1);

@@ -1,3 +1,4 @@
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { payTogether } from './payTogether';
@@ -6,10 +7,11 @@ import { verticalPosService } from './verticalPosService';
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };
 
-const openBill = async (price: number) => {
+const openBill = async (price: number, goods?: { productId: string }) => {
   const dish = { catalogItemId: 'd', productId: 'd', name: 'Lomi', price, retailPrice: price, qty: 1 };
   const fixed = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
-  const cart = [{ ...dish, ...fixed, itemKind: 'menu_item', inventoryPolicy: 'none' } as const];
+  const made = { itemKind: 'menu_item', inventoryPolicy: goods ? 'direct' : 'none' } as const;
+  const cart = [{ ...dish, ...fixed, ...made, ...goods }];
   return (await verticalPosService.createOrder({ ...branch, vertical: 'resto', cart })).id;
 };
 
@@ -34,4 +36,26 @@ test('one guest pays two tables: each gets its receipt, and no peso is taken tha
     ],
   ]);
   expect(await verticalPosService.listOpenOrders(branch)).toEqual([]);
+});
+
+test('the second of three tables is refused: the first is paid, and both others are named and still owe everything', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const bangus = { productId: 'bangus' };
+  await recordStock([{ ...branch, ...bangus, type: 'initial_stock', quantityDelta: 1 }]);
+  const ids = [await openBill(100), await openBill(250, bangus), await openBill(50)];
+  // Somebody has bought the last one meanwhile.
+  await recordStock([{ ...branch, ...bangus, type: 'damaged', quantityDelta: -1 }]);
+  const money = { payments: [{ method: 'cash' as const, amount: 400 }], tendered: 500 };
+  const { sales, failure } = await payTogether(ids, money, place);
+  expect(sales.map(({ total }) => total)).toEqual([100]);
+  const open = await verticalPosService.listOpenOrders(branch);
+  expect(open.map(({ id, balanceDue }) => [id, balanceDue]).sort()).toEqual(
+    [
+      [ids[1], 250],
+      [ids[2], 50],
+    ].sort(),
+  );
+  const { orderNumbers = [], message } = failure ?? {};
+  expect([...orderNumbers].sort()).toEqual(open.map(({ orderNumber }) => orderNumber).sort());
+  expect(message).toContain('Lomi');
 });

@@ -25,8 +25,8 @@ function takeFrom(left: DraftPayment[], due: number): DraftPayment[] {
 export interface PaidTogether {
   /** A receipt for each bill: so each can be voided or returned by itself. */
   sales: SettledSale[];
-  /** What stopped it. The bills before are paid, this one and those after it are not. */
-  failure?: { orderNumber: string; message: string };
+  /** What stopped it, and the bills that are not paid: the one that failed and those after it. */
+  failure?: { orderNumbers: string[]; message: string };
 }
 
 /** One guest pays for several tables. */
@@ -50,18 +50,16 @@ export async function payTogether(
     throw new UserActionError('These bills have changed. Open the payment again.');
   }
   const sales: SettledSale[] = [];
-  for (const cart of carts) {
-    const { due: own, activeOrderNumber: orderNumber = '' } = cart.view();
+  for (const [index, cart] of carts.entries()) {
+    const { due: own } = cart.view();
     try {
       const payments = takeFrom(left, own);
       const sale = await settleCart(cart, { payments, tendered: own, utang: payment.utang }, place);
       if (sale) sales.push(sale);
     } catch (failure) {
       if (sales.length === 0) throw failure;
-      return {
-        sales,
-        failure: { orderNumber, message: failure instanceof Error ? failure.message : '' },
-      };
+      const orderNumbers = carts.slice(index).map((each) => each.view().activeOrderNumber ?? '');
+      return { sales, failure: { orderNumbers, message: failure instanceof Error ? failure.message : '' } };
     }
   }
   return { sales };
