@@ -25,6 +25,10 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
 
   // What a customer gets back; the button of that name changes something
   change_due: ['Change', 'Sukli'],
+  // The button voids; the list holds what was voided
+  void_orders: ['Void', 'Na-void'],
+  // Of other papers, somebody is still writing a draft
+  draft_order: ['Draft', 'Hindi pa bayad'],
 
   // Signing in
   back_to_login: ['Back to login', 'Bumalik sa login'],

@@ -9,6 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -134,6 +135,46 @@ function Line({ line, cart, isCooked }: { line: CartLine; cart: PosCart; isCooke
         </View>
       </View>
       <LengthOfPiece line={line} cart={cart} />
+      {!isCooked && measureKindOf(line) === 'weight' ? <WeightOfPiece line={line} cart={cart} /> : null}
+    </View>
+  );
+}
+
+/** Nails by the bag: so many, each so heavy. The quantity above is what they weigh together. */
+function WeightOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
+  const { qty, name, quantityUnits: pieces = 1, weightPerUnitKg: kilos = qty / pieces } = line;
+  const [typed, setTyped] = useState<{ field: 'pieces' | 'kilos'; text: string }>();
+  const change = (field: 'pieces' | 'kilos') => (text: string) => {
+    setTyped({ field, text });
+    const next = { pieces, kilos, [field]: readAmount(text) };
+    cart.updateMeasuredQuantity(posCartLineKey(line), next.pieces, next.kilos);
+  };
+  const shown = (field: 'pieces' | 'kilos', value: number) =>
+    typed?.field === field ? typed.text : writeQuantity(value);
+  const field = { inputMode: 'decimal', selectTextOnFocus: true, onBlur: () => setTyped(undefined) } as const;
+  return (
+    <View style={atoms.line}>
+      <View style={atoms.fill}>
+        <TextField
+          {...field}
+          label="Pieces"
+          accessibilityLabel={fillText('Pieces of {name}', { name })}
+          value={shown('pieces', pieces)}
+          onChangeText={change('pieces')}
+        />
+      </View>
+      <View style={atoms.fill}>
+        <TextField
+          {...field}
+          label="Weight per item (kg)"
+          accessibilityLabel={fillText('Weight for {name}', { name })}
+          value={shown('kilos', kilos)}
+          onChangeText={change('kilos')}
+        />
+      </View>
+      <AppText translate={false} muted>
+        {`${writeQuantity(pieces)} × ${writeQuantity(kilos)} kg = ${writeQuantity(qty)} kg`}
+      </AppText>
     </View>
   );
 }

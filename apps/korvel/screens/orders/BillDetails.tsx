@@ -13,7 +13,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
-import { inCapitals, momentOf, nameOf, PREP_CHIPS } from './rowTexts';
+import { momentOf, nameOf, PREP_CHIPS, useStatusText } from './rowTexts';
 import type { RowActs } from './useRowActs';
 
 interface BillDetailsProps {
@@ -26,13 +26,14 @@ interface BillDetailsProps {
 /** What is on a bill, and what of it is still to be paid. */
 export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) {
   const say = useVisibleText();
+  const statusOf = useStatusText();
   const { charges, discountTotal, serviceChargeTotal, serviceChargeName, taxInclusive, taxTotal, paid } =
     readOrder(row.raw);
   const lines = linesOfRow(row);
   const facts: Array<[string, string]> = [
     ['Customer', say(row.customer)],
     ['Ordered items', String(row.itemCount)],
-    ['Order status', say(inCapitals(row.status))],
+    ['Order status', statusOf(row.status)],
     ...(isFoodService(vertical)
       ? [['Prep status', say(PREP_CHIPS[row.prepStatus].label)] satisfies [string, string]]
       : []),

@@ -19,7 +19,15 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { momentOf, nameOf, PREP_CHIPS, shortMomentOf, statusChipOf, typeLabel } from './rowTexts';
+import {
+  momentOf,
+  nameOf,
+  PREP_CHIPS,
+  shortMomentOf,
+  statusChipOf,
+  typeLabel,
+  useStatusText,
+} from './rowTexts';
 import { useMissedByKitchen } from './useMissedByKitchen';
 import type { RowActs } from './useRowActs';
 
@@ -30,6 +38,9 @@ export const TYPE_LOOKS: Readonly<Record<OrderRow['type'], { icon: LineIcon; ink
   event: { icon: CalendarDays, ink: '#007A3D', soft: '#E4F5EA' },
 };
 
+/** A sale of which something was given back cannot be voided any more: the rest is refunded as well. */
+const TAKEN_BACK: ReadonlySet<string> = new Set(['voided', 'refunded', 'partially_refunded']);
+
 interface OrderCardProps {
   row: OrderRow;
   vertical: BusinessVerticalId;
@@ -38,6 +49,8 @@ interface OrderCardProps {
   /** Its acts are open. */
   isOpen: boolean;
   mayVoid: boolean;
+  /** Its goods are ordered from a supplier. */
+  onBuy?: () => void;
   acts: RowActs;
   isSelected: boolean;
   onSelect: () => void;
@@ -62,11 +75,12 @@ export function OrderCard(props: OrderCardProps) {
   const isNamed =
     name === row.customer || name === say(row.customer) || (!isWide && row.customer === WALK_IN);
   const about = [isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
-  const chip =
-    isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : statusChipOf(row);
+  const status = statusChipOf(row, useStatusText());
+  const chip = isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);
   const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
-  const state = row.status === 'voided' ? statusChipOf(row) : kitchen;
+  // What became of its money is asked for sooner than what a cook did.
+  const state = TAKEN_BACK.has(row.status) ? status : kitchen;
   const paid = row.amount - row.balance;
   return (
     <View style={[styles.card, isShown && styles.shown]}>
@@ -128,6 +142,11 @@ export function OrderCard(props: OrderCardProps) {
                 {`DP ${formatPeso(paid)}`}
               </AppText>
             ) : null}
+            {row.refundAmount ? (
+              <AppText translate={false} style={[styles.detail, atoms.danger]}>
+                {`${say('Refund')} ${formatPeso(row.refundAmount)}`}
+              </AppText>
+            ) : null}
             {isWide ? null : (
               <AppText translate={false} muted style={styles.detail}>
                 {shortMomentOf(row.occurredAt)}
@@ -152,7 +171,7 @@ export function OrderCard(props: OrderCardProps) {
 }
 
 /** The commonest act first, and filled. */
-function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
+function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
   const isBill = row.source === 'bill';
   const mayEdit = isBill && row.status !== 'voided';
   const { width } = useWindowDimensions();
@@ -185,6 +204,9 @@ function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
           style={atoms.grow}
         />
       ) : null}
+      {onBuy ? (
+        <KitButton tone="secondary" label="Create Purchase Order" onPress={onBuy} style={atoms.grow} />
+      ) : null}
       {isBill && isWide ? (
         <KitIconButton
           aria-label="Print order slip"
@@ -192,7 +214,7 @@ function Tray({ row, vertical, mayVoid, acts, onShow }: OrderCardProps) {
           onPress={() => acts.printSlip(row)}
         />
       ) : null}
-      {mayVoid && row.status !== 'voided' && row.status !== 'refunded' ? (
+      {mayVoid && !TAKEN_BACK.has(row.status) ? (
         <KitIconButton
           aria-label="Void order"
           icon={<Ban size={20} color={colors.danger} />}

@@ -5,6 +5,7 @@ import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { OrdersScreen } from './OrdersScreen';
 
@@ -53,4 +54,32 @@ test('a changed bill gets no customer whom it does not name, and a look at the l
   expect(changed && readOrder(changed)).toMatchObject({ balance: 200, details: { customerName: 'Ana' } });
   expect(changed && readOrder(changed).details.customerId).toBeUndefined();
   expect(await orders.get(branch, cakeId)).toEqual(before);
+});
+
+test('a waiter takes no cooked dish off a bill without the owner: its cash would be theirs', async () => {
+  const role = 'owner';
+  const { session } = await openScreen(<OrdersScreen role={role} />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
+  });
+  const { businessId, branchId } = session;
+  const ref = await act(async () => {
+    await setVoidPin('2468');
+    const dish = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+    const goods = { ...dish, itemKind: 'menu_item', inventoryPolicy: 'none', qty: 1 } as const;
+    const cart = ['Lomi', 'Lechon'].map((name) => ({
+      ...{ ...goods, name, catalogItemId: name, productId: name, price: 100, retailPrice: 100 },
+    }));
+    const order = await verticalPosService.createOrder({ businessId, branchId, vertical: 'resto', cart });
+    const sent = { businessId, branchId, orderId: order.id };
+    await verticalPosService.sendToPreparation(sent);
+    return sent;
+  });
+  await waitFor(() => screen.getByRole('button', { name: /^Actions for/ }));
+  await press(/^Actions for/);
+  await press('Edit Order');
+  await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
+  await press('Remove Lechon');
+  await press('Save & Update Devices · ₱100.00');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 200 });
 });

@@ -1,5 +1,4 @@
 import FileText from 'lucide-react-native/icons/file-text';
-import ReceiptText from 'lucide-react-native/icons/receipt-text';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -19,14 +18,12 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { TransactionDetailPanel } from '@/apps/korvel/screens/sales/TransactionDetailPanel';
 import { isOfOrder, type OrderRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import {
-  countByType,
   countOrderRows,
   isCounted,
   listOverpaid,
   type OrderTab,
   pageOrderRows,
 } from '@/apps/korvel/services/orders/rows/orderRows';
-import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -34,11 +31,13 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { BillDetails } from './BillDetails';
 import { BulkEditForm } from './BulkEditForm';
-import { OrderCard, TYPE_LOOKS } from './OrderCard';
+import { OrderCard } from './OrderCard';
+import { OrderFigures } from './OrderFigures';
 import { exportedColumns, filterFieldsOf, filterOf, orderTabsOf, START_FILTERS } from './orderTabs';
 import { inCapitals } from './rowTexts';
 import { StatementForm } from './StatementForm';
@@ -79,7 +78,11 @@ const QUICK = [
 export function OrdersScreen({ role, initialTab, opensStatement = false }: OrdersScreenProps) {
   const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const tabs = orderTabsOf(vertical.id);
+  const textOf = useKeyedText();
+  const tabs = orderTabsOf(vertical.id).map((each) =>
+    // The button of that name voids something.
+    each.label === 'Void' ? { ...each, label: textOf('void_orders') } : each,
+  );
   const insets = useSafeAreaInsets();
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
@@ -108,12 +111,6 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
     page: (after, limit) => pageOrderRows(branch, filter, after, limit),
     count: isCounted(tab) ? () => countOrderRows(branch, filter) : undefined,
   });
-  const { value: types = {} } = useLoaded({
-    of: branch,
-    by: filter,
-    domains: ['operations'],
-    load: () => countByType(branch, filter),
-  });
   const { value: overpaid = [] } = useLoaded({
     of: branch,
     domains: ['operations'],
@@ -138,7 +135,6 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
     setOpenId(undefined);
   }
   const close = () => leaveForms(() => setShown(undefined));
-  const showsTypes = tab === 'unbilled';
   const { label: newLabel, route } = NEW[tab] ?? USUAL_NEW;
   const isPanel = current !== undefined && (current.source === 'bill' || current.source === 'sale');
   const panel =
@@ -169,43 +165,14 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
       ))}
       {tab === 'advance' || tab === 'catering' ? (
         <PaymentSelectorShell
-          methods={QUICK}
+          methods={QUICK.map((each) =>
+            each.id === 'draft' ? { ...each, label: textOf('draft_order') } : each,
+          )}
           selected={filters.status}
           onSelect={(status) => setFilters({ ...filters, status })}
         />
       ) : null}
-      {showsTypes && width >= breakpoints.mobile && rows.length > 0 ? (
-        <View style={atoms.rowMd}>
-          {[
-            {
-              id: 'all',
-              name: label,
-              count: found.total ?? rows.length,
-              icon: ReceiptText,
-              ink: colors.brandDark,
-              soft: colors.accentSoft,
-            },
-            ...orderTypesOf(vertical.id).map(({ id, label: name }) => ({
-              id,
-              name,
-              count: types[id] ?? 0,
-              ...TYPE_LOOKS[id],
-            })),
-          ].map(({ id, name, count, icon: Icon, ink, soft }) => (
-            <View key={id} style={styles.count}>
-              <View style={[styles.countIcon, { backgroundColor: soft }]}>
-                <Icon size={18} color={ink} />
-              </View>
-              <AppText translate={false} style={styles.countValue}>
-                {count}
-              </AppText>
-              <AppText muted numberOfLines={1} style={styles.countName}>
-                {name}
-              </AppText>
-            </View>
-          ))}
-        </View>
-      ) : null}
+      {width >= breakpoints.mobile ? <OrderFigures filter={filter} label={label} /> : null}
     </>
   );
 
@@ -230,6 +197,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
                 isShown={row.id === current?.id}
                 isOpen={row.id === openId}
                 mayVoid={mayVoid}
+                onBuy={mayBuy && row.source !== 'bill' ? () => orderGoodsFor([row]) : undefined}
                 acts={acts}
                 isSelected={selection.ids.has(row.id)}
                 onSelect={() => selection.toggle(row.id)}
@@ -357,28 +325,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  count: {
-    flex: 1,
-    minWidth: 0,
-    minHeight: 54,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.sm,
-    paddingHorizontal: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  countIcon: {
-    width: 32,
-    height: 32,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radii.sm,
-  },
-  countValue: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  countName: { flexShrink: 1, fontSize: 12, fontWeight: fontWeight.semibold },
   stage: { padding: 0 },
   over: { flex: 1, width: '100%', backgroundColor: colors.surface },
   overpaid: {

@@ -12,7 +12,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
-import { reviseOrder, toRevise } from '@/apps/korvel/services/orders/reviseOrder';
+import { calledOffIn, reviseOrder, toRevise } from '@/apps/korvel/services/orders/reviseOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
@@ -97,6 +97,9 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
       try {
         if (!(await gate.allowDiscount())) return;
         const now = cart.view();
+        const off = calledOffIn(order, now.cart).map(({ name }) => name);
+        // As at the till: a dish that was made is not taken off a bill by whoever takes its money.
+        if (off.length > 0 && !(await gate.requireOwnerPin('voids', { detail: off.join(', ') }))) return;
         const { notSent } = await reviseOrder({
           ...ref,
           cart: now.cart,

@@ -8,6 +8,7 @@ import {
   philippineMinute,
 } from '@/platform/values/businessDate';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 
 /** "partially_paid" is read "Partially Paid". */
 export const inCapitals = (key: string): string =>
@@ -23,6 +24,13 @@ export const PREP_CHIPS: Readonly<Record<PrepStatus, KitStatusChipProps>> = {
   completed: { label: 'Completed', tone: 'success' },
 };
 
+/** Of an order, a draft is one that nothing was paid of: nobody is still writing it. */
+export function useStatusText(): (status: string) => string {
+  const say = useVisibleText();
+  const textOf = useKeyedText();
+  return (status) => (status === 'draft' ? textOf('draft_order') : say(inCapitals(status)));
+}
+
 const STATUS_TONES: Readonly<Record<string, KitStatusChipProps['tone']>> = {
   voided: 'danger',
   refunded: 'danger',
@@ -32,8 +40,11 @@ const STATUS_TONES: Readonly<Record<string, KitStatusChipProps['tone']>> = {
   completed: 'success',
 };
 
-export const statusChipOf = ({ status }: OrderRow): KitStatusChipProps => ({
-  label: inCapitals(status),
+export const statusChipOf = (
+  { status }: OrderRow,
+  textOf: ReturnType<typeof useStatusText>,
+): KitStatusChipProps => ({
+  label: textOf(status),
   tone: STATUS_TONES[status] ?? 'warning',
 });
 

@@ -1,9 +1,12 @@
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
-import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
+import { type OperationalOrder, type OperationalOrderLine, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCart';
 import { linesToAdd } from './orderLines';
 import { verticalPosService } from './verticalPosService';
@@ -18,6 +21,13 @@ export const toRevise = (order: OperationalOrder): OperationalOrder => ({
       : { ...line, status: 'draft', availableStock: undefined },
   ),
 });
+
+/** Dishes that the kitchen has and the cart has fewer of: somebody may have eaten and paid for them. */
+export const calledOffIn = ({ lines }: OperationalOrder, cart: readonly CartLine[]): OperationalOrderLine[] =>
+  lines.filter(({ id, status, quantity, paidBy }) => {
+    const isMade = status !== 'draft' && status !== 'cancelled' && !paidBy;
+    return isMade && (cart.find((line) => posCartLineKey(line) === id)?.qty ?? 0) < quantity;
+  });
 
 export interface RevisedOrder {
   order: OperationalOrder;
@@ -42,6 +52,7 @@ export async function sendWhatIsNew(ref: OrderRef, order: Order): Promise<string
  * stays. A kitchen that has the order hears of what is new right after.
  */
 export async function reviseOrder(ref: OrderRef & OrderCart & { reason?: string }): Promise<RevisedOrder> {
+  await requireRight('pos.use');
   if (ref.cart.length === 0 || ref.cart.some(({ qty, price }) => !(qty > 0) || !(price >= 0))) {
     throw new UserActionError(
       'Keep at least one item with a valid quantity and price. Use Void to cancel the whole order.',

@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { listedAtOf, type OrderList, type OrderStatus } from '@/apps/korvel/offline/orders/orderLists';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
@@ -11,6 +12,7 @@ import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/record
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { type OrderRow, type RowOfOrder, rowOfOrder, rowOfSale } from './orderRow';
 
@@ -157,6 +159,19 @@ export const countOrderRows = async (branch: BranchScope, filter: RowFilter): Pr
   const list = LISTS[filter.tab];
   return list ? orders.count(branch, queryOf(list, filter)) : 0;
 };
+
+/** The open ones, and how today went: from the sums of the day, after years as on the first. */
+export async function countToday(
+  branch: BranchScope,
+): Promise<Record<'unbilled' | 'settled' | 'refunds' | 'voided', number>> {
+  const day = philippineBusinessDate();
+  const sums = await sumsOf(branch, { from: day, until: day }, ['sales', 'refunds', 'voids']);
+  const countOf = (part: string) => sums.get(part)?.count ?? 0;
+  return {
+    unbilled: await countOrderRows(branch, { tab: 'unbilled' }),
+    ...{ settled: countOf('sales'), refunds: countOf('refunds'), voided: countOf('voids') },
+  };
+}
 
 /** How many of a list are eaten here, carried home or brought. */
 export async function countByType(

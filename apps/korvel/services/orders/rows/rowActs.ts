@@ -7,6 +7,7 @@ import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { OrderRow, RowOfOrder } from './orderRow';
 
@@ -59,12 +60,13 @@ export interface BulkEdit {
 /** The time of day stays. */
 const movedTo = (date: string, time = '') => `${date}${time.slice(10) || 'T12:00:00+08:00'}`;
 
-export const editRows = (
+export async function editRows(
   branch: BranchScope,
   rows: readonly RowOfOrder[],
   { orderType, status, date }: BulkEdit,
-): Promise<FailedRow[]> =>
-  forEach(rows, async (row) => {
+): Promise<FailedRow[]> {
+  await requireRight('pos.use');
+  return forEach(rows, async (row) => {
     const ref = refOf(branch, row);
     const { source } = row;
     if (source === 'catering' && status) await cateringWorkspaceService.setStatus({ ...ref, status });
@@ -75,6 +77,7 @@ export const editRows = (
     };
     if (Object.keys(details).length > 0) await verticalPosService.updateOrderDetails({ ...ref, details });
   });
+}
 
 /** Of its own order, also when that is paid: a second bill could be paid again. */
 export async function sendRowToKitchen(branch: BranchScope, row: OrderRow): Promise<void> {
