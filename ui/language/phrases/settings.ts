@@ -354,6 +354,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Your business opens on this device alone': 'Sa device na ito lang nabubuksan ang negosyo mo',
   'If it is lost, no backup opens on another one. Add an email and a password first: they bring everything back.':
     'Kapag nawala ito, walang backup na mabubuksan sa iba. Maglagay muna ng email at password: maibabalik nila ang lahat.',
+  'Open a branch before setting its Void PIN.': 'Magbukas muna ng branch bago maglagay ng PIN nito.',
   'For this device. Set it on each till where it shall be otherwise.':
     'Para sa device na ito. Ayusin sa bawat POS kung iba ang gusto mo roon.',
   'Nobody is asked while there is no Owner PIN.': 'Walang tatanungin habang walang Owner PIN.',
