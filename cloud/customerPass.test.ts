@@ -270,12 +270,23 @@ test('whoever invents customers by the link of a branch keeps nobody else from i
     .from('korvel_customer_registration_portals')
     .insert({ id: randomUUID(), status: 'active', ...portal })
     .throwOnError();
+  const program = {
+    program_type: 'points',
+    program_name: 'Suki',
+    status: 'active',
+    public_registration_enabled: true,
+  };
+  const card = { id: randomUUID(), business_id: other.business, branch_id: other.branch, ...program };
+  await other.device.from('korvel_customer_reward_programs').insert(card).throwOnError();
   let number = 1000000;
   const join = async (callerAddress: string, more = {}) => {
     await cloud.set({ callerAddress });
     number += 1;
     const person = { p_public_token: portal.public_token, p_customer_name: 'Jun', p_phone: `0917${number}` };
-    const { error } = await stranger.rpc('korvel_public_register_customer_rewards', { ...person, ...more });
+    const { error } = await stranger.rpc('korvel_public_register_customer_rewards', {
+      ...{ ...person, p_program_ids: [card.id] },
+      ...more,
+    });
     return error?.message ?? 'joined';
   };
   // One line, which has as many addresses as somebody likes.
@@ -287,6 +298,8 @@ test('whoever invents customers by the link of a branch keeps nobody else from i
   expect(await join('203.0.113.9', { p_membership_payment_reference: 'x'.repeat(9000) })).toBe(
     'This is too long.',
   );
+  const closed = { p_program_ids: [randomUUID()] };
+  expect(await join('203.0.113.9', closed)).toBe('Choose at least one card.');
 });
 
 test('neither another branch nor a business of their own lets somebody reach a customer', async () => {

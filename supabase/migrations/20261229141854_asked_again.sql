@@ -95,8 +95,12 @@ begin
   select array_agg(program_type order by program_type) into added
   from joined join public.korvel_customer_reward_programs program
     on program.business_id = portal.business_id and program.id = program_id;
+  -- An old poster fills no customer book once the shop gives its cards at the counter alone.
+  if added is null then
+    raise exception 'Choose at least one card.';
+  end if;
   return jsonb_build_object(
-    'publicPassToken', pass.public_token, 'addedProgramKinds', coalesce(to_jsonb(added), '[]'), 'existingProgramKinds', '[]'::jsonb
+    'publicPassToken', pass.public_token, 'addedProgramKinds', to_jsonb(added), 'existingProgramKinds', '[]'::jsonb
   );
 end
 $$;
