@@ -79,6 +79,10 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByLabel('Full name').fill('Jun');
   await page.getByLabel('Mobile number').fill('0917 222 3333');
   assert.match(page.url(), /\/korvel\/rewards-register\?portal=/);
+  await set({ faults: [{ on: 'korvel_public_register_customer_rewards', outcome: 'lose the answer' }] });
+  await press('Register for Selected Cards');
+  await page.getByText('Registration requires an internet connection.').waitFor();
+  await calm();
   await press('Register for Selected Cards');
   await page.getByRole('img', { name: /card of Jun/ }).waitFor();
   await until(

@@ -21,6 +21,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Paid too much': 'Sobra ang bayad',
   Current: 'Hindi pa due',
   'Due today': 'Due ngayon',
+  Purchase: 'Binili',
   'Due in {days} day': 'Due sa {days} araw',
   'Due in {days} days': 'Due sa {days} araw',
   '{days} day late': '{days} araw nang lampas',

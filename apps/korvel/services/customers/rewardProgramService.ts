@@ -354,16 +354,16 @@ export const rewardProgramService = {
       };
     }),
 
-  /** Newest first, as far as they have reached this device. */
-  async listClaims(branch: BranchScope, customerId?: string): Promise<RewardClaim[]> {
-    const of = { where: customerId ? 'customer = ?' : '1', params: customerId ? [customerId] : [] };
+  /** Newest first, as far as they have reached this device: of all cards, or of one kind. */
+  async listClaims(branch: BranchScope, kind?: ProgramKind): Promise<RewardClaim[]> {
+    const of = kind ? { where: "json_extract(value, '$.programType') = ?", params: [kind] } : {};
     const found = await rewardClaims.find(branch, { ...of, order: 'created_at DESC', limit: 150 });
     return [...found, ...(await sampleClaims.find(branch, of))];
   },
 
   /** The same, each with whose it is. */
-  async listNamedClaims(branch: BranchScope): Promise<NamedClaim[]> {
-    const claims = await rewardProgramService.listClaims(branch);
+  async listNamedClaims(branch: BranchScope, kind?: ProgramKind): Promise<NamedClaim[]> {
+    const claims = await rewardProgramService.listClaims(branch, kind);
     const ids = [...new Set(claims.map(({ customerId }) => customerId))];
     const names = new Map((await customers.getMany(branch, ids)).map((who) => [who.id, who.customerName]));
     return claims.map((claim) => ({ ...claim, customerName: names.get(claim.customerId) ?? 'Customer' }));

@@ -39,6 +39,9 @@ test('the training customer gets rewards without a cloud, and leaves nothing beh
   });
   expect(await redeemClaim(claimCode, { receiptNumber: 'CLM-1' })).toMatchObject({ status: 'redeemed' });
   await expect(redeemClaim(claimCode)).rejects.toThrow('already claimed');
+  const given = async (kind: 'points' | 'punch') =>
+    (await rewardProgramService.listClaims(branch, kind)).length;
+  expect([await given('points'), await given('punch')]).toEqual([1, 0]);
 
   expect(await rewardProgramService.removeSampleData(branch)).toEqual({ programs: 3, enrollments: 3 });
   const left = [rewardProgramService.listPrograms(branch), rewardProgramService.listClaims(branch)];

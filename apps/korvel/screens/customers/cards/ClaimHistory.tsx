@@ -47,10 +47,7 @@ export function ClaimHistory({ branch, kind }: ClaimHistoryProps) {
   const { value: claims = [] } = useLoaded({
     of: [branch, kind],
     domains: ['loyalty', 'customers'],
-    load: async () =>
-      (await rewardProgramService.listNamedClaims(branch)).filter(
-        ({ programType }) => !kind || programType === kind,
-      ),
+    load: () => rewardProgramService.listNamedClaims(branch, kind),
   });
   if (claims.length === 0) return null;
   const shown = isWhole ? claims : claims.slice(0, FEW);
