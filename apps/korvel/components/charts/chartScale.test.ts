@@ -17,7 +17,7 @@ test('a month of bars on a phone names the days that have room, and today', () =
 
 test.each([
   [950, '₱950'],
-  [12_000, [0, 5000, 10_000, 15_000]],
+  [12_000, '₱12k'],
   [1_540_000, '₱1.5M'],
 ])('%d stands beside its line as %s', (amount, text) => {
   expect(shortPeso(amount)).toBe(text);
