@@ -40,7 +40,13 @@ export async function askShop<Answer extends object>(
   const said = context instanceof Response ? await context.json().catch(() => null) : null;
   if (typeof said?.error === 'string') throw new UserActionError(said.error);
   const { code = '', message } = error as { code?: string; message: string };
-  if (code === NOT_ALLOWED) throw new UserActionError(message);
+  if (code === NOT_ALLOWED) {
+    // A business that was opened on this device alone is nobody's in the cloud.
+    const isStranger = message.startsWith('permission denied');
+    throw new UserActionError(
+      isStranger ? 'An online store needs an account. Log in with your email first.' : message,
+    );
+  }
   // Whatever else has a code was answered, and is no fault of the line.
   if (code) throw new Error(message);
   throw new UserActionError(offline);
