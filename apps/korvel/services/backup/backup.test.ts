@@ -83,32 +83,40 @@ test('a device that lost everything has what was sold, also what no cloud has he
   expect(await tell(till)).toEqual(await subject.expected(till.own));
 }, 90_000);
 
-test('what waited in the backup and has gone up since undoes nothing that others did', async () => {
-  const drive = openTestDrive();
-  const { businessId } = business.session;
-  const [till, other] = [await openTill(), await openTill()];
-  const id = randomUUID();
-  const latte = { id, businessId, productId: randomUUID(), name: '1', updatedAt: '' };
-  const nameOn = async ({ own }: TestTill<Own>) => (await own.menuItems.get({ businessId }, id))?.name;
-  const rename = async ({ own }: TestTill<Own>, name: string) => {
-    const found = await own.menuItems.get({ businessId }, id);
-    if (found) await own.menuItems.save([{ ...found, name }]);
-  };
-  await till.own.menuItems.save([latte as never]);
-  await until(async () => (await nameOn(other)) === '1');
-  till.setOnline(false);
-  await rename(till, '2');
-  const backup = await till.own.copyBusiness(businessId, drive);
-  till.setOnline(true);
-  await until(async () => (await nameOn(other)) === '2');
-  await rename(other, '3');
-  await until(async () => (await nameOn(till)) === '3');
-  await restore(till, backup, drive);
-  await until(async () => (await nameOn(till)) === '3');
-  await sell(till, 3);
-  await sameAs(other, till);
-  expect([await nameOn(till), await nameOn(other)]).toEqual(['3', '3']);
-}, 90_000);
+test.each([
+  { since: 'others have changed', isChangedBeforeSent: false },
+  { since: 'the same device changed before it had a line', isChangedBeforeSent: true },
+])(
+  'what waited in the backup undoes nothing that $since',
+  async ({ isChangedBeforeSent }) => {
+    const drive = openTestDrive();
+    const { businessId } = business.session;
+    const [till, other] = [await openTill(), await openTill()];
+    const id = randomUUID();
+    const latte = { id, businessId, productId: randomUUID(), name: '1', updatedAt: '' };
+    const nameOn = async ({ own }: TestTill<Own>) => (await own.menuItems.get({ businessId }, id))?.name;
+    const rename = async ({ own }: TestTill<Own>, name: string) => {
+      const found = await own.menuItems.get({ businessId }, id);
+      if (found) await own.menuItems.save([{ ...found, name }]);
+    };
+    await till.own.menuItems.save([latte as never]);
+    await until(async () => (await nameOn(other)) === '1');
+    till.setOnline(false);
+    await rename(till, '2');
+    const backup = await till.own.copyBusiness(businessId, drive);
+    if (isChangedBeforeSent) await rename(till, '3');
+    till.setOnline(true);
+    await until(async () => (await nameOn(other)) === (isChangedBeforeSent ? '3' : '2'));
+    if (!isChangedBeforeSent) await rename(other, '3');
+    await until(async () => (await nameOn(till)) === '3');
+    await restore(till, backup, drive);
+    await until(async () => (await nameOn(till)) === '3');
+    await sell(till, 3);
+    await sameAs(other, till);
+    expect([await nameOn(till), await nameOn(other)]).toEqual(['3', '3']);
+  },
+  90_000,
+);
 
 test('whenever a device dies in a restore, it is as before or as restored, and no number comes twice', async () => {
   const drive = openTestDrive();

@@ -27,6 +27,8 @@ export interface BackupIndex {
   branchIds: string[];
   /** Who was signed in to the cloud: others may be given more than this device was. */
   userId?: string;
+  /** Names the device among those whose changes the cloud has taken. */
+  writer?: string;
   /** By table, in the order in which the records were made. */
   tables: Record<string, Piece[]>;
   /** Settings of the business, a line each. */

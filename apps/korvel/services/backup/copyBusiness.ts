@@ -2,6 +2,7 @@ import '@/apps/korvel/offline/everyRecordKind';
 import { COPYING, copiedTables, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { markPieces, ROWS_OF_A_PIECE } from '@/apps/korvel/offline/store/pieces';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { writerHere } from '@/apps/korvel/offline/sync/sentCopies';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
@@ -169,6 +170,7 @@ export async function copyBusiness(
     businessName,
     branchIds: [...branchIds],
     userId,
+    writer: await writerHere(),
     tables,
     values: await keepValues(settings.values),
     till: await keepValues(settings.till),

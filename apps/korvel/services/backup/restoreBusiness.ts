@@ -285,6 +285,7 @@ async function prepareNext(next: NextFile, { index, isInCloud, userId }: Prepara
     if (!isInCloud) return;
     await takeWaitingForSent(
       merged.map(({ name }) => name),
+      index.writer ?? '',
       sql,
     );
     await settleCursors(index, userId, sql);
