@@ -8,7 +8,7 @@ import {
   withoutNumber,
 } from '@/apps/korvel/offline/orders/orderNumbers';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { openCloud } from '@/platform/cloud/openCloud';
 
@@ -69,8 +69,8 @@ let refusedAt = 0;
 /** Keeps some hundred numbers of the branch in store, for when there is no network. */
 export async function fetchOrderNumbers(branchId: string): Promise<void> {
   const mode = getDeviceModeSync();
-  // A kitchen's screen and a rider's phone open no orders.
-  if (isSeatDeviceMode(mode) && mode !== 'order_taker') return;
+  // A kitchen's screen, a rider's phone and an owner who only watches open no orders.
+  if (mode !== 'auto' && mode !== 'order_taker') return;
   await stored.load();
   // Whoever may not sell gets none, and asks again when somebody else may sit here.
   if (Math.abs(Date.now() - refusedAt) < AGAIN_MS) return;
