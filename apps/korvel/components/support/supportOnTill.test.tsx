@@ -5,9 +5,8 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 const floats = () => screen.queryByA11yHint(/^Drag to the Hide target/) !== null;
 
 test.each([
-  ['/korvel/pos', 1024, false],
-  ['/korvel/customers', 1024, true],
-  ['/korvel/customers', 360, false],
+  ['/korvel/pos', 360, false],
+  ['/korvel/customers', 1024, false],
   ['/korvel/dashboard', 360, true],
 ])('on %s, %i wide, the chat floats over the page: %s', async (path, width, isFloating) => {
   await openScreen(<KorvelShell {...{ role: 'owner' }} fillHeight showHeader />, {

@@ -39,15 +39,6 @@ import { useShellNavigation } from './useShellNavigation';
 import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
-/** Where buttons fill the screen, or guests look at it: nothing may lie over them. */
-const FILLED: ReadonlySet<string> = new Set([
-  '/korvel/pos',
-  '/korvel/advance-orders',
-  '/korvel/preparation',
-  '/korvel/pwa/kitchen-display',
-  '/korvel/customer-queue',
-]);
-
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
   const { role, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
@@ -81,9 +72,8 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
-  const isFilled = FILLED.has(cleanKorvelRoute(path));
-  // On a phone, most pages have an act of their own where the bubble would rest.
-  const floatsSupport = !isFilled && (menu !== 'drawer' || cleanKorvelRoute(path) === '/korvel/dashboard');
+  // Home has room for the bubble; elsewhere it would lie over what people press.
+  const floatsSupport = cleanKorvelRoute(path) === '/korvel/dashboard';
   const hasBanners = bannersShown && !noExtras;
   const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
