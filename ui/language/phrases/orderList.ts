@@ -76,6 +76,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Split the bill': 'Hatiin ang bill',
   'Split among guests': 'Hatiin sa mga kumain',
   'Guests who still pay': 'Ilan pa ang magbabayad',
+  'Next guest': 'Susunod na magbabayad',
   'One guest less': 'Bawasan ng isa',
   'One guest more': 'Dagdagan ng isa',
   "This guest's part": 'Bahagi ng magbabayad',
@@ -94,7 +95,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'The discount is on one guest’s part of the bill.': 'Sa bahagi lang ng isang kumain ang diskwento.',
   // A bill is changed
   'Save & Update Devices · {amount}': 'I-save at i-update · {amount}',
-  'Save Revision · {amount}': 'I-save ang pagbabago · {amount}',
+  'Save Revision · {amount}': 'I-save · {amount}',
   'Order updated': 'Na-update ang order',
   'Order not updated': 'Hindi na-update ang order',
   '{number} is saved. Other devices hear of it by themselves.':

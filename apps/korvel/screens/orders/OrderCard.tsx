@@ -205,7 +205,12 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
         />
       ) : null}
       {onBuy ? (
-        <KitButton tone="secondary" label="Create Purchase Order" onPress={onBuy} style={atoms.grow} />
+        <KitButton
+          tone="secondary"
+          label="Create Purchase Order"
+          onPress={onBuy}
+          style={isWide ? atoms.grow : styles.alone}
+        />
       ) : null}
       {isBill && isWide ? (
         <KitIconButton

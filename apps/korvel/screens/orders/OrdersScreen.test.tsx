@@ -1,6 +1,7 @@
-import { act, screen, waitFor } from '@testing-library/react-native';
+import { act, screen, waitFor, within } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
@@ -50,36 +51,64 @@ test('a changed bill gets no customer whom it does not name, and a look at the l
   await press('More of Lomi');
   await press('Save & Update Devices · ₱200.00');
   await waitFor(() => screen.getByText('Order updated'));
+  await press('OK');
   const changed = await orders.get(branch, billId);
   expect(changed && readOrder(changed)).toMatchObject({ balance: 200, details: { customerName: 'Ana' } });
   expect(changed && readOrder(changed).details.customerId).toBeUndefined();
   expect(await orders.get(branch, cakeId)).toEqual(before);
 });
 
+const dishes = (...names: string[]) =>
+  names.map((name) => {
+    const goods = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+    const made = { itemKind: 'menu_item', inventoryPolicy: 'none' } as const;
+    return {
+      ...{ ...goods, ...made, name, catalogItemId: name, productId: name },
+      ...{ price: 100, retailPrice: 100, qty: 1 },
+    };
+  });
+
+async function serve({ businessId, branchId }: BranchScope, ...names: string[]) {
+  const order = { businessId, branchId, vertical: 'resto', cart: dishes(...names) } as const;
+  const { id: orderId, orderNumber } = await verticalPosService.createOrder(order);
+  const ref = { businessId, branchId, orderId };
+  await verticalPosService.sendToPreparation(ref);
+  return { ref, orderNumber };
+}
+
 test('a waiter takes no cooked dish off a bill without the owner: its cash would be theirs', async () => {
   const role = 'owner';
   const { session } = await openScreen(<OrdersScreen role={role} />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
   });
-  const { businessId, branchId } = session;
-  const ref = await act(async () => {
+  const { ref, orderNumber } = await act(async () => {
     await setVoidPin('2468');
-    const dish = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
-    const goods = { ...dish, itemKind: 'menu_item', inventoryPolicy: 'none', qty: 1 } as const;
-    const cart = ['Lomi', 'Lechon'].map((name) => ({
-      ...{ ...goods, name, catalogItemId: name, productId: name, price: 100, retailPrice: 100 },
-    }));
-    const order = await verticalPosService.createOrder({ businessId, branchId, vertical: 'resto', cart });
-    const sent = { businessId, branchId, orderId: order.id };
-    await verticalPosService.sendToPreparation(sent);
-    return sent;
+    return serve(session, 'Lomi', 'Lechon');
   });
-  await waitFor(() => screen.getByRole('button', { name: /^Actions for/ }));
-  await press(/^Actions for/);
+  await waitFor(() => screen.getByRole('button', { name: `Actions for ${orderNumber}` }));
+  await press(`Actions for ${orderNumber}`);
   await press('Edit Order');
   await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
   await press('Remove Lechon');
   await press('Save & Update Devices · ₱100.00');
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 200 });
+});
+
+test('a bill is changed, then called off, while its payment is open: the sheet asks for what is owed, and then for nothing', async () => {
+  const role = 'owner';
+  const { session } = await openScreen(<OrdersScreen role={role} />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
+  });
+  const { ref, orderNumber } = await act(() => serve(session, 'Lomi'));
+  await waitFor(() => screen.getByRole('button', { name: `Actions for ${orderNumber}` }));
+  await press(`Actions for ${orderNumber}`);
+  await press(/^Pay balance for/);
+  const sheet = () => within(screen.getByLabelText('Payment'));
+  await waitFor(() => sheet().getByText('To pay: ₱100.00'));
+  await act(() => verticalPosService.syncOrderCart({ ...ref, cart: dishes('Lomi', 'Halo-halo') }));
+  await waitFor(() => sheet().getByText('To pay: ₱200.00'));
+  await act(() => verticalPosService.cancelOrder({ ...ref, reason: 'Left' }));
+  await waitFor(() => screen.getByText('This bill is closed'));
+  expect(screen.queryByLabelText('Payment')).toBeNull();
 });

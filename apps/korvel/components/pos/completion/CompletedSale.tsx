@@ -54,7 +54,15 @@ function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amo
 }
 
 export function CompletedSale(props: CompletedSaleProps) {
-  const { tx, tendered, hardwareStatus, onPrintKitchenSlip, onNewSale, onOpen } = props;
+  const {
+    tx,
+    tendered,
+    hardwareStatus,
+    onPrintKitchenSlip,
+    onNewSale,
+    nextLabel = 'New Sale',
+    onOpen,
+  } = props;
   const { vertical } = useBusinessWorkspace();
   const textOf = useKeyedText();
   const printReceipt = usePrintReceipt(tx);
@@ -87,7 +95,7 @@ export function CompletedSale(props: CompletedSaleProps) {
   }, []);
 
   return (
-    <PanelFrame footer={<KitButton ref={next} label="New Sale" onPress={onNewSale} style={styles.next} />}>
+    <PanelFrame footer={<KitButton ref={next} label={nextLabel} onPress={onNewSale} style={styles.next} />}>
       <View aria-live="polite" style={styles.head}>
         <SuccessMark isVoided={isVoided} />
         <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && atoms.danger]}>

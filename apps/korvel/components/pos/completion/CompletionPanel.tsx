@@ -19,6 +19,8 @@ export interface CompletionPanelProps {
   hardwareStatus?: string | null;
   onPrintKitchenSlip?: () => Promise<unknown>;
   onNewSale: () => void;
+  /** Where something else than a new sale comes next. */
+  nextLabel?: string;
   onVoid: (reason: string, authorizedBy: string) => Promise<unknown>;
 }
 

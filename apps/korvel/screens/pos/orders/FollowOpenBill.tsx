@@ -11,10 +11,11 @@ interface FollowOpenBillProps {
   scope: BranchScope;
   /** The bill is being paid here. */
   isBusy: boolean;
+  onClosed?: () => void;
 }
 
 /** Keeps the cart in step with its bill, on which other tills may work, too. Shows nothing. */
-export function FollowOpenBill({ cart, scope, isBusy }: FollowOpenBillProps) {
+export function FollowOpenBill({ cart, scope, isBusy, onClosed }: FollowOpenBillProps) {
   const { activeOperationalOrderId: orderId, cart: lines } = usePosLocalState(cart);
   const { value: order } = useLoaded({
     of: orderId && lines.length > 0 ? { ...scope, orderId } : undefined,
@@ -32,6 +33,7 @@ export function FollowOpenBill({ cart, scope, isBusy }: FollowOpenBillProps) {
           ? 'It was paid or cancelled on another device. What you had not sent yet is a new order now.'
           : 'It was paid or cancelled on another device.',
       );
+      onClosed?.();
     }
   });
   useEffect(() => {
