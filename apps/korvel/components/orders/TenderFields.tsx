@@ -6,25 +6,33 @@ import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paym
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 
-/** Money that is there, or surely comes: what is paid ahead is no debt, and a check that waits for its day has a form of its own. */
+/** Money that is there, or surely comes: what is paid ahead is no debt. */
 const TAKEN_AHEAD: readonly PaymentMethodKey[] = ['cash', 'gcash', 'maya', 'qrph', 'card', 'bank_transfer'];
 
 interface TenderFieldsProps {
   branch: BranchScope;
   method: PaymentMethodKey;
   onMethod: (method: PaymentMethodKey) => void;
+  takesChecks?: boolean;
   /** Of the field for the reference. */
   reference: Partial<TextFieldProps>;
 }
 
 /** By what somebody pays ahead, as far as the branch takes it, and what proves it. */
-export function TenderFields({ branch, method, onMethod, reference }: TenderFieldsProps) {
+export function TenderFields({
+  branch,
+  method,
+  onMethod,
+  takesChecks = false,
+  reference,
+}: TenderFieldsProps) {
   const { value: enabled = ['cash'] } = useLoaded({
     of: branch,
     domains: ['settings'],
     load: () => paymentSettingsService.getEnabled('pos', branch),
   });
-  const methods = TAKEN_AHEAD.filter((key) => enabled.includes(key));
+  const taken = takesChecks ? [...TAKEN_AHEAD, 'check' as const] : TAKEN_AHEAD;
+  const methods = taken.filter((key) => enabled.includes(key));
   return (
     <>
       <AdaptiveOptionSelector

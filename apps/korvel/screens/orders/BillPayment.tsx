@@ -132,7 +132,8 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     settle(payment) {
       if (isTogether) return payAll(payment);
       if (!part || !bill) return stock.orAskManager(() => settleCart(cart, payment, place));
-      return payPart({ ...scope, orderId: bill.id }, { ...part, payment }, place);
+      // A check is asked for from whoever wrote it.
+      return payPart({ ...scope, orderId: bill.id }, { ...part, payment, customer: cart.view() }, place);
     },
   });
   const printKitchenSlip = useKitchenSlip(counter.completed?.sale);

@@ -99,8 +99,8 @@ function OpenAct({ act, rows, branch, handsOver, onDone, onClose }: OpenActProps
     return <MoveTable order={{ ...branch, orderId: row.id }} tableLabel={row.tableLabel} onClose={onClose} />;
   }
   if (isOfOrder(row) && row.source !== 'bill' && !handsOver) {
-    const { id, balanceDue, amountPaid } = operationalOrderOf(row.raw);
-    return <OrderPaymentDialog title={row.number} order={{ id, balanceDue, amountPaid }} onClose={onClose} />;
+    const order = operationalOrderOf(row.raw);
+    return <OrderPaymentDialog title={row.number} order={order} onClose={onClose} />;
   }
   return <BillPayment orderIds={rows.map(({ id }) => id)} isSplit={act === 'split'} onClose={onDone} />;
 }

@@ -74,3 +74,14 @@ test.each([
     expect(await salesLedger.count(branch)).toBe(count);
   },
 );
+
+test('a guest pays their part by a check, and is the one who is asked for it', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const ref = { ...branch, orderId: await openBill() };
+  const check = { bank: 'BDO', date: '2099-01-02', status: 'pending' as const };
+  const payments = [{ method: 'check' as const, amount: 300, referenceNumber: '101', check }];
+  const part = { share: 300, key: 'by check', payment: { payments, tendered: 300 } };
+  await expect(payPart(ref, part, place)).rejects.toThrow('Attach the customer');
+  const customer = { customerId: 'ben', customerName: 'Ben' };
+  expect(await payPart(ref, { ...part, customer }, place)).toMatchObject(customer);
+});

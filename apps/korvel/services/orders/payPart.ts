@@ -23,6 +23,8 @@ export interface PartOfBill {
   /** Of this payment alone, however often it is sent. */
   key: string;
   payment: ReadyPayment;
+  /** Who pays it, where that is not whom the order is for. */
+  customer?: Pick<SaleTransaction, 'customerId' | 'customerName'>;
 }
 
 /** What a guest pays of their share, and what their own discount takes off it. */
@@ -80,6 +82,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   if (!(await transactionService.findSettled({ businessId, idempotencyKey: key }))) requireOwed(order, share);
   const { details, balance, ...whole } = readOrder(order);
   const left = Math.max(0, roundMoney(balance - share));
+  const customer = part.customer?.customerId ? part.customer : details;
   const { itemName, ...about } = paidFor(order, left);
   const item = {
     ...{ catalogItemId: order.id, productId: order.id, name: itemName, price: share, qty: 1 },
@@ -109,8 +112,8 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       payments,
       discountType: discount?.type,
       discountIdRef: discount?.idNumber,
-      customerId: details.customerId,
-      customerName: details.customerName,
+      customerId: customer.customerId,
+      customerName: customer.customerName,
       creditDueDate: payment.utang?.dueDate,
       // Money ahead of the goods, whatever it is for.
       advanceOrderPaymentKind: 'deposit',
