@@ -5,6 +5,7 @@ import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
+import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import type { BackupIndex, PiecePlace } from './backupForm';
 import { openTestDrive } from './testing/openTestDrive';
 
@@ -117,6 +118,20 @@ test.each([
   },
   90_000,
 );
+
+test('a sale that waits here keeps the date that the backup has for it from the cloud', async () => {
+  const drive = openTestDrive();
+  const { businessId } = business.session;
+  const [till, other] = [await openTill(), await openTill()];
+  till.setOnline(false);
+  await atWrongTime(24 * 60 * 60_000, () => sell(till, 1));
+  const datesOn = async ({ own }: TestTill<Own>): Promise<string[]> =>
+    (await own.salesLedger.find({ businessId })).map(({ createdAt }: { createdAt: string }) => createdAt);
+  await restore(other, await till.own.copyBusiness(businessId, drive), drive);
+  await until(async () => Date.parse((await datesOn(other))[0] ?? '') < Date.now());
+  await restore(till, await other.own.copyBusiness(businessId, drive), drive);
+  expect(await datesOn(till)).toEqual(await datesOn(other));
+}, 90_000);
 
 test('whenever a device dies in a restore, it is as before or as restored, and no number comes twice', async () => {
   const drive = openTestDrive();

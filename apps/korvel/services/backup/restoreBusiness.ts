@@ -90,7 +90,10 @@ async function unsentOf({ name, getMany }: Kind, unsent: Unsent, from: SqlExecut
   };
 }
 
-/** Lists that only grow: each copy may have items that the other lacks. */
+/**
+ * Each copy may have what the other lacks: items of a list that only grows, or the date that the cloud has given a sale. The cursor
+ * of the file has passed that, so that no pull would bring it again.
+ */
 async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
   const { condition, params } = ofUnsent(kind.name, unsent);
   const rows = await from.all<{ value: string }>(
@@ -98,6 +101,7 @@ async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: T
     params,
   );
   const lists = Object.keys(kind.options.grows ?? {});
+  const resolve = kind.options.cloud?.resolve;
   for (const slice of inSlices(rows, ROWS_AT_ONCE)) {
     const mine = slice.map(({ value }): BusinessRecord => JSON.parse(value));
     const theirs = await kind.getMany(
@@ -108,7 +112,8 @@ async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: T
     const known = new Map(theirs.map((record) => [record.id, record]));
     const joined = mine.map((record) => {
       const other = known.get(record.id);
-      return { record: other ? joinLists(record, other, lists) : record, base: null };
+      if (!other) return { record, base: null };
+      return { record: resolve?.(record, other, true) ?? joinLists(record, other, lists), base: null };
     });
     await kind.sync.write(joined, next);
   }
@@ -140,7 +145,7 @@ async function carryOver(unsent: Unsent, isInCloud: boolean, from: SqlExecutor, 
       await copyRows(table, from, to, condition, [businessId, ...outdated]);
       continue;
     }
-    if (kind.options.grows) {
+    if (kind.options.grows || (kind.options.cloud?.resolve && !kind.options.count)) {
       await joinUnsent(kind, unsent, from, next);
       continue;
     }
