@@ -62,12 +62,14 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
               onPress={() => acts.open('edit', row)}
               style={atoms.grow}
             />
-            <KitButton
-              tone="secondary"
-              label="Split the bill"
-              onPress={() => acts.open('split', row)}
-              style={atoms.grow}
-            />
+            {isFoodService(vertical) ? (
+              <KitButton
+                tone="secondary"
+                label="Split the bill"
+                onPress={() => acts.open('split', row)}
+                style={atoms.grow}
+              />
+            ) : null}
             <KitButton
               tone="secondary"
               label="Print bill"

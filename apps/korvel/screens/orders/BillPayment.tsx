@@ -189,7 +189,8 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             onOpen={() => undefined}
             onClose={back}
             notices={
-              isTogether || part ? null : (
+              // A parked sale of a shop is paid whole.
+              isTogether || part || !vertical.food ? null : (
                 <KitButton
                   compact
                   tone="quiet"

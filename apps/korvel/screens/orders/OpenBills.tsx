@@ -95,7 +95,7 @@ export function OpenBills({ activeId, onResume, onNew, onClose }: OpenBillsProps
   const menu = row
     ? [
         { label: 'Edit Order', run: () => acts.open('edit', row) },
-        { label: 'Split the bill', run: () => acts.open('split', row) },
+        ...(isKitchen ? [{ label: 'Split the bill', run: () => acts.open('split', row) }] : []),
         ...(open.length > 1 ? [{ label: 'Pay several together', run: () => setSeveral(true) }] : []),
         ...(isKitchen
           ? [

@@ -1,7 +1,7 @@
 import type { FilterField } from '@/apps/korvel/components/lists/FilterFields';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf, supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
-import type { OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
+import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import type { OrderTab, RowFilter } from '@/apps/korvel/services/orders/rows/orderRows';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -106,6 +106,11 @@ export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
   { title: 'Items / Pax', value: ({ itemCount }) => itemCount, isNumber: true },
   amount('Amount', (row) => row.amount),
   { title: 'Date', value: ({ occurredAt }) => occurredAt, text: ({ occurredAt }) => momentOf(occurredAt) },
+  {
+    title: 'Payment',
+    value: (row) =>
+      isOfOrder(row) ? '' : row.raw.payments.map(({ method }) => inCapitals(method)).join(' + '),
+  },
   { title: 'Status', value: ({ status }) => inCapitals(status) },
   amount('Balance', (row) => row.balance),
   { title: 'Void Reason', value: ({ reason }) => reason ?? '' },
