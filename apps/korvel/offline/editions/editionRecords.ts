@@ -91,7 +91,17 @@ export const fitnessEntitlements = branchRecords('fitness_entitlements', {
   ...readers.fitness,
   ...forCustomers,
 });
-export const laundryServices = sharedRecords('laundry_services', { ...readers.laundry, ...ofGoods });
+/** What a laundry says of a service beside its price. Its id is the product's. */
+export interface LaundryTerms extends EditionRecord {
+  category: string;
+  minimumQuantity: number;
+  standardTurnaroundHours: number;
+  rushSurchargePercent: number;
+}
+export const laundryServices = sharedRecords<LaundryTerms>('laundry_services', {
+  ...readers.laundry,
+  ...ofGoods,
+});
 export const partyProfiles = sharedRecords('party_profiles', {
   ...readers.customers,
   ...writtenBy('customers.add', 'customers.manage'),

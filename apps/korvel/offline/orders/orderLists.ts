@@ -34,6 +34,8 @@ export const listedAtOf = (order: Order): string =>
   order.createdAt;
 
 export const searchTextOfOrder = (order: Order): string => {
-  const { number, customerName, tableLabel } = readOrder(order).details;
-  return searchForm(number, customerName, tableLabel);
+  const { details, standing } = readOrder(order);
+  const { number, customerName, tableLabel, customerPhone } = details;
+  if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
+  return searchForm(number, customerName, customerPhone, ...standing.map(({ line }) => line.name));
 };

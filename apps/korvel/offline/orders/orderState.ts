@@ -4,6 +4,7 @@ import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { furthestStage, wasWashed } from './laundryStages';
 import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './records';
 
 // What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
@@ -71,12 +72,15 @@ export interface OrderState extends SaleTotals {
 
 const sorted = <I extends Item>(items: readonly I[]): readonly I[] => [...items].sort(inOrder);
 
+const stagesOf = (changes: readonly Change[]) => changes.map(({ set }) => set.stage);
+
 /** The last change that sets a field holds: two people who change different ones both keep theirs. */
-function detailsOf({ number, changes }: Order): KnownDetails {
+function detailsOf({ number, changes, kind }: Order): KnownDetails {
   const details: Record<string, unknown> = { number };
   for (const { of, set } of sorted(changes)) {
     if (!of) Object.assign(details, set);
   }
+  if (kind === 'laundry') details.stage = furthestStage(stagesOf(changes));
   return Object.fromEntries(
     Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
   ) as KnownDetails;
@@ -155,6 +159,7 @@ function linesOf(order: Order): LineState[] {
   for (const { id, lineId } of order.turns) {
     turns.set(lineId, Math.max(turns.get(lineId) ?? 0, Number(id.slice(lineId.length + 1))));
   }
+  const isWashed = order.kind === 'laundry' && wasWashed(stagesOf(order.changes));
   return lines.map((line) => {
     const place = placeOf(line);
     const own = marks.get(line.id) ?? [];
@@ -170,6 +175,8 @@ function linesOf(order: Order): LineState[] {
         [kitchen, round] = [set.kitchen, next];
       }
     }
+    const turn = turns.get(line.id) ?? 0;
+    const isLaundry = order.kind === 'laundry' && (line.inventoryPolicy ?? 'direct') !== 'direct';
     const isCooked = rankOf(kitchen) >= rankOf('ready') && !own.some(({ set }) => set.unused);
     return {
       line: withMarks(line, own),
@@ -181,8 +188,11 @@ function linesOf(order: Order): LineState[] {
       round,
       isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
       released: released.get(place) ?? 0,
-      isOut: isCooked || (!isCancelled && (kitchen !== undefined || taken.has(line.id))),
-      turn: turns.get(line.id) ?? 0,
+      // What a load is washed with leaves when washing begins, and not when it is paid. Nothing of it comes back.
+      isOut: isLaundry
+        ? isWashed && !isReplaced && (!isCancelled || turn % 2 === 1)
+        : isCooked || (!isCancelled && (kitchen !== undefined || taken.has(line.id))),
+      turn,
     };
   });
 }
@@ -253,7 +263,7 @@ function read(order: Order): OrderState {
     bill: payments.length > 0,
     // Nobody comes back for a party.
     catering: order.sends.length > 0 || details.stage === 'completed',
-    other: isThere || details.stage === 'completed',
+    other: isThere || details.stage === 'completed' || details.stage === 'released',
   }[order.kind === 'bill' || order.kind === 'catering' ? order.kind : 'other'];
   return {
     ...money,

@@ -97,6 +97,12 @@ interface TenderMark {
   check: DatedCheckStatus;
 }
 
+export interface LaundryIncident {
+  kind: 'lost_item' | 'damaged_item' | 'stain_dispute' | 'count_mismatch' | 'other';
+  description: string;
+  resolution?: string;
+}
+
 export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'> {
   number: string;
   orderType: OrderType;
@@ -122,6 +128,13 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'> 
   kitchenPrepAt: string;
   kitchenError: string;
   stage: string;
+  /** Wanted before the others, for more. */
+  isRush: true;
+  /** How a customer's things looked when they were taken in. */
+  condition: string;
+  /** Each stays: what was lost or damaged, and what the customer was told. */
+  incident: LaundryIncident;
+  notice: { channel: 'sms'; message: string };
   /** Whoever took a delivery at the door. */
   receivedBy: string;
   pax: number;

@@ -52,7 +52,8 @@ export interface ManagerOverride {
 
 const isOwnServing = (line: OrderLine, productId: string) => !isDirect(line) && productId === line.productId;
 
-async function shortagesOf(
+/** What the stock can't give of what is due to leave it for these lines. */
+export async function shortagesOf(
   order: Order,
   lineIds: readonly string[],
   together: Together,

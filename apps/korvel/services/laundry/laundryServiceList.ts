@@ -1,0 +1,93 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import { laundryServices } from '@/apps/korvel/offline/editions/editionRecords';
+import { recipeOfLine } from '@/apps/korvel/offline/inventory/recipes/madeOf';
+import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+
+/** How a laundry charges for a service. The till has the same one among its goods. */
+export interface LaundryService {
+  id: string;
+  name: string;
+  category: string;
+  pricingUnit: string;
+  unitPrice: number;
+  minimumQuantity: number;
+  /** Absent for one that was only ever entered at the till. */
+  standardTurnaroundHours?: number;
+  rushSurchargePercent: number;
+  /** Washing takes its supplies off the stock. */
+  usesSupplies: boolean;
+  product: CatalogProduct;
+}
+
+export async function listLaundryServices(branch: BranchScope): Promise<LaundryService[]> {
+  const found = await products.find(branch, {
+    where: "item_kind = 'service' AND status = 'active'",
+    order: 'name_form',
+  });
+  const ids = found.map(({ id }) => id);
+  if (ids.length === 0) return [];
+  const { businessId } = branch;
+  const terms = new Map((await laundryServices.getMany({ businessId }, ids)).map((each) => [each.id, each]));
+  const versions = await recipes.find(
+    { businessId },
+    { where: `product IN (${placeholders(ids.length)})`, params: ids },
+  );
+  const now = new Date().toISOString();
+  return found.map((product) => {
+    const { id, name, unit, sellingPrice, inventoryPolicy } = product;
+    const own = terms.get(id);
+    const recipe = recipeOfLine({ productId: id, itemKind: 'service', inventoryPolicy }, versions, now);
+    return {
+      ...{ id, name, product, pricingUnit: unit, unitPrice: sellingPrice },
+      category: own?.category ?? 'other',
+      minimumQuantity: own?.minimumQuantity ?? 1,
+      standardTurnaroundHours: own?.standardTurnaroundHours,
+      rushSurchargePercent: own?.rushSurchargePercent ?? 0,
+      usesSupplies: (recipe?.components.length ?? 0) > 0,
+    };
+  });
+}
+
+export type NewLaundryService = BranchScope &
+  Pick<
+    LaundryService,
+    'name' | 'category' | 'pricingUnit' | 'unitPrice' | 'minimumQuantity' | 'rushSurchargePercent'
+  > & { standardTurnaroundHours: number };
+
+/** A service is sold like any other goods: the till has it at once. */
+export async function createLaundryService(service: NewLaundryService): Promise<CatalogProduct> {
+  const { businessId, branchId, name, unitPrice, standardTurnaroundHours, pricingUnit, ...terms } = service;
+  if (!name.trim()) throw new UserActionError('Service name is required.');
+  if (!(Number.isFinite(unitPrice) && unitPrice >= 0)) {
+    throw new UserActionError('Service price must be zero or greater.');
+  }
+  if (!(Number.isFinite(standardTurnaroundHours) && standardTurnaroundHours > 0)) {
+    throw new UserActionError('Turnaround hours must be greater than zero.');
+  }
+  const { userId: createdBy } = await requireRight('products.create');
+  const { category: general } = await ensureGeneralCategory({ businessId, branchId }, createdBy);
+  return writeTogether(async (together) => {
+    const product = await createProduct(
+      {
+        ...{ businessId, branchId, name, createdBy, categoryId: general.id },
+        ...{ sellingPrice: unitPrice, unit: pricingUnit },
+        ...{ itemKind: 'service', inventoryPolicy: 'none' },
+      },
+      { generateSkuIfMissing: true },
+      together,
+    );
+    const { category, minimumQuantity, rushSurchargePercent } = terms;
+    const own = { category, minimumQuantity, rushSurchargePercent, standardTurnaroundHours };
+    const createdAt = new Date().toISOString();
+    await laundryServices.save([{ ...own, id: product.id, businessId, createdAt, updatedAt: '' }], together);
+    return product;
+  });
+}

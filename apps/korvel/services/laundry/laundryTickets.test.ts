@@ -1,0 +1,123 @@
+import { randomUUID } from 'node:crypto';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { LAUNDRY_STAGES } from '@/apps/korvel/offline/orders/laundryStages';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { saveServiceConsumables } from '@/apps/korvel/services/inventory/serviceConsumables';
+import { payPart } from '@/apps/korvel/services/orders/payPart';
+import { payTogether } from '@/apps/korvel/services/orders/payTogether';
+import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { createLaundryService, listLaundryServices } from './laundryServiceList';
+import { laundryTickets, priceOfLoad } from './laundryTickets';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const place = { ...branch, businessVertical: 'laundry' as const };
+
+const terms = { category: 'wash_dry_fold', minimumQuantity: 1, standardTurnaroundHours: 24 };
+
+async function serviceOf(name: string, unitPrice: number, rushSurchargePercent = 0) {
+  await createLaundryService({
+    ...{ ...branch, ...terms, name, unitPrice, rushSurchargePercent, pricingUnit: 'kg' },
+  });
+  const service = (await listLaundryServices(branch)).find((each) => each.name === name);
+  if (!service) throw new Error('It was just made.');
+  return service;
+}
+
+async function receive(service: Awaited<ReturnType<typeof serviceOf>>, quantity: number, isRush = false) {
+  const { id: orderId } = await laundryTickets.receive({
+    ...{ ...branch, id: randomUUID(), customerName: 'Luz', isRush, services: [{ service, quantity }] },
+    promisedAt: '2099-01-02T17:00:00+08:00',
+  });
+  return { ...branch, orderId };
+}
+
+const moveTo = async (ref: Awaited<ReturnType<typeof receive>>, last: (typeof LAUNDRY_STAGES)[number]) => {
+  const { status = 'received' } = (await laundryTickets.get(ref)) ?? {};
+  const from = LAUNDRY_STAGES.indexOf(status as 'received') + 1;
+  for (const stage of LAUNDRY_STAGES.slice(from, LAUNDRY_STAGES.indexOf(last) + 1)) {
+    await laundryTickets.advance({ ...ref, stage });
+  }
+  return laundryTickets.get(ref);
+};
+
+beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'laundry' }));
+
+test('a load is washed with detergent once, handed out when it is paid, and its sale names what was washed', async () => {
+  const detergent = buildCatalogProduct({
+    ...{ ...branch, id: 'detergent', name: 'Detergent', sellingPrice: 0, categoryId: '', unit: 'L' },
+  });
+  await products.save([detergent]);
+  await recordStock([{ ...branch, productId: 'detergent', type: 'initial_stock', quantityDelta: 0.2 }]);
+  const left = async () => (await levelsOf(branch, [{ productId: 'detergent' }]))[0]?.quantity;
+  const service = await serviceOf('Wash, dry, fold', 60, 50);
+  const needs = { productId: 'detergent', name: 'Detergent', unit: 'L', quantity: 0.05, serves: 1 };
+  await saveServiceConsumables(branch, service.id, [needs]);
+
+  const ref = await receive(service, 2.5, true);
+  await expect(laundryTickets.advance({ ...ref, stage: 'washing' })).rejects.toThrow('in order');
+  expect(await moveTo(ref, 'sorting')).toMatchObject({ status: 'sorting', total: 225, balanceDue: 225 });
+  expect(await left()).toBe(0.2);
+  // Two hands, one bag.
+  await Promise.all([1, 2].map(() => laundryTickets.advance({ ...ref, stage: 'washing' })));
+  expect(await left()).toBe(0.075);
+  const second = await receive(service, 2.5);
+  await expect(moveTo(second, 'washing')).rejects.toThrow('Not enough Detergent for this laundry load.');
+  expect(await laundryTickets.get(second)).toMatchObject({ status: 'sorting' });
+  await recordStock([{ ...branch, productId: 'detergent', type: 'initial_stock', quantityDelta: 1 }]);
+  await moveTo(second, 'washing');
+  await laundryTickets.advance({ ...second, stage: 'cancelled' });
+  expect(await left()).toBe(0.95);
+
+  const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
+  await payPart(ref, { share: 100, key: 'deposit', payment: cash(100) }, place);
+  expect(await moveTo(ref, 'ready')).toMatchObject({ balanceDue: 125 });
+  const { sales } = await payTogether([ref.orderId], cash(125), place);
+  expect(await laundryTickets.get(ref)).toMatchObject({ status: 'released', balanceDue: 0, total: 225 });
+  expect(sales[0]?.total).toBe(125);
+  expect(sales[0]?.items[0]).toMatchObject({ name: 'Wash, dry, fold', qty: 2.5 });
+  expect(await left()).toBe(0.95);
+  expect(await laundryTickets.listOpen(branch)).toEqual([]);
+
+  // The wrong bag was paid: it is back on the shelf, and still washed.
+  await voidTransaction(branch.businessId, sales[0]?.id ?? '', {
+    reason: 'Wrong bag',
+    authorizedBy: 'Owner',
+  });
+  expect(await laundryTickets.get(ref)).toMatchObject({ status: 'ready', balanceDue: 125 });
+  expect(await left()).toBe(0.95);
+});
+
+test('a bag that was paid ahead is handed out with a receipt, and one that was not stays owed', async () => {
+  const service = await serviceOf('Ironing', 20);
+  const paid = await receive(service, 3);
+  const payment = { payments: [{ method: 'cash' as const, amount: 60 }], tendered: 60 };
+  await payPart(paid, { share: 60, key: 'all of it', payment }, place);
+  expect(await moveTo(paid, 'ready')).toMatchObject({ balanceDue: 0 });
+  expect(await laundryTickets.handOut(paid)).toMatchObject({ status: 'released' });
+  const order = await orders.get(branch, paid.orderId);
+  const last = await salesLedger.get(branch, order?.payments.at(-1)?.saleId ?? '');
+  expect(last?.total).toBe(0);
+  expect(last?.items[0]).toMatchObject({ name: 'Ironing', qty: 3 });
+
+  const owed = await receive(service, 1);
+  await moveTo(owed, 'ready');
+  expect(await laundryTickets.handOut(owed)).toMatchObject({ status: 'released', balanceDue: 20 });
+  expect((await laundryTickets.listOpen(branch)).map(({ id }) => id)).toEqual([owed.orderId]);
+  const incident = { kind: 'lost_item' as const, description: 'One sock', resolution: ' ' };
+  expect(await laundryTickets.recordIncident(owed, incident)).toMatchObject({
+    incidents: [{ description: 'One sock', resolution: undefined }],
+  });
+});
+
+test('a rush costs what the dearest service asks for it', () => {
+  const services = [
+    { service: { unitPrice: 35, rushSurchargePercent: 25 }, quantity: 5 },
+    { service: { unitPrice: 120, rushSurchargePercent: 50 }, quantity: 1 },
+  ] as unknown as Parameters<typeof priceOfLoad>[0]['services'];
+  expect(priceOfLoad({ services, isRush: true }).total).toBe(442.5);
+  expect(priceOfLoad({ services, isRush: false }).total).toBe(295);
+});
