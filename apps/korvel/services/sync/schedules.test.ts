@@ -105,10 +105,16 @@ async function run<Own>(
   const end = Date.now() + 90_000;
   while (new Set((await tell()).map((told) => JSON.stringify(told))).size > 1 && Date.now() < end)
     await pause(50);
-  const [first, ...others] = await tell();
+  const [first = [], ...others] = await tell();
   for (const [index, told] of others.entries()) {
-    const by = `${index % 2 ? 'shown' : 'expected'} by till ${(index + 1) >> 1}, and shown by till 0`;
-    expect({ by, told }).toEqual({ by, told: first });
+    const by = `till ${(index + 1) >> 1}, ${index % 2 ? 'as shown' : 'by its receipts'}`;
+    const apart = {
+      by,
+      only: told.filter((line) => !first.includes(line)),
+      onlyFirst: first.filter((line) => !told.includes(line)),
+    };
+    expect(apart).toEqual({ by, only: [], onlyFirst: [] });
+    expect(told).toEqual(first);
   }
   const inCloud = (await subject.inCloud?.()) ?? [];
   expect(inCloud.filter((told) => !first?.includes(told))).toEqual([]);

@@ -236,8 +236,10 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     } else {
       const { shiftId = '' } = await own.cashDrawerService.readDrawer(drawer);
       await own.cashDrawerService.setOpeningBalance(drawer, amount);
-      takeCash(amount - (floats.get(shiftId) ?? 0));
-      floats.set(shiftId, amount);
+      // Less what lies there from another shift.
+      const float = (await own.cashShifts.get(branch, shiftId))?.openingBalance ?? 0;
+      takeCash(float - (floats.get(shiftId) ?? 0));
+      floats.set(shiftId, float);
     }
   }
 
