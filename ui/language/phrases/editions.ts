@@ -18,8 +18,6 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Go to the products': 'Pumunta sa mga produkto',
   'Until then, search the sales for the name of whoever did the service.':
     'Sa ngayon, hanapin sa mga benta ang pangalan ng gumawa ng serbisyo.',
-  'Until then, enter each order at the POS with the customer’s name, and park it until it is picked up.':
-    'Sa ngayon, ilagay sa POS ang bawat order at ang pangalan ng customer, at i-park hanggang makuha ito.',
   'Whose laundry?': 'Kaninong labada?',
   'Whose it is, how many bags, when it is needed': 'Kanino, ilang bag, kailan kailangan',
   'Go to the POS': 'Pumunta sa POS',

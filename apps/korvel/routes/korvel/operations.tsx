@@ -1,9 +1,6 @@
-import { Redirect } from 'expo-router';
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { openBills } from '@/apps/korvel/services/editions/shopMenu';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { VerticalOperationsScreen } from '@/apps/korvel/screens/operations/VerticalOperationsScreen';
 
 export default function OperationsRoute() {
-  const { vertical } = useBusinessWorkspace();
-  return vertical.food ? <Redirect href={openBills} /> : <NotAvailableYet meanwhile={vertical.meanwhile} />;
+  return <VerticalOperationsScreen role={useKorvelRole()} />;
 }

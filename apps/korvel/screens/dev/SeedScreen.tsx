@@ -23,6 +23,7 @@ import { paySome } from './paySome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 import { staffSome } from './staffSome';
+import { washSome } from './washSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: BranchScope, vertical: BusinessVerticalId) {
@@ -48,7 +49,7 @@ interface SeedParameters {
   role?: string;
   vertical?: string;
   language?: string;
-  /** How many are in the kitchen. */
+  /** How many are in the kitchen, or in the wash. */
   orders?: string;
 }
 
@@ -90,6 +91,9 @@ async function seed(parameters: SeedParameters) {
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await countSome({ businessId, branchId }, goods);
   await cookSome({ businessId, branchId }, vertical.id, goods, Number(parameters.orders ?? 0));
+  if (vertical.dailyWork === 'laundry') {
+    await washSome({ businessId, branchId }, Number(parameters.orders ?? 14));
+  }
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });

@@ -98,6 +98,9 @@ export type StarterShop =
   | 'gym'
   | 'clinic';
 
+/** Trades whose people look at a screen of their own all day. */
+export type DailyWork = 'laundry';
+
 /** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {
   /** What it keeps of its customers on pages of their own, as tabs beside them. */
@@ -110,6 +113,7 @@ export interface EditionTraits {
   shelves: readonly StarterShop[];
   /** Kilos that people ask for without a thought, where they buy by the bag and not by the gram. */
   usualKilos?: readonly number[];
+  dailyWork?: DailyWork;
   takesAdvanceOrders?: true;
   takesDatedChecks?: true;
   /** Sells for building projects, on account and by delivery: its lists ask for all three. */

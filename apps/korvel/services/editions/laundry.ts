@@ -48,11 +48,6 @@ export const laundry = edition({
       '/korvel/credit': 'Credit / Customer Balance',
       '/korvel/settings': 'Laundry Settings',
     },
-    meanwhile: {
-      text: 'Until then, enter each order at the POS with the customer’s name, and park it until it is picked up.',
-      label: 'Go to the POS',
-      route: '/korvel/pos',
-    },
     whose: { question: 'Whose laundry?', hint: 'Whose it is, how many bags, when it is needed' },
   },
   menu: {
@@ -72,6 +67,7 @@ export const laundry = edition({
     },
   },
   traits: {
+    dailyWork: 'laundry',
     customerTabs: [{ key: 'services', label: 'Customer Services', route: '/korvel/operations' }],
     shelves: ['laundry'],
     work: {

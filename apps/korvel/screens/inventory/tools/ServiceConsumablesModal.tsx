@@ -30,7 +30,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 const MATCHES = 4;
 
 interface ServiceConsumablesModalProps {
-  service: InventoryRow;
+  service: Pick<InventoryRow, 'id' | 'businessId' | 'branchId' | 'productId' | 'name'>;
   onClose: () => void;
 }
 

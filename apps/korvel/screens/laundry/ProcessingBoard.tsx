@@ -1,0 +1,165 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { LAUNDRY_STAGES, type LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
+import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { STAGE_LABELS } from './laundryWords';
+import { TicketCard } from './TicketCard';
+import type { TicketActs } from './useTicketActs';
+
+/** Who was handed their bag looks for it here no more. */
+const STAGES = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
+
+interface ProcessingBoardProps {
+  /** What was promised first comes first. */
+  tickets: readonly LaundryTicket[];
+  search: string;
+  now: number;
+  acts: TicketActs;
+  onOpen: (id: string) => void;
+}
+
+/** The bag whose tag was typed, before those that only contain it somewhere. */
+function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTicket[] {
+  const typed = search.trim().replace(/^(ldy-)?0+(?=\d)/i, '');
+  const key = searchForm(typed);
+  const rankOf = ({ tag }: LaundryTicket) => (tag === typed ? 0 : tag.startsWith(typed) ? 1 : 2);
+  return tickets
+    .filter(({ tag, number, customerName, customerPhone, lines }) =>
+      [
+        searchForm(tag),
+        searchForm(number),
+        searchForm(customerName, customerPhone, ...lines.map(({ name }) => name)),
+      ].some((text) => text.includes(key)),
+    )
+    .sort((a, b) => rankOf(a) - rankOf(b));
+}
+
+/** Where each bag is. All stages side by side where there is room, else one at a time. */
+export function ProcessingBoard({ tickets, search, now, acts, onOpen }: ProcessingBoardProps) {
+  const { width } = useWindowDimensions();
+  const [chosen, setChosen] = useState<LaundryStage>();
+  const cardOf = (ticket: LaundryTicket, showsStage = false) => (
+    <TicketCard
+      key={ticket.id}
+      ticket={ticket}
+      now={now}
+      acts={acts}
+      showsStage={showsStage}
+      onOpen={() => onOpen(ticket.id)}
+    />
+  );
+  const gridOf = (shown: readonly LaundryTicket[], showsStage = false) => (
+    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.grid}>
+      {shown.map((ticket) => (
+        <View
+          key={ticket.id}
+          style={{ width: `${100 / Math.max(1, Math.floor(width / 230))}%`, padding: spacing.xs }}
+        >
+          {cardOf(ticket, showsStage)}
+        </View>
+      ))}
+    </ScrollView>
+  );
+  if (search.trim()) {
+    const found = foundBy(search, tickets);
+    return found.length > 0 ? (
+      gridOf(found, true)
+    ) : (
+      <KitEmptyState title={fillText('No bag matches “{text}”.', { text: search.trim() })} />
+    );
+  }
+  const at = (stage: LaundryStage) => tickets.filter(({ status }) => status === stage);
+  if (width >= breakpoints.tablet) {
+    return (
+      <View style={styles.board}>
+        {STAGES.map((stage) => {
+          const here = at(stage);
+          return here.length === 0 ? (
+            <View key={stage} style={[styles.column, styles.empty]}>
+              <AppText style={styles.emptyTitle}>{STAGE_LABELS[stage]}</AppText>
+              <AppText muted variant="caption" style={atoms.centered}>
+                No tickets
+              </AppText>
+            </View>
+          ) : (
+            <View key={stage} style={styles.column}>
+              <View style={styles.head}>
+                <AppText role="heading" style={[styles.title, atoms.fill]}>
+                  {STAGE_LABELS[stage]}
+                </AppText>
+                <AppText translate={false} style={styles.title}>
+                  {here.length}
+                </AppText>
+              </View>
+              <ScrollView contentContainerStyle={styles.cards}>
+                {here.map((ticket) => cardOf(ticket))}
+              </ScrollView>
+            </View>
+          );
+        })}
+      </View>
+    );
+  }
+  const stage = chosen ?? STAGES.find((each) => at(each).length > 0) ?? 'received';
+  const here = at(stage);
+  return (
+    <View style={styles.narrow}>
+      <SidewaysScroller>
+        <View role="tablist" style={atoms.row}>
+          {STAGES.map((each) => (
+            <Tappable
+              key={each}
+              {...markChosen(each === stage)}
+              onPress={() => setChosen(each)}
+              style={[styles.tab, each === stage && atoms.chosen]}
+            >
+              <AppText style={atoms.semibold}>{STAGE_LABELS[each]}</AppText>
+              <AppText translate={false} style={styles.count}>
+                {at(each).length}
+              </AppText>
+            </Tappable>
+          ))}
+        </View>
+      </SidewaysScroller>
+      {here.length > 0 ? gridOf(here) : <KitEmptyState title="No tickets" />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  board: { flex: 1, flexDirection: 'row', gap: spacing.sm },
+  column: {
+    flex: 1,
+    minWidth: 0,
+    borderRadius: radii.md,
+    backgroundColor: 'rgba(23,103,122,0.10)',
+    overflow: 'hidden',
+  },
+  empty: { flex: 0.55, alignItems: 'center', gap: spacing.xs, paddingVertical: spacing.md },
+  emptyTitle: { fontWeight: fontWeight.semibold, color: '#0F5064', textAlign: 'center' },
+  head: { flexDirection: 'row', padding: spacing.md, paddingBottom: spacing.xs },
+  title: { fontWeight: fontWeight.bold, color: '#0F5064' },
+  cards: { gap: spacing.sm, padding: spacing.xs + 2 },
+  narrow: { flex: 1, gap: spacing.sm },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', margin: -spacing.xs, paddingBottom: spacing.lg },
+  tab: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  count: { fontWeight: fontWeight.bold, color: colors.brandDark, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,138 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
+import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors } from '@/ui/tokens';
+import { amountText, promiseText, stageChipOf } from './laundryWords';
+import type { TicketActs } from './useTicketActs';
+
+const issuesOf = ({ incidents }: LaundryTicket) =>
+  incidents.length > 0 ? fillText('{count} issue record(s)', { count: incidents.length }) : undefined;
+const toldOf = ({ notices }: LaundryTicket) =>
+  notices.length > 0 ? fillText('Notified {count}×', { count: notices.length }) : undefined;
+const dueOf = ({ balanceDue }: LaundryTicket) => fillText('{amount} due', { amount: formatPeso(balanceDue) });
+
+const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
+  {
+    title: 'Ticket / Customer',
+    value: ({ tag, customerName }) => `${tag} · ${customerName}`,
+    share: 2,
+    draw: (ticket) => (
+      <View>
+        <AppText translate={false} numberOfLines={1} style={atoms.bold}>
+          {ticket.tag} · {ticket.customerName}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {ticket.customerPhone ?? ticket.number}
+        </AppText>
+        {issuesOf(ticket) ? (
+          <AppText variant="caption" style={{ color: colors.warning }}>
+            {issuesOf(ticket)}
+          </AppText>
+        ) : null}
+      </View>
+    ),
+  },
+  {
+    title: 'Service',
+    value: ({ lines }) => lines.map(({ name }) => name).join(', '),
+    share: 2,
+    draw: ({ lines }) => (
+      <View>
+        <AppText translate={false} numberOfLines={1}>
+          {lines.map(({ name }) => name).join(', ')}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {lines.map(amountText).join(' · ')}
+        </AppText>
+      </View>
+    ),
+  },
+  {
+    title: 'Status / Promise',
+    value: (ticket) => stageChipOf(ticket).label,
+    share: 1.8,
+    draw: (ticket) => (
+      <View style={atoms.gapXs}>
+        <KitStatusChip {...stageChipOf(ticket)} />
+        <AppText muted variant="caption">
+          {joined(fillText('Due {time}', { time: promiseText(ticket.promisedAt) }), toldOf(ticket))}
+        </AppText>
+      </View>
+    ),
+  },
+  { title: 'Balance', value: ({ balanceDue }) => balanceDue, text: dueOf, isNumber: true, share: 1.3 },
+];
+
+interface TicketListProps {
+  branch: BranchScope;
+  acts: TicketActs;
+  onOpen: (id: string) => void;
+  onReceive: () => void;
+}
+
+/** Every bag that ever came in, the newest first. */
+export function TicketList({ branch, acts, onOpen, onReceive }: TicketListProps) {
+  const [filters, setFilters] = useState({ search: '' });
+  const found = useRecordPages<LaundryTicket>({
+    of: branch,
+    by: filters,
+    domains: ['operations'],
+    page: (after, limit) => laundryTickets.page({ ...branch, ...filters }, { after, limit }),
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      onOpen={({ id }) => onOpen(id)}
+      card={(ticket) => (
+        <View style={atoms.fill}>
+          <KitListRow
+            last
+            translate={false}
+            title={`${ticket.tag} · ${ticket.customerName}`}
+            subtitle={ticket.lines.map((line) => `${amountText(line)} ${line.name}`).join(' · ')}
+            meta={promiseText(ticket.promisedAt)}
+            right={formatPeso(ticket.balanceDue)}
+            chip={<KitStatusChip {...stageChipOf(ticket)} />}
+          />
+        </View>
+      )}
+      aside={(ticket) => {
+        const step = acts.stepOf(ticket);
+        return step ? (
+          <KitButton
+            compact
+            tone="secondary"
+            label={step.label}
+            busy={acts.moving === ticket.id}
+            onPress={step.run}
+          />
+        ) : null;
+      }}
+      filters={{
+        fields: [{ name: 'search', label: 'Tag, customer or service', kind: 'text' }],
+        values: filters,
+        onChange: setFilters,
+      }}
+      acts={[{ label: 'Receive a load', onPress: onReceive }]}
+      exported={{ fileName: 'laundry-tickets', title: 'Laundry tickets' }}
+      empty={{
+        title: filters.search
+          ? fillText('No bag matches “{text}”.', { text: filters.search })
+          : 'No laundry tickets yet. Tap + to receive the first load.',
+      }}
+    />
+  );
+}

@@ -1,0 +1,83 @@
+import { clockText, momentText } from '@/apps/korvel/components/orders/eventText';
+import type { LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
+import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
+import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+
+export const STAGE_LABELS: Readonly<Record<LaundryStage | 'cancelled', string>> = {
+  received: 'Received',
+  sorting: 'Sorting',
+  washing: 'Washing',
+  drying: 'Drying',
+  folding_ironing: 'Fold / Iron',
+  quality_check: 'Quality Check',
+  ready: 'Ready',
+  released: 'Released',
+  cancelled: 'Cancelled',
+};
+
+const TONES: Readonly<Partial<Record<LaundryTicket['status'], KitStatusChipProps['tone']>>> = {
+  ready: 'success',
+  released: 'neutral',
+  cancelled: 'danger',
+};
+
+export const stageChipOf = ({ status }: Pick<LaundryTicket, 'status'>): KitStatusChipProps => ({
+  label: STAGE_LABELS[status],
+  tone: TONES[status] ?? 'info',
+});
+
+const labelled = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
+  (Object.keys(labels) as Key[]).map((key) => ({ key, label: labels[key] }));
+
+const CATEGORIES = {
+  wash_dry_fold: 'Wash, dry and fold',
+  wash_only: 'Wash only',
+  dry_clean: 'Dry clean',
+  ironing: 'Ironing',
+  special_care: 'Special care',
+  pickup_delivery: 'Pickup and delivery',
+  other: 'Other',
+};
+export const categories = labelled(CATEGORIES);
+export const CATEGORY_LABELS: Readonly<Record<string, string>> = CATEGORIES;
+
+export const pricingUnits = labelled({ kg: 'Kilo', piece: 'Piece', load: 'Load', pair: 'Pair' });
+
+export const INCIDENT_LABELS: Readonly<Record<LaundryIncident['kind'], string>> = {
+  lost_item: 'Lost item',
+  damaged_item: 'Damaged item',
+  stain_dispute: 'Stain dispute',
+  count_mismatch: 'Count mismatch',
+  other: 'Other',
+};
+export const incidentKinds = labelled(INCIDENT_LABELS);
+
+/** "7.5 kg" */
+export const amountText = ({ quantity, unit }: TicketLine): string =>
+  `${writeQuantity(quantity)} ${unit}`.trim();
+
+/** "5:00 PM" of today, "Sat, Jan 9 · 5:00 PM" of any other day. */
+export function promiseText(promisedAt: string): string {
+  const [date = '', time = ''] = philippineMinute(promisedAt).split(' ');
+  return date === businessDateIn(0) ? clockText(time) : momentText(date, time);
+}
+
+/** What the customer reads on their phone. */
+export const noticeText = (
+  { customerName: name, tag, status, balanceDue }: LaundryTicket,
+  say: (text: string) => string,
+): string =>
+  say(
+    status === 'ready'
+      ? fillText('{name}, your laundry {number} is ready. Balance due: {amount}.', {
+          ...{ name, number: tag, amount: formatPeso(balanceDue) },
+        })
+      : fillText('{name}, your laundry {number} is currently {stage}.', {
+          ...{ name, number: tag, stage: say(STAGE_LABELS[status]).toLowerCase() },
+        }),
+  );

@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { BillPayment } from '@/apps/korvel/screens/orders/BillPayment';
+import { type LaundryTicket, nextStageOf } from '@/apps/korvel/services/laundry/laundryTicket';
+import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
+import { notify } from '@/platform/device/dialogs';
+import { openLink } from '@/platform/page/links';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useAction } from '@/ui/useAction';
+import { noticeText, STAGE_LABELS } from './laundryWords';
+
+/** What can be done with a bag wherever it is shown. `element` belongs among the content of the screen. */
+export function useTicketActs() {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const say = useVisibleText();
+  const [paying, setPaying] = useState<string>();
+  const { action, act } = useAction<string>(sayFailure('Cannot move ticket'));
+  const refOf = ({ id: orderId }: LaundryTicket) => ({ businessId, branchId, orderId });
+
+  return {
+    /** The id of the bag that is on its way. */
+    moving: action,
+    /** The one step that is due. Who fetches a bag pays for it first; one that is delivered is paid at the door. */
+    stepOf(ticket: LaundryTicket): { label: string; run: () => void } | undefined {
+      const { id, status, balanceDue, isDelivery } = ticket;
+      const next = nextStageOf(ticket);
+      const isOwed = balanceDue > 0 && (status === 'released' || (status === 'ready' && !isDelivery));
+      if (isOwed) {
+        return {
+          label: fillText('Pay · {amount}', { amount: formatPeso(balanceDue) }),
+          run: () => setPaying(id),
+        };
+      }
+      if (!next) return undefined;
+      return {
+        label: fillText('Move to {stage}', { stage: say(STAGE_LABELS[next]) }),
+        run: () =>
+          void act(id, () =>
+            next === 'released'
+              ? laundryTickets.handOut(refOf(ticket))
+              : laundryTickets.advance({ ...refOf(ticket), stage: next }),
+          ),
+      };
+    },
+    /** Without its money. */
+    handOut: (ticket: LaundryTicket) => act(ticket.id, () => laundryTickets.handOut(refOf(ticket))),
+    async tell(ticket: LaundryTicket) {
+      const number = (ticket.customerPhone ?? '').replace(/[^\d+]/g, '');
+      if (!number) {
+        return notify('No mobile number', 'Add a customer mobile number before sending an SMS update.');
+      }
+      const message = noticeText(ticket, say);
+      const isOpened = await openLink(`sms:${number}?body=${encodeURIComponent(message)}`);
+      const isLogged =
+        isOpened &&
+        (await laundryTickets.recordNotice(refOf(ticket), message).then(
+          () => true,
+          () => false,
+        ));
+      if (isLogged) return;
+      return notify(
+        'SMS not opened',
+        'This device could not open its messaging app. Call the customer and record the update from the ticket.',
+      );
+    },
+    element: paying ? <BillPayment orderIds={[paying]} onClose={() => setPaying(undefined)} /> : null,
+  };
+}
+
+export type TicketActs = ReturnType<typeof useTicketActs>;

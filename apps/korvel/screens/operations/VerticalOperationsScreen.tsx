@@ -1,0 +1,46 @@
+import { Redirect } from 'expo-router';
+import type { ComponentType } from 'react';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';
+import type { DailyWork } from '@/apps/korvel/services/editions/edition';
+import { openBills } from '@/apps/korvel/services/editions/shopMenu';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+
+interface OperationsProps {
+  role: KorvelRole;
+}
+
+const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
+  laundry: LaundryOperationsScreen,
+};
+
+/** What a trade's people look at all day, where that is not the till. */
+export function VerticalOperationsScreen({ role }: OperationsProps) {
+  const { vertical } = useBusinessWorkspace();
+  const Screen = vertical.dailyWork && SCREENS[vertical.dailyWork];
+  if (Screen) return <Screen role={role} />;
+  if (vertical.food) return <Redirect href={openBills} />;
+  if (vertical.meanwhile) return <NotAvailableYet meanwhile={vertical.meanwhile} />;
+  return (
+    <KorvelShell
+      role={role}
+      title="Daily workspace"
+      subtitle="Use the dedicated POS, inventory, and workflow links for this business"
+    >
+      <KitSectionCard>
+        <KitEmptyState
+          title="This business uses dedicated workspaces"
+          subtitle={
+            vertical.hasPatients
+              ? 'Use Clinic Checkout, Patients, Appointments & Queue, Services & Providers, and Consumables Inventory.'
+              : 'Use Retail POS and Inventory from the sidebar.'
+          }
+        />
+      </KitSectionCard>
+    </KorvelShell>
+  );
+}
