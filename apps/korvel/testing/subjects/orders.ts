@@ -119,6 +119,7 @@ export function orders(session: KorvelSession): Subject<Own> {
         ],
         payments: [{ method: 'cash', amount }],
         ...{ subtotal: amount, discountTotal: 0, taxTotal: 0, total: amount },
+        advanceOrderId: order.id,
         tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
       },
       ({ id }, together) => {
