@@ -17,10 +17,8 @@ test('a till whose clock is a day ahead dates its sales and refunds as the cloud
   const till = await business.openTill();
   const own = till.own as ReturnType<typeof subject.load> & ReturnType<typeof loadRefunds>;
   await subject.open?.(own);
-  const on = ['korvel_sync_pos_batch'];
-  await business.cloud.set({
-    faults: on.map((name) => ({ on: name, outcome: 'lose the answer', times: 99 })),
-  });
+  const lost = { on: 'korvel_sync_pos_batch', outcome: 'lose the answer' as const, times: 99 };
+  await business.cloud.set({ faults: [lost] });
   await atWrongTime(24 * 60 * 60_000, async () => {
     await subject.act(own, seeded(1));
     const [sale] = await own.salesLedger.find(business.session);
