@@ -86,11 +86,6 @@ export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', me
   domains: ['products'],
 });
 
-const forCustomers = writtenBy('pos.use', 'customers.manage');
-export const fitnessEntitlements = branchRecords('fitness_entitlements', {
-  ...readers.fitness,
-  ...forCustomers,
-});
 /** What a laundry says of a service beside its price. Its id is the product's. */
 export interface LaundryTerms extends EditionRecord {
   category: string;

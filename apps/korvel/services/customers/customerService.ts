@@ -17,6 +17,7 @@ import type {
   CustomerTag,
   StoredCustomer,
 } from '@/apps/korvel/offline/customers/records';
+import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
@@ -135,6 +136,8 @@ const OF_CUSTOMER = [
   customerPasses,
   membershipEvents,
   memberships,
+  gymVisits,
+  fitnessEntitlements,
 ];
 
 /** The one way to the customers of a business. They are on this device, and follow to the cloud by themselves. */

@@ -1,4 +1,4 @@
-import { fitnessEntitlements, menuItems } from '@/apps/korvel/offline/editions/editionRecords';
+import { menuItems, numberingPolicies } from '@/apps/korvel/offline/editions/editionRecords';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
@@ -37,7 +37,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   await loans.save([sale('f', 'here'), sale('g', 'there')]);
   const ofShop = { businessId: 'shop', updatedAt: '' };
   await menuItems.save([{ ...ofShop, id: 'menu', productId: 'kape' }]);
-  await fitnessEntitlements.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
+  await numberingPolicies.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
 
   await localOperationalResetService.purge('shop', 'here', 7);
 
@@ -58,7 +58,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   ]) {
     expect(stored()).not.toHaveProperty([gone]);
   }
-  expect([await menuItems.count(ofShop), await fitnessEntitlements.count(ofShop)]).toEqual([1, 0]);
+  expect([await menuItems.count(ofShop), await numberingPolicies.count(ofShop)]).toEqual([1, 0]);
 });
 
 test('a purge that fails halfway stores no epoch, so that it is repeated', async () => {

@@ -1,0 +1,128 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import {
+  type BusinessRecord,
+  declareRecords,
+  type Item,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+
+export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
+
+export interface EntitlementChange extends Item {
+  kind: 'frozen' | 'resumed' | 'renewed';
+  /** Of a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
+  until?: string;
+  /** Of a renewal: so many more. */
+  uses?: number;
+}
+
+/** What somebody has paid for at a gym: a time, or a number of visits. What became of it since, `changes` say. */
+export interface FitnessEntitlement extends BusinessRecord {
+  branchId: string;
+  customerId: string;
+  customerName: string;
+  kind: EntitlementKind;
+  planName: string;
+  /** First and last day, "YYYY-MM-DD". */
+  startsAt: string;
+  expiresAt?: string;
+  /** Absent: as often as they like. */
+  includedUses?: number;
+  createdAt: string;
+  createdBy?: string;
+  changes: EntitlementChange[];
+}
+
+export type Refusal = 'cancelled' | 'frozen' | 'not_started' | 'expired' | 'no_uses';
+
+/** Somebody came in. Two doors that were apart have each written theirs down, and both stay. */
+export interface GymVisit extends BusinessRecord {
+  branchId: string;
+  customerId: string;
+  entitlementId: string;
+  at: string;
+  /** "YYYY-MM-DD" */
+  day: string;
+  /** The door knew that they had come before on this day: it is a use of its own. */
+  isAgain?: boolean;
+  /** Why they would have been sent away, had nobody let them in. */
+  letInThough?: Refusal;
+  /** Of what is counted by uses. */
+  isCounted: boolean;
+  createdBy?: string;
+}
+
+export function standingOf({
+  changes,
+  expiresAt,
+  includedUses,
+}: Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses'>) {
+  const standing = { status: 'active' as 'active' | 'frozen', expiresAt, paidUses: includedUses };
+  for (const { kind, until, uses } of changes) {
+    standing.status = kind === 'frozen' ? 'frozen' : 'active';
+    if (until) standing.expiresAt = until;
+    if (uses && standing.paidUses !== undefined) standing.paidUses += uses;
+  }
+  return standing;
+}
+
+const domains = ['operations', 'reports'];
+const access = {
+  ...readers.fitness,
+  add: ['pos.use', 'customers.manage'],
+  remove: ['customers.delete'],
+  shares: 'sales',
+} as const;
+
+export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
+  name: 'fitness_entitlements',
+  version: 2,
+  columns: {
+    customer: ({ customerId }) => customerId,
+    kind: ({ kind }) => kind,
+    status: (record) => standingOf(record).status,
+    expires: (record) => standingOf(record).expiresAt,
+    paid: (record) => standingOf(record).paidUses,
+    search: ({ customerName, planName }) => searchForm(customerName, planName),
+  },
+  indexes: ['branch_id, updated_at', 'branch_id, status, expires', 'customer'],
+  domains,
+  access: { ...access, change: access.add },
+  grows: { changes: 'change' },
+  cloud: wholeRecord({ table: 'korvel_fitness_entitlements', order: 25 }),
+});
+
+export const gymVisits = declareRecords<GymVisit>({
+  name: 'gym_visits',
+  columns: {
+    customer: ({ customerId }) => customerId,
+    entitlement: ({ entitlementId }) => entitlementId,
+    counted: ({ isCounted }) => isCounted,
+    day: ({ day }) => day,
+    at: ({ at }) => at,
+    again: ({ isAgain }) => isAgain === true,
+    free: ({ letInThough }) => letInThough === 'no_uses',
+  },
+  indexes: ['entitlement, counted, day, at, again, free', 'customer'],
+  domains,
+  isWritten: 'once',
+  access: { ...access, change: [] },
+  cloud: wholeRecord({ table: 'korvel_gym_visits', order: 26 }),
+});
+
+/** How many uses visits have taken: doors that were apart mean one visit when each writes down the first of a day. */
+export const SPENT = `count(DISTINCT CASE WHEN again = 0 AND free = 0 THEN day END)
+  + total(again = 1 AND free = 0)`;
+
+/** Whom doors that were apart have let in more often than they had paid for. */
+export const overdrawnMembers = ({ businessId, branchId }: BranchScope): Promise<Array<{ name: string }>> =>
+  readRows(
+    `SELECT json_extract(pack.value, '$.customerName') AS name FROM ${fitnessEntitlements.name} pack
+     WHERE pack.business_id = ? AND pack.branch_id = ? AND pack.paid < (
+       SELECT ${SPENT} FROM ${gymVisits.name} WHERE business_id = pack.business_id AND entitlement = pack.id AND counted = 1
+     ) ORDER BY name LIMIT 50`,
+    [businessId, branchId],
+  );

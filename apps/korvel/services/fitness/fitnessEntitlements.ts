@@ -1,0 +1,231 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import {
+  type FitnessEntitlement,
+  fitnessEntitlements,
+  gymVisits,
+  type Refusal,
+  SPENT,
+  standingOf,
+} from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+
+/** Also a membership that was sold at the counter: it opens the door too, and is renewed where it was sold. */
+interface Known extends FitnessEntitlement {
+  soldAs?: MembershipRecord['status'];
+}
+
+/** An entitlement as the door sees it today. */
+export interface GymMember extends Known {
+  status: 'active' | 'frozen';
+  /** Below zero: doors that were apart have let them in more often than they had paid for. */
+  remainingUses?: number;
+  /** Why they may not come in. */
+  refusal?: Refusal;
+  /** When they came last today. */
+  cameAt?: string;
+  /** Their picture, which is on this device. */
+  photo?: string;
+}
+
+export interface EntitlementRef extends BranchScope {
+  entitlementId: string;
+}
+
+const NOT_FOUND = 'Membership or class pack was not found.';
+export const REFUSALS: Readonly<Record<Refusal, string>> = {
+  cancelled: 'This membership was cancelled.',
+  frozen: 'This membership is frozen.',
+  not_started: 'This membership has not started yet.',
+  expired: 'This membership has expired.',
+  no_uses: 'This class pack has no remaining uses.',
+};
+
+const soldMembership = (record: MembershipRecord, branchId: string): Known => ({
+  id: record.id,
+  businessId: record.businessId,
+  branchId: record.branchId ?? branchId,
+  customerId: record.customerId,
+  customerName: record.benefits.customerName,
+  kind: 'membership',
+  planName: 'Premium',
+  startsAt: record.startsAt.slice(0, 10),
+  expiresAt: record.expiresAt?.slice(0, 10),
+  soldAs: record.status,
+  createdAt: record.createdAt,
+  updatedAt: record.updatedAt,
+  changes: [],
+});
+
+interface Visits {
+  entitlement: string;
+  spent: number;
+  last: string;
+}
+
+function refusalOf(
+  { startsAt, soldAs }: Known,
+  { status, expiresAt, remainingUses }: Pick<GymMember, 'status' | 'expiresAt' | 'remainingUses'>,
+  today: string,
+): Refusal | undefined {
+  if (soldAs === 'cancelled') return 'cancelled';
+  if (status === 'frozen') return 'frozen';
+  if (expiresAt && expiresAt < today) return 'expired';
+  if (startsAt > today) return 'not_started';
+  return remainingUses !== undefined && remainingUses <= 0 ? 'no_uses' : undefined;
+}
+
+export async function asOfToday(records: readonly Known[], together?: Together): Promise<GymMember[]> {
+  const [first] = records;
+  if (!first) return [];
+  const { businessId } = first;
+  const today = philippineBusinessDate();
+  const ids = records.map(({ id }) => id);
+  const [visits, people] = await Promise.all([
+    gymVisits.select<Visits>(
+      `entitlement, max(at) AS last, ${SPENT} AS spent`,
+      { businessId },
+      {
+        where: `entitlement IN (${ids.map(() => '?').join()}) AND (counted = 1 OR day = ?)`,
+        params: [...ids, today],
+        group: 'entitlement',
+      },
+      together,
+    ),
+    customers.getMany(
+      { businessId },
+      records.map(({ customerId }) => customerId),
+      together,
+    ),
+  ]);
+  return records.map((record) => {
+    const { status, expiresAt, paidUses } = standingOf(record);
+    const { spent = 0, last } = visits.find(({ entitlement }) => entitlement === record.id) ?? {};
+    const person = people.find(({ id }) => id === record.customerId);
+    const photo = person?.photoMetadata?.path;
+    const remainingUses = paidUses === undefined ? undefined : paidUses - spent;
+    const now = { status, expiresAt, remainingUses };
+    return {
+      ...record,
+      ...{ ...now, refusal: refusalOf(record, now, today) },
+      customerName: person?.customerName ?? record.customerName,
+      cameAt: last && philippineBusinessDate(last) === today ? last : undefined,
+      photo: typeof photo === 'string' && photo ? photo : undefined,
+    };
+  });
+}
+
+export async function entitlementOf(
+  { businessId, branchId, entitlementId }: EntitlementRef,
+  together: Together,
+): Promise<Known> {
+  const record = await fitnessEntitlements.get({ businessId }, entitlementId, together);
+  if (record?.branchId === branchId) return record;
+  const sold = record ? undefined : await memberships.get({ businessId }, entitlementId, together);
+  if (!sold || (sold.branchId && sold.branchId !== branchId)) throw new UserActionError(NOT_FOUND);
+  return soldMembership(sold, branchId);
+}
+
+export interface NewEntitlement
+  extends BranchScope,
+    Pick<
+      FitnessEntitlement,
+      'customerId' | 'customerName' | 'kind' | 'planName' | 'startsAt' | 'expiresAt' | 'includedUses'
+    > {
+  /** Of this form: pressed again after an answer that got lost, it gives nothing twice. */
+  id?: string;
+}
+
+export async function createFitnessEntitlement(input: NewEntitlement): Promise<GymMember> {
+  const { userId: createdBy } = await requireRight('pos.use', 'customers.manage');
+  const planName = input.planName.trim();
+  if (!input.customerId || !planName) throw new UserActionError('Member and plan names are required.');
+  if (input.expiresAt && input.expiresAt < input.startsAt) {
+    throw new UserActionError('It ends before it starts.');
+  }
+  const createdAt = new Date().toISOString();
+  const record = {
+    id: newUuid(),
+    ...input,
+    planName,
+    createdBy,
+    createdAt,
+    updatedAt: createdAt,
+    changes: [],
+  };
+  return writeTogether(async (together) => {
+    const known = await fitnessEntitlements.get(input, record.id, together);
+    const [saved = record] = known ? [known] : await fitnessEntitlements.save([record], together);
+    const [member] = await asOfToday([saved], together);
+    return member as GymMember;
+  });
+}
+
+/** All of a branch, what was changed last first. */
+export async function pageFitnessEntitlements(
+  branch: BranchScope,
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<GymMember>> {
+  const query = { by: 'updated_at', descending: true, ...page };
+  const { records, next } = await fitnessEntitlements.page(branch, query);
+  return { next, records: await asOfToday(records) };
+}
+
+export async function fitnessEntitlementStatusCounts(branch: BranchScope) {
+  const today = philippineBusinessDate();
+  const [active, frozen] = await Promise.all([
+    fitnessEntitlements.count(branch, {
+      where: "status = 'active' AND (expires IS NULL OR expires >= ?)",
+      params: [today],
+    }),
+    fitnessEntitlements.count(branch, { where: "status = 'frozen'" }),
+  ]);
+  return { active, frozen };
+}
+
+const MOST_FOUND = 50;
+
+const peopleFor = (branch: BranchScope, typed: string) =>
+  customerService.listCustomers({ ...branch, query: typed.trim(), limit: MOST_FOUND });
+
+/** Who shows a card, or has a name like this, and has not bought anything that opens the door. */
+export const findWithoutEntitlement = async (branch: BranchScope, typed: string) =>
+  (await peopleFor(branch, typed))[0];
+
+/** Whom somebody at the door may mean: by the card that they show, their name, number or plan. The likeliest comes first. */
+export async function findGymMembers(branch: BranchScope, typed: string): Promise<GymMember[]> {
+  const text = searchForm(typed);
+  if (!text) return [];
+  const people = await peopleFor(branch, typed);
+  const ids = people.map(({ id }) => id);
+  const ofThem = `customer IN (${ids.map(() => '?').join()})`;
+  const [own, sold] = await Promise.all([
+    fitnessEntitlements.find(branch, {
+      where: `${ofThem} OR instr(search, ?) > 0`,
+      params: [...ids, text],
+      order: 'updated_at DESC',
+      limit: MOST_FOUND,
+    }),
+    memberships.find(
+      { businessId: branch.businessId },
+      { where: `${ofThem} AND branch_id IN ('', ?)`, params: [...ids, branch.branchId], limit: MOST_FOUND },
+    ),
+  ]);
+  const known = new Set(own.map(({ id }) => id));
+  const others = sold
+    .filter(({ id }) => !known.has(id))
+    .map((record) => soldMembership(record, branch.branchId));
+  const found = await asOfToday([...own, ...others]);
+  const rank = ({ customerName, refusal }: GymMember) =>
+    (searchForm(customerName).startsWith(text) ? 0 : 2) + (refusal ? 1 : 0);
+  return found.sort((one, other) => rank(one) - rank(other));
+}

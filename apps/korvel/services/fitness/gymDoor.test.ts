@@ -1,0 +1,90 @@
+import { gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { businessDateIn } from '@/platform/values/businessDate';
+import { createFitnessEntitlement, findGymMembers, type NewEntitlement } from './fitnessEntitlements';
+import { checkIn, letIn, updateFitnessEntitlement } from './gymDoor';
+
+const branch = { businessId: 'gym', branchId: 'main' };
+const work = (role: 'owner' | 'cashier') => enterWorkplace({ userId: role, ...branch, role });
+beforeEach(() => work('owner'));
+
+async function sell(customerName: string, terms: Partial<NewEntitlement> = {}) {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
+  const pack = { kind: 'class_pack' as const, planName: 'Boxing 10', includedUses: 10 };
+  const time = { startsAt: businessDateIn(-1), expiresAt: businessDateIn(30) };
+  const { id } = await createFitnessEntitlement({
+    ...{ ...branch, ...pack, ...time, customerId, customerName },
+    ...terms,
+  });
+  return { ...branch, entitlementId: id, customerId };
+}
+
+test('two quick check-ins spend one use, and coming once more on the same day another', async () => {
+  const jun = await sell('Jun-jun');
+  const twice = await Promise.all([checkIn(jun), checkIn(jun)]);
+  expect(twice.map(({ remainingUses }) => remainingUses)).toEqual([9, 9]);
+  expect(await checkIn({ ...jun, isAgain: true })).toMatchObject({ remainingUses: 8 });
+});
+
+test.each<[string, Partial<NewEntitlement>, 'freeze' | undefined, string, number]>([
+  ['frozen', {}, 'freeze', 'This membership is frozen.', 9],
+  ['expired', { expiresAt: businessDateIn(-1) }, undefined, 'This membership has expired.', 9],
+  ['not started', { startsAt: businessDateIn(1) }, undefined, 'This membership has not started yet.', 9],
+  ['used up', { includedUses: 0 }, undefined, 'This class pack has no remaining uses.', 0],
+])(
+  'who is %s stays outside and hears why, until the owner lets them in',
+  async (...[, terms, action, why, left]) => {
+    const ana = await sell('Ana', terms);
+    if (action) await updateFitnessEntitlement({ ...ana, action });
+    await setVoidPin('2468', { ...branch, userId: 'owner' }).catch(() => undefined);
+
+    await work('cashier');
+    await expect(checkIn(ana)).rejects.toThrow(why);
+    await expect(letIn(ana)).rejects.toThrow('Your role does not allow this action.');
+    expect(await letIn(ana, '1111')).toBeUndefined();
+    expect(await gymVisits.count(branch, { where: 'entitlement = ?', params: [ana.entitlementId] })).toBe(0);
+    expect(await letIn(ana, '2468')).toMatchObject({ cameAt: expect.any(String), remainingUses: left });
+  },
+);
+
+test('the first right that a cashier is given takes none from the owner', async () => {
+  const ana = await sell('Ana', { expiresAt: businessDateIn(-1) });
+  const actor = { ...branch, email: 'nena@gym.example' };
+  const rights = [...getKorvelPermissions('cashier'), 'membership.manage'];
+  await roleManagementService.saveRolePermissions('cashier', rights, actor);
+  for (const role of ['cashier', 'owner'] as const) {
+    await work(role);
+    expect(await letIn({ ...ana, isAgain: true })).toMatchObject({ cameAt: expect.any(String) });
+  }
+});
+
+test('a renewal opens the door again, with the uses that were paid for, once for each form', async () => {
+  const jun = await sell('Jun', { includedUses: 1, expiresAt: businessDateIn(-1) });
+  const renewal = { ...jun, id: 'form', action: 'renew' as const, renewUntil: businessDateIn(30), uses: 5 };
+  await updateFitnessEntitlement(renewal);
+  expect(await updateFitnessEntitlement(renewal)).toMatchObject({ remainingUses: 6, refusal: undefined });
+  expect(await checkIn(jun)).toMatchObject({ remainingUses: 5 });
+});
+
+test('a card finds its holder with what they may do, also a membership that was sold at the counter', async () => {
+  const { customerId } = await sell('Luz');
+  const pass = await loyaltyPublicService.ensurePass(branch, customerId);
+  const url = `https://gym.example/korvel/loyalty-check?pass=${pass.publicToken}`;
+  expect(await findGymMembers(branch, url)).toMatchObject([{ customerName: 'Luz', remainingUses: 10 }]);
+
+  const sold = await membershipService.createMembership({
+    ...{ ...branch, customerId, customerName: 'Luz', durationType: 'monthly' },
+  });
+  const found = await findGymMembers(branch, `korvel:membership:gym:${sold.memberCode}`);
+  expect(found.map(({ planName }) => planName).sort()).toEqual(['Boxing 10', 'Premium']);
+  const ref = { ...branch, entitlementId: sold.id };
+  expect(await checkIn(ref)).toMatchObject({ cameAt: expect.any(String) });
+  await membershipService.cancelMembership(sold.id, 'Moved away');
+  await expect(checkIn({ ...ref, isAgain: true })).rejects.toThrow('This membership was cancelled.');
+});
