@@ -22,7 +22,8 @@ const OF_ORDERS: readonly RelayShare[] = ['orders', 'inventoryMovements'];
 const SHARES: Readonly<Record<string, Shares>> = {
   owner_pos: { reads: EVERYTHING, tells: EVERYTHING },
   cashier_pos: { reads: EVERYTHING, tells: EVERYTHING },
-  order_taker: { reads: WITHOUT_SALES, tells: OF_ORDERS },
+  // The cloud takes no paid order without its receipt: a tablet that is lost must not be the only one to have it.
+  order_taker: { reads: WITHOUT_SALES, tells: [...OF_ORDERS, 'transactions'] },
   kitchen_display: { reads: WITHOUT_SALES, tells: OF_ORDERS },
   customer_queue_display: { reads: ['orders'], tells: [] },
 };
@@ -31,6 +32,10 @@ const sharesOf = (seat: string): Shares => SHARES[seat] ?? { reads: [], tells: [
 
 export const mayTell = (seat: string, { options }: RelayedKind): boolean =>
   sharesOf(seat).tells.includes(options.relayed);
+
+/** A tablet at the tables tells of what it sold, and voids nothing that others did. */
+export const mayChange = (seat: string, { options }: RelayedKind): boolean =>
+  options.relayed !== 'transactions' || isCounter(seat);
 
 export const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
 

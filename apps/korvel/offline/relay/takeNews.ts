@@ -17,7 +17,7 @@ import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { type RelayedKind, relayedKinds } from './openNews';
-import { mayTell } from './seatShares';
+import { mayChange, mayTell } from './seatShares';
 
 export interface Removal {
   id: string;
@@ -109,7 +109,7 @@ async function takeRecords(
   kind: RelayedKind,
   branch: BranchScope,
   told: readonly BusinessRecord[],
-  { epoch, waitMs }: Pick<Arrival, 'epoch' | 'waitMs'>,
+  { from, epoch, waitMs }: Arrival,
   together: Together,
 ): Promise<void> {
   const isOfBefore = (record: BusinessRecord) =>
@@ -128,6 +128,7 @@ async function takeRecords(
   );
   const changed = fresh.flatMap((theirs) => {
     const mine = known.get(theirs.id);
+    if (mine && !mayChange(from.seat, kind)) return [];
     const record = merged(kind, mine, theirs);
     return record === mine || !fitsColumns(kind, record) ? [] : [record];
   });
@@ -187,7 +188,9 @@ export const takeNews = (branch: BranchScope, { records, removed }: News, arriva
   writeTogether(async (together) => {
     for (const kind of inTurn(relayedKinds())) {
       if (!mayTell(arrival.from.seat, kind)) continue;
-      await takeRemovals(kind, branch, removed[kind.name] ?? [], together);
+      if (mayChange(arrival.from.seat, kind)) {
+        await takeRemovals(kind, branch, removed[kind.name] ?? [], together);
+      }
       await takeRecords(kind, branch, records[kind.name] ?? [], arrival, together);
     }
     await noteHeard(branch, arrival.from.id, arrival.heard, together);

@@ -123,6 +123,14 @@ test('a café goes on without the internet, and each device hears what its seat 
   await until(async () => (await other.own.salesLedger.count(branch)) === 1);
   for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -2);
   expect(await taker.own.salesLedger.count(branch)).toBe(0);
+  // What is paid at a table stands at both counters, and what they sold is not the tablet's to change.
+  const [sold] = await counter.own.salesLedger.find(branch, {});
+  await taker.own.salesLedger.save([{ ...sold, status: 'voided' } as never]);
+  const { id: atTable } = (await sell(taker)).transaction;
+  for (const { own } of [counter, other]) {
+    await until(async () => (await own.salesLedger.get(branch, atTable)) !== undefined);
+    expect((await own.salesLedger.get(branch, sold?.id ?? ''))?.status).toBe('completed');
+  }
 
   // Nobody believes an order taker about prices.
   const [saved] = await counter.own.products.save([productOf(LOMI)]);
@@ -138,8 +146,8 @@ test('a café goes on without the internet, and each device hears what its seat 
     (
       await business.cloud.sql<{ stock: number }>('select current_stock::int as stock from korvel_inventory')
     )[0]?.stock;
-  await until(async () => (await inCloud()) === -3);
-  for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -3);
+  await until(async () => (await inCloud()) === -4);
+  for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -4);
 }, 120_000);
 
 test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever they play back', async () => {
