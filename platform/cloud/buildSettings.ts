@@ -13,6 +13,8 @@ export interface BuildSettings {
   /** The law firms' edition, with a Google account and a token service of its own. */
   tovani: { webAppBaseUrl: string | null; googleClientId: string | null; tokenServiceUrl: string | null };
   applicationId: string;
+  /** SHA-1 of the certificate that signs the Android app, as Google asks for it. */
+  androidCertificate: string | null;
   appVersion: string;
   buildNumber: number;
   buildType: string;
@@ -20,6 +22,8 @@ export interface BuildSettings {
   supportEmail: string;
   perfLog: boolean;
   demoEmails: readonly string[];
+  /** An account to try the planner's login with; whoever builds the app gives it to everybody who installs it. */
+  plannerDemo: { email: string | null; password: string | null };
 }
 
 function text(value: unknown): string | null {
@@ -72,10 +76,15 @@ export const buildSettings: BuildSettings = {
     tokenServiceUrl: address(process.env.EXPO_PUBLIC_TOVANI_TOKEN_SERVICE_URL),
   },
   applicationId: text(process.env.EXPO_PUBLIC_APPLICATION_ID) ?? 'ph.korvel.app',
+  androidCertificate: text(process.env.EXPO_PUBLIC_ANDROID_CERTIFICATE_SHA1),
   appVersion: text(process.env.EXPO_PUBLIC_APP_VERSION) ?? '0.1.0',
   buildNumber: Number(text(process.env.EXPO_PUBLIC_BUILD_NUMBER) ?? 1),
   buildType: text(process.env.EXPO_PUBLIC_BUILD_TYPE) ?? 'development',
   supportEmail: text(process.env.EXPO_PUBLIC_SUPPORT_EMAIL) ?? 'support@korvel.ph',
   perfLog: process.env.EXPO_PUBLIC_PERF_LOG === 'true',
   demoEmails: list(process.env.EXPO_PUBLIC_DEMO_EMAILS),
+  plannerDemo: {
+    email: text(process.env.EXPO_PUBLIC_PLANNER_DEMO_EMAIL),
+    password: text(process.env.EXPO_PUBLIC_PLANNER_DEMO_PASSWORD),
+  },
 };

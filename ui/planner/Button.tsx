@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
+import { readableInk } from './readableInk';
 import { useTextTheme } from './textTheme';
 
 export interface ButtonProps {
@@ -16,7 +17,7 @@ export function Button({ children, onPress, variant = 'primary', style }: Button
   const { mode, colors } = useTextTheme();
   // In black and white, accent and text are one colour.
   const lightInk = colors.accent === colors.text ? colors.background : colors.text;
-  const inkOnAccent = mode === 'dark' ? '#07130f' : lightInk;
+  const inkOnAccent = readableInk(mode === 'dark' ? '#07130f' : lightInk, colors.accent);
   const background = { primary: colors.accent, secondary: colors.elevated, ghost: 'transparent' }[variant];
   const textColor = variant === 'primary' ? inkOnAccent : colors.text;
   const isPlain = typeof children === 'string' || typeof children === 'number';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useTextTheme } from './textTheme';
+import { readableInk } from './readableInk';
+import { TextThemeProvider, useTextTheme } from './textTheme';
 
 export interface CardProps {
   children?: ReactNode;
@@ -9,17 +10,16 @@ export interface CardProps {
 }
 
 export function Card({ children, style, elevated = false }: CardProps) {
-  const { colors } = useTextTheme();
+  const theme = useTextTheme();
+  const { colors } = theme;
+  const look = [styles.card, { borderColor: colors.border, backgroundColor: colors.surface }];
+  if (!elevated) return <View style={[look, style]}>{children}</View>;
+  // Four of the light themes have a muted colour that is too pale on their raised ground.
+  const muted = readableInk(colors.muted, colors.elevated);
   return (
-    <View
-      style={[
-        styles.card,
-        { borderColor: colors.border, backgroundColor: elevated ? colors.elevated : colors.surface },
-        style,
-      ]}
-    >
-      {children}
-    </View>
+    <TextThemeProvider theme={{ ...theme, colors: { ...colors, muted } }}>
+      <View style={[look, { backgroundColor: colors.elevated }, style]}>{children}</View>
+    </TextThemeProvider>
   );
 }
 

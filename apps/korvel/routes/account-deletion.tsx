@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { AccountDeletionScreen } from '@/apps/mirevo/screens/AccountDeletionScreen';
 
 export default function AccountDeletionRoute() {
-  return <PageNotAvailableYet title="Deleting the account" />;
+  return <AccountDeletionScreen />;
 }

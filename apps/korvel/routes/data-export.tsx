@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { DataExportScreen } from '@/apps/mirevo/screens/DataExportScreen';
 
 export default function DataExportRoute() {
-  return <PageNotAvailableYet title="The planner’s data export" />;
+  return <DataExportScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { ProfileScreen } from '@/apps/mirevo/screens/ProfileScreen';
 
 export default function PlannerProfileRoute() {
-  return <PageNotAvailableYet title="The planner’s profile" />;
+  return <ProfileScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { ReviewTransactionsScreen } from '@/apps/mirevo/screens/ReviewTransactionsScreen';
 
 export default function PlannerReviewRoute() {
-  return <PageNotAvailableYet title="The planner’s review" />;
+  return <ReviewTransactionsScreen />;
 }

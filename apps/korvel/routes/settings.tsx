@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { SettingsScreen } from '@/apps/mirevo/screens/SettingsScreen';
 
 export default function PlannerSettingsRoute() {
-  return <PageNotAvailableYet title="The planner’s settings" />;
+  return <SettingsScreen />;
 }

@@ -1,6 +1,5 @@
-import { Stack } from 'expo-router';
+import { TabLayout } from '@/apps/mirevo/screens/TabLayout';
 
-// Stand-in: the planner's tab bar comes with its tabs.
 export default function PlannerTabsLayout() {
-  return <Stack screenOptions={{ headerShown: false }} />;
+  return <TabLayout />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { AccountsScreen } from '@/apps/mirevo/screens/AccountsScreen';
 
 export default function PlannerAccountsRoute() {
-  return <PageNotAvailableYet title="The planner’s accounts" />;
+  return <AccountsScreen />;
 }

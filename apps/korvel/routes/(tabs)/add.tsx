@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { AddTransactionScreen } from '@/apps/mirevo/screens/AddTransactionScreen';
 
 export default function PlannerAddRoute() {
-  return <PageNotAvailableYet title="Adding to the planner" />;
+  return <AddTransactionScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { DashboardScreen } from '@/apps/mirevo/screens/DashboardScreen';
 
 export default function PlannerDashboardRoute() {
-  return <PageNotAvailableYet title="The planner" />;
+  return <DashboardScreen />;
 }

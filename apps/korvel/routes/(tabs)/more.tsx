@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { MoreScreen } from '@/apps/mirevo/screens/MoreScreen';
 
 export default function PlannerMoreRoute() {
-  return <PageNotAvailableYet title="More of the planner" />;
+  return <MoreScreen />;
 }

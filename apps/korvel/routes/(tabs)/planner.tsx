@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { PlannerScreen } from '@/apps/mirevo/screens/PlannerScreen';
 
 export default function PlannerPlanRoute() {
-  return <PageNotAvailableYet title="The plan" />;
+  return <PlannerScreen />;
 }

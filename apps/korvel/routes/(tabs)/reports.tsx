@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { ReportsScreen } from '@/apps/mirevo/screens/ReportsScreen';
 
 export default function PlannerReportsRoute() {
-  return <PageNotAvailableYet title="The planner’s reports" />;
+  return <ReportsScreen />;
 }

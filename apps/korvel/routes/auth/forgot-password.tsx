@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { ForgotPasswordScreen } from '@/apps/mirevo/screens/ForgotPasswordScreen';
 
 export default function PlannerForgotPasswordRoute() {
-  return <PageNotAvailableYet title="The planner’s password reset" />;
+  return <ForgotPasswordScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { LoginScreen } from '@/apps/mirevo/screens/LoginScreen';
 
 export default function PlannerLoginRoute() {
-  return <PageNotAvailableYet title="The planner’s sign-in" />;
+  return <LoginScreen />;
 }

@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { SignupScreen } from '@/apps/mirevo/screens/SignupScreen';
 
 export default function PlannerSignupRoute() {
-  return <PageNotAvailableYet title="The planner’s sign-up" />;
+  return <SignupScreen />;
 }

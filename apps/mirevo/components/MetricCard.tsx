@@ -1,0 +1,35 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { Card } from '@/ui/planner/Card';
+
+export interface MetricCardProps {
+  label: string;
+  value: string;
+  /** Of the figure. */
+  tone?: string;
+  /** Where a chart beside it has the figure in this colour. */
+  dot?: string;
+}
+
+/** Shares its row with its neighbours. */
+export function MetricCard({ label, value, tone, dot }: MetricCardProps) {
+  return (
+    <Card style={styles.card}>
+      <View style={styles.label}>
+        {dot ? <View style={[styles.dot, { backgroundColor: dot }]} /> : null}
+        <AppText variant="caption" muted>
+          {label}
+        </AppText>
+      </View>
+      <AppText variant="heading" numberOfLines={1} adjustsFontSizeToFit style={tone ? { color: tone } : null}>
+        {value}
+      </AppText>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexGrow: 1, flexBasis: 150, minWidth: 150, gap: 4, padding: 14 },
+  label: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+});

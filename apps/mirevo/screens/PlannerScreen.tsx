@@ -1,0 +1,178 @@
+import { Fragment } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme } from '@/apps/mirevo/AppProvider';
+import { Columns, PlannerPage } from '@/apps/mirevo/components/PlannerPage';
+import { ProgressBar } from '@/apps/mirevo/components/ProgressBar';
+import { pesos } from '@/apps/mirevo/components/pesos';
+import { getFinanceSummary, shareOf } from '@/apps/mirevo/state/financeSummary';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { Button } from '@/ui/planner/Button';
+import { Card } from '@/ui/planner/Card';
+import { percent, shortDate } from '@/ui/planner/formatters';
+import { ListRow } from '@/ui/planner/ListRow';
+import type { PlannerTheme } from '@/ui/planner/themes';
+
+const LOW_CASH = 25_000;
+
+export function PlannerScreen() {
+  return (
+    <PlannerPage title="Planner">
+      <Columns
+        left={
+          <>
+            <Forecast />
+            <Budgets />
+          </>
+        }
+        right={
+          <>
+            <Loans />
+            <Goals />
+            <Subscriptions />
+            <Card>
+              <AppText variant="heading">Scenario planner</AppText>
+              <AppText muted>
+                Simulation placeholders: income increase, early loan payoff, lower spending, and add new bill.
+              </AppText>
+            </Card>
+          </>
+        }
+      />
+    </PlannerPage>
+  );
+}
+
+/** An ornament: it says nothing about the figures. */
+const bars = [55, 72, 48, 68, 82];
+
+function Forecast() {
+  const { accounts, transactions, loans, goals, theme } = useAppTheme();
+  const { projectedEndingBalance } = getFinanceSummary(accounts, transactions, loans, goals);
+  const { warning, accent } = theme.colors;
+  return (
+    <Card elevated>
+      <AppText variant="heading">Cash flow forecast</AppText>
+      <AppText variant="metric">{pesos(projectedEndingBalance)}</AppText>
+      <AppText muted>Projected Ending Balance = Starting Cash + Income - Expenses - Debt Payments</AppText>
+      <View style={styles.bars} aria-hidden>
+        {bars.map((height) => (
+          <View
+            key={height}
+            style={[styles.bar, { height, backgroundColor: height < 55 ? warning : accent }]}
+          />
+        ))}
+      </View>
+      <AppText muted>
+        {projectedEndingBalance < LOW_CASH
+          ? 'Low cash warning: review upcoming bills.'
+          : 'Cash flow is above the current warning threshold.'}
+      </AppText>
+    </Card>
+  );
+}
+
+export function budgetColor(usage: number, { danger, warning, accent }: PlannerTheme['colors']): string {
+  if (usage > 100) return danger;
+  return usage > 85 ? warning : accent;
+}
+
+function Budgets() {
+  const { categories, theme } = useAppTheme();
+  return (
+    <Card>
+      <AppText variant="heading">Budgets</AppText>
+      {categories.map(({ id, name, monthlyBudget, spent = 0 }) => {
+        if (!monthlyBudget) return null;
+        const usage = (spent / monthlyBudget) * 100;
+        return (
+          <Fragment key={id}>
+            <ListRow
+              title={name}
+              subtitle={fillText('{spent} of {budget}', {
+                spent: pesos(spent),
+                budget: pesos(monthlyBudget),
+              })}
+              right={<AppText style={atoms.bold}>{percent(usage)}</AppText>}
+            />
+            <ProgressBar value={usage} color={budgetColor(usage, theme.colors)} />
+          </Fragment>
+        );
+      })}
+      <AppText variant="caption" muted>
+        Custom month start date is schema-ready.
+      </AppText>
+    </Card>
+  );
+}
+
+function Loans() {
+  const { loans, markLoanPaymentPaid } = useAppTheme();
+  return (
+    <Card>
+      <AppText variant="heading">Loans and debt payoff</AppText>
+      {loans.map(({ id, name, lender, dueDate, originalAmount, remainingBalance }) => (
+        <Fragment key={id}>
+          <ListRow
+            title={name}
+            subtitle={fillText('{lender} · due {date}', { lender, date: shortDate(dueDate) })}
+            right={<AppText style={atoms.bold}>{pesos(remainingBalance)}</AppText>}
+          />
+          <ProgressBar value={shareOf(originalAmount - remainingBalance, originalAmount)} />
+          <Button variant="secondary" onPress={() => markLoanPaymentPaid(id)}>
+            Mark payment as paid
+          </Button>
+        </Fragment>
+      ))}
+      <AppText muted>
+        Snowball and avalanche planner summaries are ready; early payoff simulation is a placeholder for the
+        next phase.
+      </AppText>
+    </Card>
+  );
+}
+
+function Goals() {
+  const { goals } = useAppTheme();
+  return (
+    <Card>
+      <AppText variant="heading">Goals and sinking funds</AppText>
+      {goals.map(({ id, name, type, savedAmount, targetAmount }) => (
+        <Fragment key={id}>
+          <ListRow
+            title={name}
+            subtitle={type.replaceAll('_', ' ')}
+            right={<AppText style={atoms.bold}>{pesos(savedAmount)}</AppText>}
+          />
+          <ProgressBar value={shareOf(savedAmount, targetAmount)} />
+        </Fragment>
+      ))}
+    </Card>
+  );
+}
+
+function Subscriptions() {
+  const { subscriptions } = useAppTheme();
+  return (
+    <Card>
+      <AppText variant="heading">Subscription tracker</AppText>
+      {subscriptions.map(({ id, name, billingDate, autoRenewReminder, amount }) => (
+        <ListRow
+          key={id}
+          title={name}
+          subtitle={fillText(
+            autoRenewReminder ? 'Bills {date} · reminder on' : 'Bills {date} · reminder off',
+            { date: shortDate(billingDate) },
+          )}
+          right={<AppText style={atoms.bold}>{pesos(amount)}</AppText>}
+        />
+      ))}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  bars: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, height: 104 },
+  bar: { flex: 1, borderRadius: 6 },
+});

@@ -1,0 +1,64 @@
+import { View } from 'react-native';
+import { useAppTheme } from '@/apps/mirevo/AppProvider';
+import { EmptyState } from '@/apps/mirevo/components/EmptyState';
+import { PlannerPage } from '@/apps/mirevo/components/PlannerPage';
+import { pesos } from '@/apps/mirevo/components/pesos';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { Button } from '@/ui/planner/Button';
+import { Card } from '@/ui/planner/Card';
+import { shortDate } from '@/ui/planner/formatters';
+import { ListRow } from '@/ui/planner/ListRow';
+
+export function ReviewTransactionsScreen() {
+  const { reviewItems, receipts, confirmReviewItem, deleteReviewItem } = useAppTheme();
+  return (
+    <PlannerPage back title="Review transactions">
+      <AppText muted>
+        OCR receipt results, voice-generated transactions, imported rows, uncategorized items, and possible
+        duplicates land here before saving.
+      </AppText>
+      {reviewItems.length === 0 ? (
+        <EmptyState title="Nothing to review" body="New OCR, voice, and import results will appear here." />
+      ) : null}
+      {reviewItems.map(({ id, title, source, date, category, amount, duplicateRisk }) => (
+        <Card key={id}>
+          <ListRow
+            title={title}
+            subtitle={`${source} · ${shortDate(date)} · ${category}`}
+            right={<AppText style={atoms.bold}>{pesos(amount)}</AppText>}
+          />
+          {duplicateRisk ? (
+            <AppText muted>
+              Possible duplicate detected. Confirm only if this is a separate transaction.
+            </AppText>
+          ) : null}
+          <View style={atoms.row}>
+            <Button onPress={() => confirmReviewItem(id)} style={atoms.grow}>
+              Confirm
+            </Button>
+            <Button variant="ghost" onPress={() => deleteReviewItem(id)} style={atoms.grow}>
+              Delete
+            </Button>
+          </View>
+        </Card>
+      ))}
+      <Card>
+        <AppText variant="heading">Receipt expiry</AppText>
+        {receipts.map(({ id, merchant, expiresAt }) => (
+          <ListRow
+            key={id}
+            title={merchant}
+            subtitle={fillText('Image expires {date}; extracted data stays in app.', {
+              date: shortDate(expiresAt),
+            })}
+          />
+        ))}
+        <AppText muted>
+          Users should export or download receipt images before the 3-month retention date.
+        </AppText>
+      </Card>
+    </PlannerPage>
+  );
+}
