@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { ZandoroHomeScreen } from '@/apps/launcher/ZandoroHomeScreen';
 
 export default function ZandoroRoute() {
-  return <PageNotAvailableYet title="The family home" />;
+  return <ZandoroHomeScreen />;
 }

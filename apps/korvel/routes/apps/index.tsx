@@ -1,0 +1,5 @@
+import { AppsScreen } from '@/apps/launcher/AppsScreen';
+
+export default function AppsRoute() {
+  return <AppsScreen />;
+}
