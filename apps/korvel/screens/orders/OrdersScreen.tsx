@@ -88,7 +88,9 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   const isBeside = width >= breakpoints.tablet;
   const mayVoid = useCan('pos.use');
   const mayBuy = useCan('purchase_orders.manage') && vertical.sellsForProjects === true;
-  const [tab, setTab] = useState<OrderTab>(tabs.find(({ key }) => key === initialTab)?.key ?? 'unbilled');
+  const [asked, setTab] = useState(initialTab);
+  // After a reload the trade is known a moment later, and with it its tabs.
+  const tab = tabs.find(({ key }) => key === asked)?.key ?? 'unbilled';
   const label = tabs.find(({ key }) => key === tab)?.label ?? 'Orders';
   const [filters, setFilters] = useState(START_FILTERS);
   const filter = filterOf(tab, filters);
@@ -127,7 +129,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   const current = rows.find(({ id }) => id === shown?.id) ?? shown;
 
   function openTab(next: string) {
-    setTab(next as OrderTab);
+    setTab(next);
     // Another list has other states.
     setFilters({ ...filters, status: START_FILTERS.status });
     selection.clear();

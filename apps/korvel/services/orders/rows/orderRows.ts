@@ -194,6 +194,11 @@ export const listOpenRows = async (branch: BranchScope): Promise<RowOfOrder[]> =
 
 /** Where more came in than was due, newest first: somebody has to give it back. */
 export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
-  const query = { where: 'balance < ?', params: [-CENTAVO_TOLERANCE], order: 'created_at DESC', limit: 50 };
-  return rowsOf(branch, await orders.find(branch, query));
+  // In the order of its index: sorted by date, all orders of all years would be read.
+  const query = { where: 'balance < ?', params: [-CENTAVO_TOLERANCE], order: 'balance', limit: 50 };
+  const found = await orders.find(branch, query);
+  return rowsOf(
+    branch,
+    found.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+  );
 }
