@@ -5,9 +5,13 @@ jest.mock('@supabase/supabase-js', () => {
   );
 });
 
+jest.mock('@/apps/mirevo/AppProvider', () => {
+  throw new Error('The personal planner is loaded by those who open it: a first screen imports it below.');
+});
+
 /** What each visit loads, and where most of them land. */
 test.each(['_layout', 'korvel/_layout', 'korvel/index', 'korvel/dashboard', 'korvel/pos'])(
-  'routes/%s opens without the cloud client',
+  'routes/%s opens without the cloud client and the planner',
   (route) => {
     expect(require(`@/apps/korvel/routes/${route}`)).toHaveProperty('default');
   },

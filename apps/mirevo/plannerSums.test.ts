@@ -7,6 +7,7 @@ import {
   type PlannerLists,
 } from './state/plannerActs';
 import type { TransactionType } from './state/plannerRecords';
+import { spentIn } from './state/spending';
 
 const summaryOf = ({ accounts, transactions, loans, goals }: PlannerLists) =>
   getFinanceSummary(accounts, transactions, loans, goals);
@@ -59,6 +60,12 @@ test('sums follow every act by exactly its amount', () => {
     expect(summaryOf(lists)).toMatchObject(expected);
   }
   expect(summaryOf(lists)).toMatchObject({ cashRemaining: -24_402.5, projectedEndingBalance: 129_997.5 });
+  const spent = (wanted: string) =>
+    lists.categories
+      .filter(({ id }) => id === wanted)
+      .map((category) => spentIn(category, lists.transactions));
+  // Thirty times 0.10 and an instalment for food, by mistake; the parents' money in its own category.
+  expect([...spent('food'), ...spent('family')]).toEqual([51_903, 15_000]);
   expect(new Set(lists.transactions.map(({ id }) => id)).size).toBe(lists.transactions.length);
 });
 

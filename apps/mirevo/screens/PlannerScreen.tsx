@@ -4,7 +4,8 @@ import { useAppTheme } from '@/apps/mirevo/AppProvider';
 import { Columns, PlannerPage } from '@/apps/mirevo/components/PlannerPage';
 import { ProgressBar } from '@/apps/mirevo/components/ProgressBar';
 import { pesos } from '@/apps/mirevo/components/pesos';
-import { getFinanceSummary, shareOf } from '@/apps/mirevo/state/financeSummary';
+import { type FinanceSummary, getFinanceSummary, shareOf } from '@/apps/mirevo/state/financeSummary';
+import { spentIn } from '@/apps/mirevo/state/spending';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -44,26 +45,18 @@ export function PlannerScreen() {
   );
 }
 
-/** An ornament: it says nothing about the figures. */
-const bars = [55, 72, 48, 68, 82];
+const BAR_HEIGHT = 82;
 
 function Forecast() {
-  const { accounts, transactions, loans, goals, theme } = useAppTheme();
-  const { projectedEndingBalance } = getFinanceSummary(accounts, transactions, loans, goals);
-  const { warning, accent } = theme.colors;
+  const { accounts, transactions, loans, goals } = useAppTheme();
+  const summary = getFinanceSummary(accounts, transactions, loans, goals);
+  const { projectedEndingBalance } = summary;
   return (
     <Card elevated>
       <AppText variant="heading">Cash flow forecast</AppText>
       <AppText variant="metric">{pesos(projectedEndingBalance)}</AppText>
       <AppText muted>Projected Ending Balance = Starting Cash + Income - Expenses - Debt Payments</AppText>
-      <View style={styles.bars} aria-hidden>
-        {bars.map((height) => (
-          <View
-            key={height}
-            style={[styles.bar, { height, backgroundColor: height < 55 ? warning : accent }]}
-          />
-        ))}
-      </View>
+      <ForecastBars summary={summary} />
       <AppText muted>
         {projectedEndingBalance < LOW_CASH
           ? 'Low cash warning: review upcoming bills.'
@@ -73,18 +66,50 @@ function Forecast() {
   );
 }
 
+/** The sentence above it as a picture: what there is, what comes in, what goes out, what is left. */
+function ForecastBars({ summary }: { summary: FinanceSummary }) {
+  const { accent, warning } = useAppTheme().theme.colors;
+  const bars = [
+    { label: 'Cash', amount: summary.currentCash, color: accent },
+    { label: 'Income', amount: summary.monthlyIncome, color: accent },
+    { label: 'Expenses', amount: summary.totalExpenses, color: warning },
+    { label: 'Debts', amount: summary.debtPayments, color: warning },
+    { label: 'Remains', amount: summary.projectedEndingBalance, color: accent },
+  ];
+  const highest = Math.max(1, ...bars.map(({ amount }) => amount));
+  return (
+    <View style={styles.bars} aria-hidden>
+      {bars.map(({ label, amount, color }) => (
+        <View key={label} style={styles.column}>
+          <View
+            style={[
+              styles.bar,
+              { height: Math.max(2, (amount / highest) * BAR_HEIGHT), backgroundColor: color },
+            ]}
+          />
+          <AppText variant="caption" muted numberOfLines={1} style={atoms.centered}>
+            {label}
+          </AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
 export function budgetColor(usage: number, { danger, warning, accent }: PlannerTheme['colors']): string {
   if (usage > 100) return danger;
   return usage > 85 ? warning : accent;
 }
 
 function Budgets() {
-  const { categories, theme } = useAppTheme();
+  const { categories, transactions, theme } = useAppTheme();
   return (
     <Card>
       <AppText variant="heading">Budgets</AppText>
-      {categories.map(({ id, name, monthlyBudget, spent = 0 }) => {
+      {categories.map((category) => {
+        const { id, name, monthlyBudget } = category;
         if (!monthlyBudget) return null;
+        const spent = spentIn(category, transactions);
         const usage = (spent / monthlyBudget) * 100;
         return (
           <Fragment key={id}>
@@ -173,6 +198,7 @@ function Subscriptions() {
 }
 
 const styles = StyleSheet.create({
-  bars: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, height: 104 },
-  bar: { flex: 1, borderRadius: 6 },
+  bars: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, minHeight: 104 },
+  column: { flex: 1, minWidth: 0, gap: 4 },
+  bar: { borderRadius: 6 },
 });

@@ -6,6 +6,7 @@ import { Columns, PlannerPage } from '@/apps/mirevo/components/PlannerPage';
 import { ProgressBar } from '@/apps/mirevo/components/ProgressBar';
 import { pesos } from '@/apps/mirevo/components/pesos';
 import { getFinanceSummary, shareOf } from '@/apps/mirevo/state/financeSummary';
+import { spentIn } from '@/apps/mirevo/state/spending';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,7 +15,7 @@ import { percent } from '@/ui/planner/formatters';
 import { ListRow } from '@/ui/planner/ListRow';
 
 export function ReportsScreen() {
-  const { accounts, categories, loans } = useAppTheme();
+  const { accounts, categories, loans, transactions } = useAppTheme();
   return (
     <PlannerPage title="Reports">
       <Columns
@@ -23,14 +24,16 @@ export function ReportsScreen() {
             <IncomeAndOutflow />
             <Card>
               <AppText variant="heading">Category spending</AppText>
-              {categories.map(({ id, name, spent, monthlyBudget }) =>
-                spent ? (
-                  <Fragment key={id}>
-                    <ListRow title={name} right={<Amount value={spent} />} />
-                    <ProgressBar value={(spent / (monthlyBudget || spent)) * 100} />
+              {categories.map((category) => {
+                const spent = spentIn(category, transactions);
+                if (spent === 0) return null;
+                return (
+                  <Fragment key={category.id}>
+                    <ListRow title={category.name} right={<Amount value={spent} />} />
+                    <ProgressBar value={(spent / (category.monthlyBudget || spent)) * 100} />
                   </Fragment>
-                ) : null,
-              )}
+                );
+              })}
             </Card>
           </>
         }

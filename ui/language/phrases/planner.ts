@@ -31,6 +31,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
     'Hindi pa nakakonekta sa bangko. Ikaw ang maglalagay ng balanse ng cash, wallet, bangko, at iba pang account.',
   '{type} · opening {balance}': '{type} · panimula {balance}',
   'Current balance': 'Balanse ngayon',
+  Bank: 'Bangko',
   'Add manual account': 'Magdagdag ng account',
   'Import-ready': 'Handa sa import',
   'CSV import, screenshot import, and copy-paste transaction import have placeholders in the review queue flow.':
@@ -46,6 +47,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Mock voice parser': 'Pagbasa ng sinabi (subok)',
   'Type: {type} · Category: {category} · Account: {account}':
     'Uri: {type} · Kategorya: {category} · Account: {account}',
+  Income: 'Kita',
   income: 'kita',
   expense: 'gastos',
   'loan payment': 'bayad sa utang',
@@ -75,7 +77,15 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
     'Inaasahang matitira = Panimulang pera + Kita - Gastos - Bayad sa utang',
   'Low cash warning: review upcoming bills.': 'Kaunti na ang pera: tingnan ang mga susunod na bayarin.',
   'Cash flow is above the current warning threshold.': 'Sapat pa ang pera.',
+  Debts: 'Mga utang',
+  Remains: 'Matitira',
   Budgets: 'Mga budget',
+  'Family Support': 'Suporta sa pamilya',
+  'Loan Payment': 'Bayad sa utang',
+  Shopping: 'Pamimili',
+  Business: 'Negosyo',
+  'Emergency fund': 'Pondo sa emergency',
+  'Car maintenance fund': 'Pondo sa kotse',
   '{spent} of {budget}': '{spent} sa {budget}',
   'Custom month start date is schema-ready.': 'Sa unang araw ng buwan nagsisimula ang budget.',
   'Loans and debt payoff': 'Mga utang at pagbabayad',
@@ -138,6 +148,20 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'One APK with seven isolated business systems.': 'Isang APK na may pitong hiwalay na sistema ng negosyo.',
   'Download or open Zandoro apps. Each app is standalone with its own login.':
     'I-download o buksan ang mga app ng Zandoro. May sariling login ang bawat isa.',
+  'One offline-first APK and PWA for retail, cafes, restaurants, hardware, fitness, clinic administration, and laundry services.':
+    'Isang APK at PWA na gumagana kahit offline, para sa tindahan, cafe, restaurant, hardware, fitness, klinika, at laundry.',
+  'Cafe POS, recipes, modifiers, queue, and parked orders.':
+    'POS ng cafe, mga recipe, modifier, pila, at naka-hold na order.',
+  'Restaurant tables, kitchen tickets, open bills, and split settlement.':
+    'Mga mesa, ticket sa kusina, bukas na bill, at hati-hating bayad.',
+  'Fractional units, quotations, deliveries, serials, and warranties.':
+    'Tingi-tinging sukat, quotation, delivery, serial, at warranty.',
+  'Memberships, packages, classes, check-ins, and merchandise.':
+    'Membership, package, klase, check-in, at paninda.',
+  'Administrative patients, appointments, queue, services, and billing.':
+    'Talaan ng pasyente, appointment, pila, serbisyo, at singil.',
+  'Laundry tickets, wash stages, pickup/delivery, supplies, deposits, and loyalty QR passes.':
+    'Ticket ng laundry, yugto ng labada, pickup/delivery, supplies, deposito, at loyalty QR pass.',
   'Coming soon': 'Malapit na',
   'Download Main POS APK': 'I-download ang Main POS APK',
   'Download Android APK': 'I-download ang Android APK',
