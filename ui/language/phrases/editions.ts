@@ -21,9 +21,6 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Whose laundry?': 'Kaninong labada?',
   'Whose it is, how many bags, when it is needed': 'Kanino, ilang bag, kailan kailangan',
   'Go to the POS': 'Pumunta sa POS',
-  'Until then, see who is a member, and until when, under Membership.':
-    'Sa ngayon, tingnan sa Membership kung sino ang member at hanggang kailan.',
-  'Go to Membership': 'Pumunta sa Membership',
   'Until then, printers are under Accessories, how customers pay under Cashbox, and what staff may do under Roles.':
     'Sa ngayon, nasa Accessories ang printer, nasa Kaha ang mga paraan ng pagbabayad, at nasa Mga role ang puwedeng gawin ng staff.',
   'Until then, print a slip of each order for the kitchen. What is not paid yet is under Open bills.':

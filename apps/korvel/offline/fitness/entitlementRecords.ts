@@ -88,7 +88,7 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
     paid: (record) => standingOf(record).paidUses,
     search: ({ customerName, planName }) => searchForm(customerName, planName),
   },
-  indexes: ['branch_id, updated_at', 'branch_id, status, expires', 'customer'],
+  indexes: ['branch_id, updated_at', 'branch_id, status, expires, kind', 'customer'],
   domains,
   access: { ...access, change: access.add },
   grows: { changes: 'change' },

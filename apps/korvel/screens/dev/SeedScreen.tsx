@@ -23,6 +23,7 @@ import { paySome } from './paySome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 import { staffSome } from './staffSome';
+import { trainSome } from './trainSome';
 import { washSome } from './washSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
@@ -94,6 +95,7 @@ async function seed(parameters: SeedParameters) {
   if (vertical.dailyWork === 'laundry') {
     await washSome({ businessId, branchId }, Number(parameters.orders ?? 14));
   }
+  if (vertical.dailyWork === 'gym') await trainSome({ businessId, branchId });
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });

@@ -4,6 +4,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
 import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';
 import type { DailyWork } from '@/apps/korvel/services/editions/edition';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
@@ -16,6 +17,7 @@ interface OperationsProps {
 
 const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
   laundry: LaundryOperationsScreen,
+  gym: FitnessOperationsScreen,
 };
 
 /** What a trade's people look at all day, where that is not the till. */

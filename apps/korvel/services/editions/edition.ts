@@ -99,7 +99,7 @@ export type StarterShop =
   | 'clinic';
 
 /** Trades whose people look at a screen of their own all day. */
-export type DailyWork = 'laundry';
+export type DailyWork = 'laundry' | 'gym';
 
 /** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {

@@ -41,11 +41,6 @@ export const fitness = edition({
       '/korvel/settings': 'Fitness Settings',
     },
     people: { one: 'Member', subtitle: 'People who train here', add: 'Add member' },
-    meanwhile: {
-      text: 'Until then, see who is a member, and until when, under Membership.',
-      label: 'Go to Membership',
-      route: '/korvel/membership',
-    },
     handover: { here: 'In gym', away: 'Delivery' },
   },
   menu: {
@@ -68,6 +63,7 @@ export const fitness = edition({
     },
   },
   traits: {
+    dailyWork: 'gym',
     customerTabs: [{ key: 'entitlements', label: 'Entitlements', route: '/korvel/operations' }],
     shelves: ['gym'],
     work: {

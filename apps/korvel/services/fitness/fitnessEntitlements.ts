@@ -181,15 +181,14 @@ export async function pageFitnessEntitlements(
 }
 
 export async function fitnessEntitlementStatusCounts(branch: BranchScope) {
-  const today = philippineBusinessDate();
-  const [active, frozen] = await Promise.all([
-    fitnessEntitlements.count(branch, {
-      where: "status = 'active' AND (expires IS NULL OR expires >= ?)",
-      params: [today],
-    }),
+  const holds = "status = 'active' AND (expires IS NULL OR expires >= ?)";
+  const params = [philippineBusinessDate()];
+  const [active, frozen, packs] = await Promise.all([
+    fitnessEntitlements.count(branch, { where: holds, params }),
     fitnessEntitlements.count(branch, { where: "status = 'frozen'" }),
+    fitnessEntitlements.count(branch, { where: `${holds} AND kind = 'class_pack'`, params }),
   ]);
-  return { active, frozen };
+  return { active, frozen, packs };
 }
 
 const MOST_FOUND = 50;

@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { EntitlementKind } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { createFitnessEntitlement } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+import { KINDS } from './memberWords';
+
+export const USUAL_DAYS = 30;
+const TYPES = Object.entries(KINDS).map(([key, label]) => ({ key, label }));
+
+/** Whoever buys a pack has at least one use. */
+export const usesOf = (typed: string): number => Math.max(1, Math.floor(Number(typed.replace(/\D/g, ''))));
+
+export interface EntitlementFormProps {
+  branch: BranchScope;
+  /** Who stands at the door with a card, and nothing that opens it. */
+  holder?: Customer;
+  onClose: () => void;
+}
+
+export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProps) {
+  const [id] = useState(newUuid);
+  const [member, setMember] = useState(holder);
+  const form = useForm({
+    start: {
+      kind: 'membership' as string,
+      plan: '',
+      starts: philippineBusinessDate(),
+      expires: businessDateIn(USUAL_DAYS),
+      uses: '',
+    },
+    check: ({ plan, starts, expires }) => ({
+      plan: plan.trim() ? undefined : 'Enter the plan or package.',
+      expires: expires && expires < starts ? 'It ends before it starts.' : undefined,
+    }),
+    async save({ kind, plan, starts, expires, uses }) {
+      if (!member) throw new UserActionError('Member and plan names are required.');
+      const isCounted = kind !== 'membership';
+      await createFitnessEntitlement({
+        ...{ ...branch, id, kind: kind as EntitlementKind, planName: plan, startsAt: starts },
+        ...{ customerId: member.id, customerName: member.customerName },
+        expiresAt: expires || undefined,
+        includedUses: isCounted ? usesOf(uses) : undefined,
+      });
+    },
+    onSaved: onClose,
+    failedTitle: 'Not saved',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title="Add member entitlement"
+      subtitle="Memberships, class packs, and trainer sessions stay separate from merchandise stock."
+      saveLabel="Add entitlement"
+      maxWidth={520}
+      onClose={onClose}
+    >
+      <View style={atoms.gapXs}>
+        <AppText variant="caption" style={atoms.semibold}>
+          Member name *
+        </AppText>
+        <CustomerPickerSection {...branch} selected={member} total={0} startsOpen onSelect={setMember} />
+      </View>
+      <AdaptiveOptionSelector
+        label="Entitlement type"
+        accessibilityLabel="Choose entitlement type"
+        options={TYPES}
+        {...form.selection('kind')}
+      />
+      <TextField label="Plan / package *" placeholder="e.g. Monthly Unlimited" {...form.text('plan')} />
+      {form.values.kind === 'membership' ? null : (
+        <TextField label="Included uses" placeholder="e.g. 10" inputMode="numeric" {...form.text('uses')} />
+      )}
+      <View style={atoms.rowMd}>
+        <View style={atoms.fill}>
+          <DateInput label="Starts" required allowClear={false} {...form.choice('starts')} />
+        </View>
+        <View style={atoms.fill}>
+          <DateInput label="Expires" {...form.choice('expires')} />
+        </View>
+      </View>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,113 @@
+import LogIn from 'lucide-react-native/icons/log-in';
+import { StyleSheet, View } from 'react-native';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { type GymMember, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { dayText } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { cardSurface } from '@/ui/cardSurface';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { MemberFace } from './MemberFace';
+import { chipOf, daysLeftText, KINDS } from './memberWords';
+import type { DoorActs } from './useDoorActs';
+
+/** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
+export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs }) {
+  const { customerName, planName, kind, refusal, cameAt, remainingUses, expiresAt, status, soldAs } = member;
+  const isIn = cameAt !== undefined;
+  const look = isIn || !refusal ? GOOD : BAD;
+  const next = acts.nextOf(member);
+  const isBusy = acts.busy === member.id;
+  const isNextEntry = !refusal && !isIn;
+  return (
+    <View style={[styles.card, { borderTopColor: look.ink }]}>
+      <View style={[styles.head, { backgroundColor: look.soft }]}>
+        <MemberFace member={member} />
+        <View style={atoms.fill}>
+          <AppText role="status" style={[styles.state, { color: look.ink }]}>
+            {isIn ? fillText('Checked in at {time}', { time: shortTimeText(cameAt) }) : chipOf(member).label}
+          </AppText>
+          <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
+            {customerName}
+          </AppText>
+          <View style={atoms.wrap}>
+            <AppText translate={false} style={atoms.bold}>
+              {planName}
+            </AppText>
+            <AppText>{KINDS[kind]}</AppText>
+          </View>
+        </View>
+      </View>
+      <View style={styles.body}>
+        {refusal && !isIn ? <AppText style={styles.why}>{REFUSALS[refusal]}</AppText> : null}
+        <View style={styles.figures}>
+          {remainingUses === undefined ? null : (
+            <View>
+              <AppText translate={false} style={[styles.uses, remainingUses < 0 && atoms.danger]}>
+                {String(remainingUses)}
+              </AppText>
+              <AppText muted style={atoms.bold}>
+                uses left
+              </AppText>
+            </View>
+          )}
+          <View style={remainingUses === undefined ? undefined : styles.right}>
+            <AppText style={styles.until}>{expiresAt ? dayText(expiresAt) : 'No expiry'}</AppText>
+            <AppText muted style={atoms.semibold}>
+              {daysLeftText(member) ?? ' '}
+            </AppText>
+          </View>
+        </View>
+        <KitButton
+          label={next.label}
+          tone={isIn && !refusal ? 'secondary' : 'primary'}
+          icon={isNextEntry ? <LogIn size={22} color={colors.textOnBrand} /> : undefined}
+          busy={isBusy}
+          onPress={next.press}
+          style={styles.main}
+        />
+        <View style={atoms.row}>
+          {refusal && refusal !== 'not_started' ? (
+            <KitButton
+              label="Let in"
+              tone="secondary"
+              disabled={isBusy}
+              onPress={() => acts.enterAllTheSame(member)}
+              style={atoms.fill}
+            />
+          ) : null}
+          {soldAs || refusal === 'expired' || refusal === 'no_uses' ? null : (
+            <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={atoms.fill} />
+          )}
+          {soldAs || status === 'frozen' ? null : (
+            <KitButton
+              label="Freeze"
+              tone="quiet"
+              onPress={() => acts.turn(member, 'freeze')}
+              style={atoms.fill}
+            />
+          )}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const GOOD = { ink: '#0B7A55', soft: '#DFF6E9' };
+const BAD = { ink: '#B71C1C', soft: '#FDECEC' };
+
+const styles = StyleSheet.create({
+  card: { ...cardSurface, overflow: 'hidden', borderRadius: radii.xl, borderTopWidth: 8 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.lg, padding: spacing.lg },
+  state: { fontSize: 16, lineHeight: 22, fontWeight: fontWeight.bold },
+  name: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
+  body: { gap: spacing.md, padding: spacing.lg },
+  why: { fontSize: 16, lineHeight: 22, color: BAD.ink, fontWeight: fontWeight.bold },
+  figures: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'flex-end' },
+  uses: { fontSize: 40, lineHeight: 44, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  right: { alignItems: 'flex-end' },
+  until: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
+  main: { minHeight: 56 },
+});

@@ -1,0 +1,47 @@
+import type { EntitlementKind, Refusal } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
+
+export const KINDS: Readonly<Record<EntitlementKind, string>> = {
+  membership: 'membership',
+  class_pack: 'class pack',
+  trainer_session: 'trainer session',
+};
+
+const REFUSED: Readonly<Record<Refusal, KitStatusChipProps>> = {
+  cancelled: { label: 'Cancelled', tone: 'neutral' },
+  frozen: { label: 'Frozen', tone: 'info' },
+  not_started: { label: 'Not started', tone: 'warning' },
+  expired: { label: 'Expired', tone: 'danger' },
+  no_uses: { label: 'No uses left', tone: 'danger' },
+};
+
+export const chipOf = ({ refusal }: GymMember): KitStatusChipProps =>
+  refusal ? REFUSED[refusal] : { label: 'Active', tone: 'success' };
+
+export function untilText({ expiresAt, startsAt, refusal }: GymMember): string {
+  if (refusal === 'not_started') return fillText('From {date}', { date: dayText(startsAt) });
+  if (!expiresAt) return 'No expiry';
+  const date = dayText(expiresAt);
+  return expiresAt < philippineBusinessDate()
+    ? fillText('Expired {date}', { date })
+    : fillText('Until {date}', { date });
+}
+
+const DAY_MS = 86_400_000;
+
+export function daysLeftText({ expiresAt }: GymMember): string | undefined {
+  if (!expiresAt) return undefined;
+  const days = Math.round((Date.parse(expiresAt) - Date.parse(philippineBusinessDate())) / DAY_MS);
+  if (days < 0) return undefined;
+  if (days === 0) return 'Last day today';
+  return days === 1 ? '1 day left' : fillText('{days} days left', { days });
+}
+
+export function usesText({ remainingUses }: GymMember): string | undefined {
+  if (remainingUses === undefined) return undefined;
+  if (remainingUses < 0) return fillText('{count} too many', { count: -remainingUses });
+  return remainingUses === 1 ? '1 use left' : fillText('{count} uses left', { count: remainingUses });
+}
