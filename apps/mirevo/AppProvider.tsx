@@ -3,7 +3,13 @@ import { TextThemeProvider } from '@/ui/planner/textTheme';
 import { darkEmerald, type PlannerTheme, themes } from '@/ui/planner/themes';
 import { keepChosenLook, readChosenLook } from './state/chosenLook';
 import { defaultAccounts, defaultCategories, mockProfile, mockSubscriptions } from './state/demoData';
-import { applyPlannerAct, demoLists, newPlannerId, type PlannerLists } from './state/plannerActs';
+import {
+  applyPlannerAct,
+  demoLists,
+  newPlannerId,
+  type PlannerLists,
+  type ReviewItemChanges,
+} from './state/plannerActs';
 import type {
   PlannerAccount,
   PlannerProfile,
@@ -22,6 +28,7 @@ export interface PlannerContext extends PlannerLists {
   updateTransactionStatus(id: string, status: TransactionStatus): void;
   addAccount(account: PlannerAccount): void;
   confirmReviewItem(id: string): void;
+  editReviewItem(id: string, changes: ReviewItemChanges): void;
   deleteReviewItem(id: string): void;
   markLoanPaymentPaid(id: string): void;
 }
@@ -46,6 +53,7 @@ const outside: PlannerContext = {
   updateTransactionStatus: nothing,
   addAccount: nothing,
   confirmReviewItem: nothing,
+  editReviewItem: nothing,
   deleteReviewItem: nothing,
   markLoanPaymentPaid: nothing,
 };
@@ -85,6 +93,7 @@ export function AppProvider({ children }: { children: ReactNode }) {
     updateTransactionStatus: (id, status) => act({ type: 'updateTransactionStatus', id, status }),
     addAccount: (account) => act({ type: 'addAccount', account }),
     confirmReviewItem: (id) => act({ type: 'confirmReviewItem', id, transactionId: newPlannerId('tx') }),
+    editReviewItem: (id, changes) => act({ type: 'editReviewItem', id, changes }),
     deleteReviewItem: (id) => act({ type: 'deleteReviewItem', id }),
     markLoanPaymentPaid: (id) => act({ type: 'markLoanPaymentPaid', id }),
   };

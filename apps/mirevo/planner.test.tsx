@@ -112,3 +112,20 @@ test('a new account begins without a password that others know, and a refusal sa
   await fireEventAsync.press(screen.getByText('Create account'));
   expect(await screen.findByText('Online login is not configured on this device.')).toBeTruthy();
 });
+
+test('a receipt that was read wrong counts as it was put right', async () => {
+  await open(
+    <>
+      <ReviewTransactionsScreen />
+      <DashboardScreen />
+    </>,
+  );
+  const [edit] = screen.getAllByText('Edit');
+  if (!edit) throw new Error('The first suggestion can be edited.');
+  await fireEventAsync.press(edit);
+  await fireEventAsync.changeText(screen.getByLabelText('Amount'), '3,500');
+  await fireEventAsync.press(screen.getByText('Save'));
+  await fireEventAsync.press(screen.getAllByText('Confirm')[0]);
+  expect(screen.getByText('₱11,350')).toBeTruthy();
+  expect(screen.getAllByText('Confirm')).toHaveLength(2);
+});

@@ -11,9 +11,12 @@ export interface ButtonProps {
   onPress?: () => void;
   variant?: 'primary' | 'secondary' | 'ghost';
   style?: StyleProp<ViewStyle>;
+  /** Of one among several. */
+  'aria-selected'?: boolean;
+  'aria-pressed'?: boolean;
 }
 
-export function Button({ children, onPress, variant = 'primary', style }: ButtonProps) {
+export function Button({ children, onPress, variant = 'primary', style, ...chosen }: ButtonProps) {
   const { mode, colors } = useTextTheme();
   // In black and white, accent and text are one colour.
   const lightInk = colors.accent === colors.text ? colors.background : colors.text;
@@ -23,6 +26,7 @@ export function Button({ children, onPress, variant = 'primary', style }: Button
   const isPlain = typeof children === 'string' || typeof children === 'number';
   return (
     <Tappable
+      {...chosen}
       onPress={onPress}
       style={[styles.button, { backgroundColor: background, borderColor: colors.border }, style]}
       pressedStyle={styles.pressed}

@@ -8,12 +8,14 @@ export interface ListRowProps {
   title: string;
   subtitle?: string;
   right?: ReactNode;
+  /** False where what follows belongs to the row. */
+  underlined?: boolean;
 }
 
-export function ListRow({ title, subtitle, right }: ListRowProps) {
+export function ListRow({ title, subtitle, right, underlined = true }: ListRowProps) {
   const { colors } = useTextTheme();
   return (
-    <View style={[styles.row, { borderBottomColor: colors.border }]}>
+    <View style={[styles.row, underlined && { borderBottomWidth: 1, borderBottomColor: colors.border }]}>
       <View style={atoms.grow}>
         <AppText>{title}</AppText>
         {subtitle ? (
@@ -28,5 +30,5 @@ export function ListRow({ title, subtitle, right }: ListRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: 12, borderBottomWidth: 1 },
+  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: 12 },
 });

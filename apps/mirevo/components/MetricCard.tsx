@@ -29,7 +29,7 @@ export function MetricCard({ label, value, tone, dot }: MetricCardProps) {
 }
 
 const styles = StyleSheet.create({
-  card: { flexGrow: 1, flexBasis: 150, minWidth: 150, gap: 4, padding: 14 },
+  card: { flexGrow: 1, flexBasis: '40%', minWidth: 150, gap: 4, padding: 14 },
   label: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 });

@@ -12,12 +12,15 @@ import { readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Button } from '@/ui/planner/Button';
 import { Card } from '@/ui/planner/Card';
 import { ListRow } from '@/ui/planner/ListRow';
+import { markChosen } from '@/ui/Tappable';
 
 export function AccountsScreen() {
   const { accounts, theme } = useAppTheme();
+  const say = useVisibleText();
   const [isAdding, setIsAdding] = useState(false);
   return (
     <PlannerPage title="Accounts">
@@ -32,7 +35,10 @@ export function AccountsScreen() {
               <ListRow
                 key={id}
                 title={name}
-                subtitle={fillText('{type} · opening {balance}', { type, balance: pesos(openingBalance) })}
+                subtitle={fillText('{type} · opening {balance}', {
+                  type: say(type),
+                  balance: pesos(openingBalance),
+                })}
                 right={<AppText style={atoms.bold}>{pesos(currentBalance)}</AppText>}
               />
             ))}
@@ -101,6 +107,7 @@ function NewAccount({ onDone }: { onDone: () => void }) {
         {types.map((one) => (
           <Button
             key={one.type}
+            {...markChosen(one.type === type)}
             variant={one.type === type ? 'primary' : 'secondary'}
             onPress={() => setType(one.type)}
             style={atoms.grow}

@@ -12,6 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Camera, type LineIcon, Mic, Wallet } from '@/ui/icons/lineIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Button } from '@/ui/planner/Button';
 import { Card } from '@/ui/planner/Card';
 import { percent, shortDate } from '@/ui/planner/formatters';
@@ -160,6 +161,7 @@ function Share({ label, value }: { label: string; value: number }) {
 
 function UpcomingPayments() {
   const { transactions, loans } = useAppTheme();
+  const say = useVisibleText();
   const awaited = transactions.filter(({ status }) => status !== 'paid').slice(0, 3);
   return (
     <Card>
@@ -170,7 +172,7 @@ function UpcomingPayments() {
         <ListRow
           key={id}
           title={description}
-          subtitle={`${shortDate(date)} · ${status}`}
+          subtitle={`${shortDate(date)} · ${say(status)}`}
           right={<Amount value={amount} />}
         />
       ))}

@@ -1,4 +1,4 @@
-import { CsvExportButton } from '@/apps/mirevo/components/CsvExportButton';
+import { ExportButtons } from '@/apps/mirevo/components/ExportButtons';
 import { ForgetsNote } from '@/apps/mirevo/components/ForgetsNote';
 import { PlannerPage } from '@/apps/mirevo/components/PlannerPage';
 import { AppText } from '@/ui/AppText';
@@ -10,9 +10,9 @@ export function DataExportScreen() {
       <Card>
         <AppText variant="heading">Your transactions as a file</AppText>
         <AppText muted>
-          Every spreadsheet program opens it, also after the planner has forgotten them.
+          Keep them before the planner forgets them: CSV for a spreadsheet, PDF to read and print.
         </AppText>
-        <CsvExportButton />
+        <ExportButtons />
         <ForgetsNote />
       </Card>
     </PlannerPage>

@@ -114,6 +114,7 @@ function Budgets() {
         return (
           <Fragment key={id}>
             <ListRow
+              underlined={false}
               title={name}
               subtitle={fillText('{spent} of {budget}', {
                 spent: pesos(spent),
@@ -140,6 +141,7 @@ function Loans() {
       {loans.map(({ id, name, lender, dueDate, originalAmount, remainingBalance }) => (
         <Fragment key={id}>
           <ListRow
+            underlined={false}
             title={name}
             subtitle={fillText('{lender} · due {date}', { lender, date: shortDate(dueDate) })}
             right={<AppText style={atoms.bold}>{pesos(remainingBalance)}</AppText>}
@@ -166,6 +168,7 @@ function Goals() {
       {goals.map(({ id, name, type, savedAmount, targetAmount }) => (
         <Fragment key={id}>
           <ListRow
+            underlined={false}
             title={name}
             subtitle={type.replaceAll('_', ' ')}
             right={<AppText style={atoms.bold}>{pesos(savedAmount)}</AppText>}

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/apps/mirevo/AppProvider';
-import { CsvExportButton } from '@/apps/mirevo/components/CsvExportButton';
+import { ExportButtons } from '@/apps/mirevo/components/ExportButtons';
 import { Columns, PlannerPage } from '@/apps/mirevo/components/PlannerPage';
 import { ProgressBar } from '@/apps/mirevo/components/ProgressBar';
 import { pesos } from '@/apps/mirevo/components/pesos';
@@ -29,7 +29,7 @@ export function ReportsScreen() {
                 if (spent === 0) return null;
                 return (
                   <Fragment key={category.id}>
-                    <ListRow title={category.name} right={<Amount value={spent} />} />
+                    <ListRow underlined={false} title={category.name} right={<Amount value={spent} />} />
                     <ProgressBar value={(spent / (category.monthlyBudget || spent)) * 100} />
                   </Fragment>
                 );
@@ -58,7 +58,7 @@ export function ReportsScreen() {
                 <ListRow key={id} title={name} right={<Amount value={currentBalance} />} />
               ))}
             </Card>
-            <CsvExportButton />
+            <ExportButtons />
           </>
         }
       />

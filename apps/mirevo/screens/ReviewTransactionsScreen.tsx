@@ -1,18 +1,22 @@
+import { useState } from 'react';
 import { View } from 'react-native';
 import { useAppTheme } from '@/apps/mirevo/AppProvider';
 import { EmptyState } from '@/apps/mirevo/components/EmptyState';
 import { PlannerPage } from '@/apps/mirevo/components/PlannerPage';
 import { pesos } from '@/apps/mirevo/components/pesos';
+import { ReviewItemForm } from '@/apps/mirevo/components/ReviewItemForm';
+import type { PlannerReviewItem } from '@/apps/mirevo/state/plannerRecords';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Button } from '@/ui/planner/Button';
 import { Card } from '@/ui/planner/Card';
 import { shortDate } from '@/ui/planner/formatters';
 import { ListRow } from '@/ui/planner/ListRow';
 
 export function ReviewTransactionsScreen() {
-  const { reviewItems, receipts, confirmReviewItem, deleteReviewItem } = useAppTheme();
+  const { reviewItems, receipts } = useAppTheme();
   return (
     <PlannerPage back title="Review transactions">
       <AppText muted>
@@ -22,27 +26,8 @@ export function ReviewTransactionsScreen() {
       {reviewItems.length === 0 ? (
         <EmptyState title="Nothing to review" body="New OCR, voice, and import results will appear here." />
       ) : null}
-      {reviewItems.map(({ id, title, source, date, category, amount, duplicateRisk }) => (
-        <Card key={id}>
-          <ListRow
-            title={title}
-            subtitle={`${source} · ${shortDate(date)} · ${category}`}
-            right={<AppText style={atoms.bold}>{pesos(amount)}</AppText>}
-          />
-          {duplicateRisk ? (
-            <AppText muted>
-              Possible duplicate detected. Confirm only if this is a separate transaction.
-            </AppText>
-          ) : null}
-          <View style={atoms.row}>
-            <Button onPress={() => confirmReviewItem(id)} style={atoms.grow}>
-              Confirm
-            </Button>
-            <Button variant="ghost" onPress={() => deleteReviewItem(id)} style={atoms.grow}>
-              Delete
-            </Button>
-          </View>
-        </Card>
+      {reviewItems.map((item) => (
+        <ReviewCard key={item.id} item={item} />
       ))}
       <Card>
         <AppText variant="heading">Receipt expiry</AppText>
@@ -60,5 +45,39 @@ export function ReviewTransactionsScreen() {
         </AppText>
       </Card>
     </PlannerPage>
+  );
+}
+
+function ReviewCard({ item }: { item: PlannerReviewItem }) {
+  const { confirmReviewItem, deleteReviewItem } = useAppTheme();
+  const [isEditing, setIsEditing] = useState(false);
+  const say = useVisibleText();
+  const { id, title, source, date, category, amount, duplicateRisk } = item;
+  return (
+    <Card>
+      <ListRow
+        title={title}
+        subtitle={`${source} · ${shortDate(date)} · ${say(category)}`}
+        right={<AppText style={atoms.bold}>{pesos(amount)}</AppText>}
+      />
+      {duplicateRisk ? (
+        <AppText muted>Possible duplicate detected. Confirm only if this is a separate transaction.</AppText>
+      ) : null}
+      {isEditing ? (
+        <ReviewItemForm item={item} onDone={() => setIsEditing(false)} />
+      ) : (
+        <View style={atoms.row}>
+          <Button onPress={() => confirmReviewItem(id)} style={atoms.grow}>
+            Confirm
+          </Button>
+          <Button variant="secondary" onPress={() => setIsEditing(true)} style={atoms.grow}>
+            Edit
+          </Button>
+          <Button variant="ghost" onPress={() => deleteReviewItem(id)} style={atoms.grow}>
+            Delete
+          </Button>
+        </View>
+      )}
+    </Card>
   );
 }

@@ -7,6 +7,7 @@ import { AppText } from '@/ui/AppText';
 import { Button } from '@/ui/planner/Button';
 import { Card } from '@/ui/planner/Card';
 import { logoStyles, themes } from '@/ui/planner/themes';
+import { markChosen } from '@/ui/Tappable';
 
 export function SettingsScreen() {
   const { profile, theme, setThemeId, setLogoStyle } = useAppTheme();
@@ -59,7 +60,12 @@ function CurrentMark({ id }: { id: string }) {
 
 function Choice({ label, isChosen, onPress }: { label: string; isChosen: boolean; onPress: () => void }) {
   return (
-    <Button variant={isChosen ? 'primary' : 'secondary'} onPress={onPress} style={styles.choice}>
+    <Button
+      {...markChosen(isChosen)}
+      variant={isChosen ? 'primary' : 'secondary'}
+      onPress={onPress}
+      style={styles.choice}
+    >
       {label}
     </Button>
   );

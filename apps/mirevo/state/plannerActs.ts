@@ -39,12 +39,15 @@ export const demoLists: PlannerLists = {
   reviewItems: mockReviewItems,
 };
 
+export type ReviewItemChanges = Pick<PlannerReviewItem, 'amount' | 'date' | 'description' | 'category'>;
+
 export type PlannerAct =
   | { type: 'addTransaction'; transaction: PlannerTransaction }
   | { type: 'updateTransactionStatus'; id: string; status: TransactionStatus }
   | { type: 'addAccount'; account: PlannerAccount }
   /** With the id of the transaction that it may become. */
   | { type: 'confirmReviewItem'; id: string; transactionId: string }
+  | { type: 'editReviewItem'; id: string; changes: ReviewItemChanges }
   | { type: 'deleteReviewItem'; id: string }
   | { type: 'markLoanPaymentPaid'; id: string };
 
@@ -99,6 +102,13 @@ export function applyPlannerAct(lists: PlannerLists, act: PlannerAct): PlannerLi
         ...lists,
         transactions: [transactionOf(item, act.transactionId, lists), ...transactions],
         reviewItems: reviewItems.filter(({ id }) => id !== act.id),
+      };
+    }
+    case 'editReviewItem': {
+      const { id, changes } = act;
+      return {
+        ...lists,
+        reviewItems: reviewItems.map((one) => (one.id === id ? { ...one, ...changes } : one)),
       };
     }
     case 'deleteReviewItem':

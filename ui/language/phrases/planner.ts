@@ -22,6 +22,8 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Debt-free progress': 'Nabayaran sa utang',
   'Goal progress': 'Naipon sa goals',
   'Upcoming payments': 'Mga susunod na bayad',
+  planned: 'nakaplano',
+  pending: 'hinihintay',
   '{loan} due': 'Bayad sa {loan}',
 
   // Accounts
@@ -59,6 +61,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Review transactions': 'Tingnan ang mga transaksyon',
   'OCR receipt results, voice-generated transactions, imported rows, uncategorized items, and possible duplicates land here before saving.':
     'Dito muna napupunta ang mga nabasa sa resibo, sinabi, na-import, walang kategorya, at posibleng doble bago i-save.',
+  'Write the date like 2026-06-05.': 'Isulat ang petsa nang ganito: 2026-06-05.',
   'Nothing to review': 'Walang titingnan',
   'New OCR, voice, and import results will appear here.':
     'Lalabas dito ang mga bagong nabasa sa resibo, sinabi, at na-import.',
@@ -106,6 +109,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Debt reduction chart': 'Pagbaba ng utang',
   '{share} paid': '{share} bayad na',
   'Account balance trend': 'Balanse ng mga account',
+  'PDF export': 'I-export sa PDF',
   'CSV export': 'I-export sa CSV',
 
   // More
@@ -121,8 +125,8 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Logo pack icons': 'Mga logo',
   'Data export': 'Pag-export ng data',
   'Your transactions as a file': 'Ang mga transaksyon mo bilang file',
-  'Every spreadsheet program opens it, also after the planner has forgotten them.':
-    'Mabubuksan ito sa kahit anong spreadsheet, kahit nabura na ang mga ito sa planner.',
+  'Keep them before the planner forgets them: CSV for a spreadsheet, PDF to read and print.':
+    'I-save ang mga ito bago mabura sa planner: CSV para sa spreadsheet, PDF para basahin at i-print.',
   'Account deletion': 'Pagbura ng account',
   'Delete your login': 'Burahin ang login mo',
   'The planner sends nothing you enter to a server. If you created a login, ask us to delete it: write from its email address, so that nobody else can.':
