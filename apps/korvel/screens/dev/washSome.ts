@@ -20,7 +20,7 @@ export async function washSome(branch: BranchScope, count: number): Promise<void
       customerName: `${names[index % names.length]}${index < names.length ? '' : ` ${index}`}`,
       customerPhone: `0917 555 ${1000 + index}`,
       services: [{ service, quantity: 2 + (index % 7) }],
-      promisedAt: new Date(Date.now() + (index === 6 ? -1 : 2 + (index % 30)) * 3_600_000).toISOString(),
+      promisedAt: new Date(Date.now() + (index === 3 ? -1 : 2 + (index % 30)) * 3_600_000).toISOString(),
     });
     const last = count - index > 2 ? index % (LAUNDRY_STAGES.length - 1) : 0;
     for (const stage of LAUNDRY_STAGES.slice(1, last + 1)) {

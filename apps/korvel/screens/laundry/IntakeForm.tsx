@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -162,11 +162,11 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         right={<AppText muted>{service?.pricingUnit ?? ''}</AppText>}
         {...form.text('quantity')}
       />
-      <View style={atoms.rowMd}>
-        <View style={atoms.fill}>
+      <View style={atoms.wrapMd}>
+        <View style={styles.half}>
           <DateInput label="Promised date" allowClear={false} {...form.choice('promisedDate')} />
         </View>
-        <View style={atoms.fill}>
+        <View style={styles.half}>
           <TimeDropdown label="Promised time" allowClear={false} compact {...form.choice('promisedTime')} />
         </View>
       </View>
@@ -218,3 +218,5 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
     </FormDialog>
   );
 }
+
+const styles = StyleSheet.create({ half: { flexGrow: 1, flexBasis: 200 } });

@@ -1,3 +1,4 @@
+import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
@@ -39,9 +40,10 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
   const branch = { businessId, branchId };
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const now = useMinute();
-  const [tab, setTab] = useState<Tab>('board');
+  const [chosen, setChosen] = useState<Tab>('board');
   const [search, setSearch] = useState('');
-  const [isReceiving, setReceiving] = useState(false);
+  const [isAsked, setAsked] = useState(false);
+  const { add } = useLocalSearchParams<{ add?: string }>();
   const [received, setReceived] = useState<LaundryTicket>();
   const [shown, setShown] = useState<string>();
   const acts = useTicketActs();
@@ -58,8 +60,14 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
   const inShop = (found.value ?? []).filter(({ status }) => status !== 'released');
   const ready = inShop.filter(({ status }) => status === 'ready').length;
   const late = inShop.filter((ticket) => isLate(ticket, now)).length;
-  // There is nothing to choose from yet.
-  const receive = () => (services.value?.length === 0 ? setTab('services') : setReceiving(true));
+  const isReceiving = isAsked || add === '1';
+  const receive = () => setAsked(true);
+  const stopReceiving = () => {
+    setAsked(false);
+    if (add) router.setParams({ add: undefined });
+  };
+  // Without a service there is nothing to receive a load for.
+  const tab = isReceiving && services.value?.length === 0 ? 'services' : chosen;
   const receiveButton = (
     <KitButton
       label="Receive a load"
@@ -83,14 +91,16 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
                 key={key}
                 role="tab"
                 {...markChosen(key === tab)}
-                onPress={() => setTab(key)}
+                onPress={() => {
+                  stopReceiving();
+                  setChosen(key);
+                }}
                 style={[styles.tab, !isWide && atoms.grow, key === tab && styles.open]}
               >
                 <AppText style={atoms.semibold}>{label}</AppText>
               </Tappable>
             ))}
           </View>
-          {isWide && tab === 'board' ? receiveButton : null}
         </View>
         {received ? (
           <View style={styles.received}>
@@ -109,27 +119,34 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
         ) : null}
         {tab === 'board' ? (
           <>
-            <SearchField placeholder="Tag, customer or service" value={search} onChange={setSearch} />
-            {!found.value ? (
-              found.state === 'failed' ? (
-                <KitEmptyState
-                  title="This list could not be read."
-                  action={{ label: 'Try again', onPress: found.again }}
-                />
+            <View style={atoms.row}>
+              <View style={atoms.fill}>
+                <SearchField placeholder="Tag, customer or service" value={search} onChange={setSearch} />
+              </View>
+              {isWide ? receiveButton : null}
+            </View>
+            <View style={atoms.grow}>
+              {!found.value ? (
+                found.state === 'failed' ? (
+                  <KitEmptyState
+                    title="This list could not be read."
+                    action={{ label: 'Try again', onPress: found.again }}
+                  />
+                ) : (
+                  <LoadingSpinner />
+                )
+              ) : inShop.length === 0 && !search ? (
+                <KitEmptyState title="No laundry tickets yet. Tap + to receive the first load." />
               ) : (
-                <LoadingSpinner />
-              )
-            ) : inShop.length === 0 && !search ? (
-              <KitEmptyState title="No laundry tickets yet. Tap + to receive the first load." />
-            ) : (
-              <ProcessingBoard
-                tickets={search ? found.value : inShop}
-                search={search}
-                now={now}
-                acts={acts}
-                onOpen={setShown}
-              />
-            )}
+                <ProcessingBoard
+                  tickets={search ? found.value : inShop}
+                  search={search}
+                  now={now}
+                  acts={acts}
+                  onOpen={setShown}
+                />
+              )}
+            </View>
             {isWide ? null : receiveButton}
           </>
         ) : tab === 'orders' ? (
@@ -138,15 +155,15 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
           <ServiceList branch={branch} found={services} />
         )}
       </View>
-      {isReceiving && services.value ? (
+      {isReceiving && services.value?.length ? (
         <IntakeForm
           services={services.value}
           onReceived={(ticket) => {
-            setReceiving(false);
+            stopReceiving();
             setReceived(ticket);
             setSearch('');
           }}
-          onClose={() => setReceiving(false)}
+          onClose={stopReceiving}
         />
       ) : null}
       {shown ? (

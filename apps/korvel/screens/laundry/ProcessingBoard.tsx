@@ -61,7 +61,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen }: Processi
       {shown.map((ticket) => (
         <View
           key={ticket.id}
-          style={{ width: `${100 / Math.max(1, Math.floor(width / 230))}%`, padding: spacing.xs }}
+          style={{ width: `${100 / Math.max(2, Math.floor(width / 195))}%`, padding: spacing.xs }}
         >
           {cardOf(ticket, showsStage)}
         </View>

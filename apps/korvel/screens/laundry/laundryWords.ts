@@ -61,10 +61,14 @@ export const incidentKinds = labelled(INCIDENT_LABELS);
 export const amountText = ({ quantity, unit }: TicketLine): string =>
   `${writeQuantity(quantity)} ${unit}`.trim();
 
-/** "5:00 PM" of today, "Sat, Jan 9 · 5:00 PM" of any other day. */
+const weekday = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', weekday: 'short' });
+
+/** "5:00 PM" of today, "Sat 5:00 PM" within a week, and "Sat, Jan 9 · 5:00 PM" of any other day. */
 export function promiseText(promisedAt: string): string {
   const [date = '', time = ''] = philippineMinute(promisedAt).split(' ');
-  return date === businessDateIn(0) ? clockText(time) : momentText(date, time);
+  if (date === businessDateIn(0)) return clockText(time);
+  const isNear = date > businessDateIn(0) && date < businessDateIn(7);
+  return isNear ? `${weekday.format(new Date(promisedAt))} ${clockText(time)}` : momentText(date, time);
 }
 
 /** What the customer reads on their phone. */

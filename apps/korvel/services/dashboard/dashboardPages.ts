@@ -16,6 +16,7 @@ page({
   opens: ['pos.use', 'customers.manage'],
   picture: 'tables',
   accent: '#F97316',
+  isOfTrade: true,
   menu: { icon: 'Layers' },
 });
 

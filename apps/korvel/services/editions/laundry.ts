@@ -61,8 +61,7 @@ export const laundry = edition({
     ],
     links: shopMenu({ setup: 'Laundry Setup', work: ['/korvel/operations'] }),
     bar: {
-      // The till takes laundry in as well; the query tells this button from its own.
-      add: { label: 'New Laundry Ticket', shortLabel: 'Intake', route: '/korvel/pos?add=1' },
+      add: { label: 'New Laundry Ticket', shortLabel: 'Intake', route: '/korvel/operations?add=1' },
       stock: { shortLabel: 'Supplies', route: '/korvel/inventory' },
     },
   },
