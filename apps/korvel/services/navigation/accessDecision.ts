@@ -49,7 +49,7 @@ export const notPermitted: Refusal = {
   message: 'Your role permissions do not include this Korvel screen.',
 };
 
-type WayOut = Pick<Refusal, 'actionLabel' | 'actionRoute'>;
+export type WayOut = Pick<Refusal, 'actionLabel' | 'actionRoute'>;
 
 /** For an owner who looks at the device as somebody else does. */
 export const toOtherViews: WayOut = {

@@ -100,7 +100,13 @@ test('a till that is never closed also asks for a login on day 30', async () => 
 test.each([
   ['nobody signed in', undefined, 'auto', '/korvel/pos', { status: 'no_session' }],
   ['a public page', undefined, 'auto', '/korvel/login', { status: 'idle' }],
-  ['no right', cashier, 'auto', '/korvel/payroll', { title: 'Access not available' }],
+  [
+    'no right',
+    cashier,
+    'auto',
+    '/korvel/payroll',
+    { title: 'Access not available', actionLabel: 'Open POS', actionRoute: '/korvel/pos' },
+  ],
   [
     'an owner who watches',
     { ...owner, role: 'owner_monitor' },

@@ -4,6 +4,7 @@ import {
   loadVerifiedKorvelSession,
   onUserChangedElsewhere,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import {
   type OwnerDeviceLease,
@@ -11,7 +12,6 @@ import {
 } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import {
   type RoleManagementState,
   roleManagementService,
@@ -29,6 +29,7 @@ import {
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/app/appState';
 import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
+import { fillText } from '@/platform/values/filledText';
 import {
   type AccessDecision,
   branchIsPrivate,
@@ -40,7 +41,11 @@ import {
   toDeviceScreen,
   toLoginForm,
   toOtherViews,
+  type WayOut,
 } from './accessDecision';
+import { isComing } from './comingPages';
+import { getAllowedRoutes, getKorvelLandingRoute } from './navigation';
+import { pageName } from './pageNames';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 
 /** Brings the mail and its account: the first screens open without them. */
@@ -90,12 +95,16 @@ function isPermitted(path: string, session: KorvelSession, roleState?: RoleManag
 /** An owner who looks at the device as somebody else does must find back. */
 const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOtherViews);
 
-/** The login page sends whoever is signed in on to their first screen, which may be refused as well. */
-function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState) {
-  const opensFirstScreen =
-    roleManagementService.isRoleActive(session.role, roleState, session) &&
-    isPermitted(getKorvelLandingRoute(session.role), session, roleState);
-  return opensFirstScreen ? undefined : toLoginForm;
+/** To a page that this person may open: the login would only send them there, too. */
+function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): WayOut {
+  const { role, businessVertical } = session;
+  if (!roleManagementService.isRoleActive(role, roleState, session)) return toLoginForm;
+  const edition = getBusinessVertical(businessVertical);
+  const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
+  const pages = [getKorvelLandingRoute(role), ...getAllowedRoutes(role, permissions, edition.id)];
+  const page = pages.find((route) => !isComing(route) && isPermitted(route, session, roleState));
+  if (!page) return toLoginForm;
+  return { actionLabel: fillText('Open {page}', { page: pageName(page, edition) }), actionRoute: page };
 }
 
 /** Answers the session when memory alone shows that it may open the path. */
