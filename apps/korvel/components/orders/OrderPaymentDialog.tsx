@@ -71,7 +71,7 @@ export function OrderPaymentDialog({ title, order, onClose }: OrderPaymentDialog
       saveLabel={fillText('Take {amount}', { amount: formatPeso(readAmount(amount)) })}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={420}
+      preferredHeight={method === 'check' && withDatedChecks ? 620 : 420}
     >
       <TextField
         label="Amount"

@@ -204,14 +204,6 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
           style={atoms.grow}
         />
       ) : null}
-      {onBuy ? (
-        <KitButton
-          tone="secondary"
-          label="Create Purchase Order"
-          onPress={onBuy}
-          style={isWide ? atoms.grow : styles.alone}
-        />
-      ) : null}
       {isBill && isWide ? (
         <KitIconButton
           aria-label="Print order slip"
@@ -224,6 +216,14 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
           aria-label="Void order"
           icon={<Ban size={20} color={colors.danger} />}
           onPress={() => acts.open('void', row)}
+        />
+      ) : null}
+      {onBuy ? (
+        <KitButton
+          tone="secondary"
+          label="Create Purchase Order"
+          onPress={onBuy}
+          style={isWide ? atoms.grow : styles.alone}
         />
       ) : null}
     </View>

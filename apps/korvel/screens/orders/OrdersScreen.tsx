@@ -146,6 +146,10 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
       <BillDetails key={current.id} row={current} vertical={vertical.id} acts={acts} onClose={close} />
     ) : null;
 
+  // What a store's customer has paid is fetched and done with.
+  const quick = QUICK.filter(
+    ({ id }) => id !== 'paid' || tab !== 'advance' || !vertical.sellsForProjects,
+  ).map((each) => (each.id === 'draft' ? { ...each, label: textOf('draft_order') } : each));
   const header = (
     <>
       <NotebookTabs
@@ -167,9 +171,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
       ))}
       {tab === 'advance' || tab === 'catering' ? (
         <PaymentSelectorShell
-          methods={QUICK.map((each) =>
-            each.id === 'draft' ? { ...each, label: textOf('draft_order') } : each,
-          )}
+          methods={quick}
           selected={filters.status}
           onSelect={(status) => setFilters({ ...filters, status })}
         />
