@@ -86,6 +86,8 @@ export interface InventoryMovement extends BusinessRecord {
   countedAt?: string;
   /** The stock is counted in another unit from now on: the most that it ever was, in that unit. */
   peak?: number;
+  /** How many of that unit one of before is: the cloud asks it when goods come back that were sold in the old one. */
+  unitFactor?: number;
 }
 
 export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'>;

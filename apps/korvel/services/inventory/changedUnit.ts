@@ -26,7 +26,7 @@ const lotsIn = (level: StockLevel, factor: number): LotChange[] =>
  * All out in the old unit, and in again in the new one, worth what it was. Both are counts: what another till sold before, and
  * tells of later, was in the old unit.
  */
-function recounted(level: StockLevel, target: number, factor: number): MovementInput[] {
+function recounted(level: StockLevel, target: number, factor: number, unitFactor?: number): MovementInput[] {
   const { businessId, branchId, productId, variantId, quantity, cost, lots, peak } = level;
   const unitCost = cost && factor > 0 ? roundQuantity(cost.unit / factor) : undefined;
   // Only what comes in has a price: where nothing is left, one comes and goes, or a gram would cost what a kilo did.
@@ -34,17 +34,20 @@ function recounted(level: StockLevel, target: number, factor: number): MovementI
   const all = Object.entries(lots).flatMap(([lotId, lot]) =>
     lot.quantity === 0 ? [] : { lotId, quantityDelta: -lot.quantity },
   );
-  const steps = [
+  const steps: Array<Pick<MovementInput, 'quantityDelta'> & Partial<MovementInput>> = [
     { counted: 0, quantityDelta: -quantity, lots: all },
     {
       ...{ counted: comesIn, quantityDelta: comesIn, unitCost, lots: lotsIn(level, factor) },
       // Alerts in percent count from there.
       peak: roundQuantity(peak * factor),
+      // Also where nothing is left: what was sold before may come back.
+      unitFactor,
     },
     { counted: target, quantityDelta: roundQuantity(target - comesIn) },
-  ].filter(({ quantityDelta }) => quantityDelta !== 0);
-  const last = Date.now() - steps.length;
-  return steps.map((step, index) => ({
+  ];
+  const made = steps.filter((step) => step.quantityDelta !== 0 || step.unitFactor);
+  const last = Date.now() - made.length;
+  return made.map((step, index) => ({
     ...{ businessId, branchId, productId, variantId },
     type: 'stock_count',
     reason: 'Counted in another unit',
@@ -110,9 +113,7 @@ export async function stockInNewUnit(
   const { unit: to = from } = patch;
   // Servings of a dish are servings, whatever they are called.
   if (to === from || product.inventoryPolicy === 'recipe') return { movements: [], patch };
-  const levels = (
-    await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together)
-  ).filter(({ quantity, cost }) => quantity !== 0 || cost);
+  const levels = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
   const itself = { productId: product.id };
   const stock = await readStocked(product, [itself, ...levels], together);
   // A pack that was typed just now is one of the new unit.
@@ -127,7 +128,7 @@ export async function stockInNewUnit(
     if (factor === 1) return [];
     if (factor !== undefined) {
       converted.push({ ...level, factor });
-      return recounted(level, roundQuantity(level.quantity * factor), factor);
+      return recounted(level, roundQuantity(level.quantity * factor), factor, factor);
     }
     if (level.quantity === 0) return [];
     if (levels.filter(({ quantity }) => quantity !== 0).length > 1) {

@@ -1,21 +1,28 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
   typeof import('@/apps/korvel/services/catalog/goodsWrites') &
+  typeof import('@/apps/korvel/offline/catalog/catalogKinds') &
+  typeof import('@/apps/korvel/offline/store/businessFile') &
   typeof import('./bulkUpdateProducts') &
+  typeof import('./saleStock') &
   typeof import('@/apps/korvel/offline/session/verifiedSession');
 
+const load = (): Own => ({
+  ...require('@/apps/korvel/offline/inventory/stockLedger'),
+  ...require('@/apps/korvel/services/catalog/goodsWrites'),
+  ...require('@/apps/korvel/offline/catalog/catalogKinds'),
+  ...require('@/apps/korvel/offline/store/businessFile'),
+  ...require('./bulkUpdateProducts'),
+  ...require('./saleStock'),
+  ...require('@/apps/korvel/offline/session/verifiedSession'),
+});
+
 test('kilos that another till tells of late are not taken for grams', async () => {
-  const business = await openTestBusiness({
-    load: (): Own => ({
-      ...require('@/apps/korvel/offline/inventory/stockLedger'),
-      ...require('@/apps/korvel/services/catalog/goodsWrites'),
-      ...require('./bulkUpdateProducts'),
-      ...require('@/apps/korvel/offline/session/verifiedSession'),
-    }),
-  });
+  const business = await openTestBusiness({ load });
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
   const [counter, office] = [await business.openTill(), await business.openTill()];
@@ -48,5 +55,68 @@ test('kilos that another till tells of late are not taken for grams', async () =
     for (const till of [counter, office])
       await until(async () => (await stockOf(till, item.productId)) === '9500,0.06,10000');
   }
+  await business.end();
+}, 120_000);
+
+test('kilos come back as so many grams, once, at the till that sold them and at another', async () => {
+  const business = await openTestBusiness({ load });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
+  const productId = randomUUID();
+  const stockIs = (expected: string) =>
+    until(async () => {
+      const levels = await Promise.all(
+        [counter, office].map(({ own }) => own.levelsOf(branch, [{ productId }])),
+      );
+      return levels.every(
+        ([level]) =>
+          [level?.quantity, level?.lots.june?.quantity, level?.cloud?.quantity].join() === expected,
+      );
+    });
+  const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
+  await office.own.createProduct({ ...sugar, id: productId });
+  const details = {
+    expiryDate: '2027-06-01',
+    source: 'purchase',
+    receivedAt: '2026-12-01T00:00:00Z',
+  } as const;
+  const lots = [{ lotId: 'june', quantityDelta: 5, details }];
+  await office.own.recordStock([{ ...branch, productId, type: 'purchase', quantityDelta: 5, lots }]);
+  await stockIs('5,5,5');
+
+  const item = { id: 'line', productId, name: 'Asukal', qty: 2, baseQuantity: 2, baseUnit: 'kg', price: 80 };
+  const saleOf = (id: string, qty: number) =>
+    ({
+      ...branch,
+      ...{ id, transactionNumber: id, receiptNumber: id, status: 'completed' },
+      items: [{ ...item, qty, baseQuantity: qty }],
+    }) as SaleTransaction;
+  const [sold, other] = [saleOf('tx-1', 2), saleOf('tx-2', 3)];
+  const refund = (id: string, quantity: number) =>
+    ({ id, lineAllocations: [{ transactionItemId: 'line', quantity, restock: true }] }) as TransactionRefund;
+  const giveBack = ({ own }: TestTill<Own>, id: string, quantity: number) =>
+    own.writeTogether((together) => own.returnRefundedStock(refund(id, quantity), sold, together));
+  for (const sale of [sold, other])
+    await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
+  await stockIs('0,0,0');
+  await giveBack(counter, 'half', 0.5);
+  await stockIs('0.5,0,0.5');
+  // Nothing is left of it when the unit changes.
+  await counter.own.recordStock([{ ...branch, productId, type: 'damaged', quantityDelta: -0.5 }]);
+  await stockIs('0,0,0');
+  await office.own.bulkUpdateProducts(branch, [productId], { unit: 'g' });
+  await until(async () => (await counter.own.products.get(branch, productId))?.unit === 'g');
+
+  await giveBack(office, 'more', 1);
+  await stockIs('1000,0,1000');
+  // Half a kilo is still with the customer.
+  await giveBack(counter, 'too much', 1);
+  await stockIs('1500,0,1500');
+  const voided = { ...other, status: 'voided' } as SaleTransaction;
+  for (const { own } of [office, counter])
+    await own.writeTogether((together) => own.returnVoidedStock(voided, together));
+  await stockIs('4500,3000,4500');
   await business.end();
 }, 120_000);
