@@ -10,7 +10,6 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   '{count} more results': '{count} pang resulta',
   'Nobody here has this card.': 'Walang may ganitong card dito.',
   'Nobody here by that name or number.': 'Walang ganyang pangalan o numero dito.',
-  'Nobody else.': 'Wala nang iba.',
   '{name} has no membership or class pack yet.': 'Wala pang membership o class pack si {name}.',
   'Active entitlements': 'Aktibo',
   'Frozen memberships': 'Naka-freeze',

@@ -107,6 +107,5 @@ export const clinicPrivacyPolicies = branchRecords('clinic_privacy_policies', {
   ...writtenBy('settings.manage'),
 });
 const rules = { ...readers.workspace, ...writtenBy('settings.manage', 'store_profile.manage') };
-export const capabilityGrants = sharedRecords('capability_grants', rules);
 export const numberingPolicies = branchRecords('numbering_policies', rules);
 export const retentionPolicies = sharedRecords('retention_policies', rules);

@@ -20,8 +20,7 @@ import { KINDS } from './memberWords';
 export const USUAL_DAYS = 30;
 const TYPES = Object.entries(KINDS).map(([key, label]) => ({ key, label }));
 
-/** Whoever buys a pack has at least one use. */
-export const usesOf = (typed: string): number => Math.max(1, Math.floor(Number(typed.replace(/\D/g, ''))));
+export const usesOf = (typed: string): number => Number(typed.replace(/\D/g, ''));
 
 export interface EntitlementFormProps {
   branch: BranchScope;
@@ -52,7 +51,7 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
         ...{ ...branch, id, kind: kind as EntitlementKind, planName: plan, startsAt: starts },
         ...{ customerId: member.id, customerName: member.customerName },
         expiresAt: expires || undefined,
-        includedUses: isCounted ? usesOf(uses) : undefined,
+        includedUses: isCounted ? Math.max(1, usesOf(uses)) : undefined,
       });
     },
     onSaved: onClose,
@@ -65,6 +64,7 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       subtitle="Memberships, class packs, and trainer sessions stay separate from merchandise stock."
       saveLabel="Add entitlement"
       maxWidth={520}
+      preferredHeight={700}
       onClose={onClose}
     >
       <View style={atoms.gapXs}>
@@ -83,14 +83,8 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       {form.values.kind === 'membership' ? null : (
         <TextField label="Included uses" placeholder="e.g. 10" inputMode="numeric" {...form.text('uses')} />
       )}
-      <View style={atoms.rowMd}>
-        <View style={atoms.fill}>
-          <DateInput label="Starts" required allowClear={false} {...form.choice('starts')} />
-        </View>
-        <View style={atoms.fill}>
-          <DateInput label="Expires" {...form.choice('expires')} />
-        </View>
-      </View>
+      <DateInput label="Starts" required allowClear={false} {...form.choice('starts')} />
+      <DateInput label="Expires" {...form.choice('expires')} />
     </FormDialog>
   );
 }

@@ -81,6 +81,11 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
     setChosen(undefined);
     setAsked({ text: text.trim(), isCard });
   }
+  function open({ id, customerName }: GymMember) {
+    // Their card stands above the list, which a phone has scrolled away.
+    if (!isWide) ask(customerName);
+    setChosen(id);
+  }
   const hear = useEffectEvent((code: string) => ask(code, true));
   const listens = isShown && form === undefined;
   useEffect(() => (listens ? listenToScanner((code) => hear(code)) : undefined), [listens]);
@@ -107,25 +112,39 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
   const shown = members.find(({ id }) => id === chosen) ?? (asked.text ? members[0] : undefined);
   const others =
     search.state === 'loading' ? search : { ...search, value: members.filter((member) => member !== shown) };
+  // Whoever was found alone stands in the card already.
+  const hasOthers = search.state !== 'ready' || members.length > 1;
+  const hasList = isWide || !asked.text || hasOthers;
   const { active = 0, frozen = 0, packs = 0 } = counts.value ?? {};
 
-  const desk = (
-    <View style={atoms.gapMd}>
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <SearchField
-            placeholder="Name, number or card"
-            value={asked.isCard ? '' : asked.text}
-            onChange={(text) => ask(text)}
-          />
-        </View>
-        <ScanButton tone="secondary" onCode={(code) => ask(code, true)} />
-        <KitIconButton
-          aria-label="Add membership or class pack"
-          icon={<Plus size={22} color={colors.brandDark} />}
-          onPress={() => setForm({})}
+  const figures = (
+    <KitStatGrid
+      stats={[
+        { label: 'Active entitlements', value: String(active), color: '#0B7A43' },
+        { label: 'Frozen memberships', value: String(frozen), color: '#1D4FC7' },
+        { label: 'Class packs', value: String(packs), color: '#4B328D' },
+      ]}
+    />
+  );
+  const searchRow = (
+    <View style={atoms.row}>
+      <View style={atoms.fill}>
+        <SearchField
+          placeholder="Name, number or card"
+          value={asked.isCard ? '' : asked.text}
+          onChange={(text) => ask(text)}
         />
       </View>
+      <ScanButton tone="secondary" onCode={(code) => ask(code, true)} />
+      <KitIconButton
+        aria-label="Add membership or class pack"
+        icon={<Plus size={22} color={colors.brandDark} />}
+        onPress={() => setForm({})}
+      />
+    </View>
+  );
+  const desk = (
+    <View style={atoms.gapMd}>
       {shown ? <MemberCard key={shown.id} member={shown} acts={acts} /> : null}
       {isNobody ? (
         <KitSectionCard>
@@ -147,15 +166,7 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
           </AppText>
         </KitSectionCard>
       ) : null}
-      {asked.text || (shown && !isWide) ? null : (
-        <KitStatGrid
-          stats={[
-            { label: 'Active entitlements', value: String(active), color: '#0B7A43' },
-            { label: 'Frozen memberships', value: String(frozen), color: '#1D4FC7' },
-            { label: 'Class packs', value: String(packs), color: '#4B328D' },
-          ]}
-        />
-      )}
+      {isWide || asked.text || shown ? null : figures}
       {width < PHONE_WIDTH && asked.text && members.length > 1 ? (
         <AppText style={atoms.bold}>
           {members.length === 2
@@ -174,44 +185,49 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
       showHeader
       preferCompactSidebar
     >
+      {/* It stays where it is while somebody types, whatever is found. */}
+      {isWide ? null : <View style={styles.search}>{searchRow}</View>}
       <View style={styles.page}>
-        {isWide ? (
-          <ScrollView style={styles.desk} contentContainerStyle={styles.deskContent}>
+        {isWide || !hasList ? (
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={isWide ? styles.desk : atoms.fill}
+            contentContainerStyle={styles.deskContent}
+          >
+            {isWide ? searchRow : null}
             {desk}
           </ScrollView>
         ) : null}
-        <View style={atoms.fill}>
-          <RecordList
-            found={asked.text ? others : all}
-            columns={columns}
-            card={(member) => <MemberLine member={member} />}
-            onOpen={({ id }) => setChosen(id)}
-            aside={(member) => {
-              const { label, press } = acts.nextOf(member);
-              return (
-                <View style={styles.aside}>
-                  <KitButton
-                    label={label}
-                    tone="secondary"
-                    busy={acts.busy === member.id}
-                    onPress={press}
-                    style={styles.act}
-                  />
-                </View>
-              );
-            }}
-            header={isWide ? undefined : desk}
-            isNeverTable
-            empty={
-              asked.text
-                ? { title: shown ? 'Nobody else.' : 'No customer matches your search.' }
-                : {
-                    title: 'No member entitlements yet.',
-                    subtitle: 'Tap + to add a membership, class pack, or trainer-session package.',
-                  }
-            }
-          />
-        </View>
+        {hasList ? (
+          <View style={atoms.fill}>
+            <RecordList
+              found={asked.text && hasOthers ? others : all}
+              columns={columns}
+              card={(member) => <MemberLine member={member} />}
+              onOpen={open}
+              aside={(member) => {
+                const { label, press } = acts.nextOf(member);
+                return (
+                  <View style={styles.aside}>
+                    <KitButton
+                      label={label}
+                      tone="secondary"
+                      busy={acts.busy === member.id}
+                      onPress={press}
+                      style={styles.act}
+                    />
+                  </View>
+                );
+              }}
+              header={isWide ? figures : desk}
+              isNeverTable
+              empty={{
+                title: 'No member entitlements yet.',
+                subtitle: 'Tap + to add a membership, class pack, or trainer-session package.',
+              }}
+            />
+          </View>
+        ) : null}
       </View>
       {acts.dialogs}
       {form ? <EntitlementForm branch={branch} {...form} onClose={() => setForm(undefined)} /> : null}
@@ -222,7 +238,8 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
 const styles = StyleSheet.create({
   page: { flex: 1, flexDirection: 'row' },
   desk: { flexGrow: 0, flexBasis: 420 },
-  deskContent: { padding: spacing.md },
+  deskContent: { gap: spacing.md, padding: spacing.md },
+  search: { paddingHorizontal: spacing.md, paddingTop: spacing.md },
   line: { gap: 2, paddingVertical: spacing.md },
   name: { fontSize: 16, lineHeight: 22, fontWeight: fontWeight.bold },
   aside: { justifyContent: 'center', paddingRight: spacing.md },

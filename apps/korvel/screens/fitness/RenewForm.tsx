@@ -25,7 +25,7 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
   const form = useForm({
     start: {
       until: member.expiresAt === undefined ? '' : usualEnd(member),
-      uses: isCounted ? String(includedUses ?? 1) : '',
+      uses: isCounted ? String(includedUses || '') : '',
     },
     check: ({ until }) => ({
       until: until && until < philippineBusinessDate() ? 'Choose a day that is still to come.' : undefined,

@@ -87,4 +87,10 @@ test('a card finds its holder with what they may do, also a membership that was 
   expect(await checkIn(ref)).toMatchObject({ cameAt: expect.any(String) });
   await membershipService.cancelMembership(sold.id, 'Moved away');
   await expect(checkIn({ ...ref, isAgain: true })).rejects.toThrow('This membership was cancelled.');
+
+  await customerService.deleteCustomer(customerId);
+  expect([
+    await findGymMembers(branch, 'luz'),
+    await gymVisits.count(branch, { where: 'customer = ?', params: [customerId] }),
+  ]).toEqual([[], 0]);
 });
