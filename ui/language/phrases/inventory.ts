@@ -194,6 +194,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'No change': 'Walang pagbabago',
   'Set stock to': 'Gawing stock',
   'Add to stock': 'Idagdag sa stock',
+  'Stock changes where the dish itself is counted. Those with a recipe take their ingredients.':
+    'Nagbabago ang stock ng mga putaheng binibilang mismo. Ang may recipe ay sa sangkap nababawasan.',
+  'None of these is counted: dishes with a recipe take their ingredients.':
+    'Walang binibilang sa mga ito: ang may recipe ay sa sangkap nababawasan.',
   'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
     'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
   'Reset Inventory Permanently': 'Burahin ang lahat ng stock',
@@ -328,6 +332,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Bulk inventory setup add stock': 'Dinagdagan nang sabay-sabay',
   'Bulk inventory set and add': 'Itinakda at dinagdagan nang sabay-sabay',
   'Bulk inventory setup count': 'Binilang nang sabay-sabay',
+  'Menu bulk add stock': 'Dinagdagan nang sabay-sabay sa menu',
+  'Menu bulk stock count': 'Binilang nang sabay-sabay sa menu',
   'Expiry batch quantities updated in product editor': 'Binago ang mga batch ng expiry',
 
   // What dishes and services are made of

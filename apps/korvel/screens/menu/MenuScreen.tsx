@@ -202,7 +202,7 @@ export function MenuScreen({
             selection={mayEdit ? selection : undefined}
             actions={
               <>
-                <SelectedActions scope={scope} selection={selection} hasStock={false} />
+                <SelectedActions scope={scope} selection={selection} hasStock isMenu />
                 {mayEdit ? <SellByWeight scope={scope} selection={selection} /> : null}
               </>
             }

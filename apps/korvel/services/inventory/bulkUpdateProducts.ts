@@ -1,6 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -25,12 +25,19 @@ export interface BulkChange {
   unit?: string;
   categoryId?: string;
   alert?: AlertSetting;
+  /** They were chosen on the menu. */
+  isMenu?: boolean;
 }
 
-function reasonOf({ setQuantity, addQuantity }: BulkChange): string {
+function reasonOf({ setQuantity, addQuantity, isMenu }: BulkChange): string {
+  if (isMenu) return setQuantity === undefined ? 'Menu bulk add stock' : 'Menu bulk stock count';
   if (setQuantity === undefined) return 'Bulk inventory setup add stock';
   return addQuantity ? 'Bulk inventory set and add' : 'Bulk inventory setup count';
 }
+
+/** A dish that is made when it is ordered takes its ingredients: a number of its own would never go down. */
+const hasOwnStock = ({ itemKind, inventoryPolicy }: InventoryRow) =>
+  itemKind !== 'service' && (itemKind !== 'menu_item' || inventoryPolicy === 'direct');
 
 /** Changes many items at once, or none of them. Answers how many there were. */
 export async function bulkUpdateProducts(
@@ -89,10 +96,14 @@ export async function bulkUpdateProducts(
         together,
       );
     if (setQuantity === undefined && addQuantity === 0) return [];
+    const stocked = items.filter(hasOwnStock);
+    if (change.isMenu && stocked.length === 0) {
+      throw new UserActionError('None of these is counted: dishes with a recipe take their ingredients.');
+    }
     const countedAt = new Date().toISOString();
-    return items.flatMap(({ productId, variantId, currentStock, itemKind }): MovementInput[] => {
+    return stocked.flatMap(({ productId, variantId, currentStock }): MovementInput[] => {
       const quantityDelta = roundQuantity((setQuantity ?? currentStock) + addQuantity - currentStock);
-      if (quantityDelta === 0 || itemKind === 'service') return [];
+      if (quantityDelta === 0) return [];
       const type = setQuantity === undefined ? 'purchase' : 'stock_count';
       const count = setQuantity !== undefined && { counted: setQuantity + addQuantity, countedAt };
       return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change), ...count }];

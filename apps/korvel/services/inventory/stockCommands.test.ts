@@ -1,4 +1,5 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -148,6 +149,26 @@ test('many items are changed as one, each from what it has; a wrong number chang
   ]);
   await bulkUpdateProducts(scope, ids, { setQuantity: 10, addQuantity: 1 });
   expect((await facts()).map(([, stock]) => stock)).toEqual([0, 11, 11]);
+});
+
+test('dishes are counted at once, each from what it has, and not those that are made of ingredients', async () => {
+  const dish = { itemKind: 'menu_item', inventoryPolicy: 'direct' } as const;
+  const { id: cake } = await add('Cake', dish);
+  const { id: pie } = await add('Pie', dish);
+  const { id: latte } = await add('Latte', { ...dish, inventoryPolicy: 'recipe' });
+  await receive(cake, 3);
+  const ids = [cake, pie, latte];
+  const stock = () => Promise.all(ids.map(async (id) => (await inventory.get(scope, id))?.currentStock));
+  await bulkUpdateProducts(scope, ids, { setQuantity: 10, addQuantity: 2, isMenu: true });
+  expect(await stock()).toEqual([12, 12, 0]);
+  const told = await stockMovements.find(scope, { where: "type = 'stock_count'" });
+  expect(told.map(({ quantityDelta, reason }) => `${quantityDelta} ${reason}`).sort()).toEqual([
+    '12 Menu bulk stock count',
+    '9 Menu bulk stock count',
+  ]);
+  const nothing = bulkUpdateProducts(scope, [latte], { setQuantity: 5, sellingPrice: 99, isMenu: true });
+  await expect(nothing).rejects.toThrow('None of these is counted');
+  expect((await inventory.get(scope, latte))?.sellingPrice).toBe(10);
 });
 
 test('goods without codes get their own, and those that have some keep them', async () => {

@@ -12,6 +12,7 @@ import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProdu
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -52,12 +53,14 @@ export interface BulkEditFormProps {
   ids: readonly string[];
   /** The fields of stock: services have none. */
   hasStock: boolean;
+  /** Of these, only some are counted. */
+  isMenu?: boolean;
   onClose: () => void;
   onSaved: () => void;
 }
 
 /** What is typed becomes so for all selected items; what is left empty stays as it is with each. */
-export function BulkEditForm({ scope, ids, hasStock, onClose, onSaved }: BulkEditFormProps) {
+export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, onSaved }: BulkEditFormProps) {
   const { value: categories = [] } = useLoaded({
     of: scope,
     domains: ['products'],
@@ -76,6 +79,7 @@ export function BulkEditForm({ scope, ids, hasStock, onClose, onSaved }: BulkEdi
         unit: values.unit.trim() || undefined,
         categoryId: values.categoryId || undefined,
         alert: alertValue === undefined ? undefined : { mode: values.alertMode, value: alertValue },
+        isMenu,
       });
     },
     failedTitle: 'Bulk update failed',
@@ -108,8 +112,13 @@ export function BulkEditForm({ scope, ids, hasStock, onClose, onSaved }: BulkEdi
           {amount('addQuantity', 'Add to stock')}
         </FieldRow>
       ) : null}
+      {isMenu ? (
+        <AppText muted variant="caption">
+          Stock changes where the dish itself is counted. Those with a recipe take their ingredients.
+        </AppText>
+      ) : null}
       <FieldRow>
-        {amount('sellingPrice', hasStock ? 'Retail Price' : 'Price')}
+        {amount('sellingPrice', hasStock && !isMenu ? 'Retail Price' : 'Price')}
         {amount('costPrice', 'Cost')}
       </FieldRow>
       <FieldRow>

@@ -19,10 +19,11 @@ export interface SelectedActionsProps {
   scope: BranchScope;
   selection: Selection;
   hasStock: boolean;
+  isMenu?: boolean;
 }
 
 /** What can be done with many items at once. */
-export function SelectedActions({ scope, selection, hasStock }: SelectedActionsProps) {
+export function SelectedActions({ scope, selection, hasStock, isMenu = false }: SelectedActionsProps) {
   const mayEdit = useCan('products.edit');
   const mayAdjust = useCan('inventory.adjust');
   const mayDelete = useCan('products.archive');
@@ -95,7 +96,7 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
   return (
     <>
       {mayEdit && mayAdjust ? <KitButton compact label="Change" onPress={() => setIsEditing(true)} /> : null}
-      {maySend && hasStock ? (
+      {maySend && hasStock && !isMenu ? (
         <KitButton compact tone="secondary" label="Send stock" busy={action === 'send'} onPress={send} />
       ) : null}
       <KitButton
@@ -136,6 +137,7 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
           scope={scope}
           ids={ids}
           hasStock={hasStock}
+          isMenu={isMenu}
           onClose={() => setIsEditing(false)}
           onSaved={() => {
             setIsEditing(false);
