@@ -39,6 +39,9 @@ beforeAll(async () => {
   cloud = await TestCloud.start();
   b = { ...(await openShop(cloud, 'Shop B')), record: randomUUID(), mark: MARK };
   tables = await fillTables(cloud, b);
+  await cloud.sql(`insert into korvel.prepared_setups (id, business_id, branch_id, scopes, code_hash, expires_at, status, rows)
+    values ('${b.record}', '${b.business}', '${b.branch}', '{customers}', '', now(), 'awaiting_owner_approval',
+      '{"customers": [{"customer_name": "${MARK}"}]}')`);
   a = await openShop(cloud, 'Shop A');
   await fillTables(cloud, { ...a, record: randomUUID(), mark: 'own-of-a@example.com' });
 
@@ -541,6 +544,7 @@ function attempts(procedure: Procedure, of: Shop & Filling = b): Array<Record<st
         if (name === 'p_seat_type') return [name, 'rider'];
         if (name === 'p_kind') return [name, 'owner_pos'];
         if (name === 'p_deed') return [name, 'main'];
+        if (name === 'p_scopes') return [name, ['customers']];
         if (name === 'p_transfer_pin') return [name, '246810'];
         if (name.endsWith('branch_id')) return [name, of.branch];
         if (name.endsWith('user_id')) return [name, of.user];

@@ -295,6 +295,82 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Import into this branch': 'I-import sa branch na ito',
   'Import applied': 'Na-import na',
 
+  // Setup that somebody else has prepared
+  'Secure developer import': 'Ligtas na import mula sa iba',
+  'Somebody else can prepare the workbook. They receive only an expiring one-time code; your password is never shared, and nothing is saved before you have approved it.':
+    'Puwedeng iba ang maghanda ng file. Code lang na isang beses magagamit at nag-e-expire ang matatanggap nila; hindi ibinibigay ang password mo, at walang mase-save hangga’t hindi mo inaaprubahan.',
+  'Choose allowed data': 'Piliin ang papayagang datos',
+  'Create 60-minute one-time grant': 'Gumawa ng code na pang-60 minuto',
+  'Creating secure code…': 'Ginagawa ang code…',
+  'SHOW ONCE · ONE WORKBOOK ONLY': 'ISANG BESES IPAPAKITA · ISANG FILE LANG',
+  'Share securely': 'Ibahagi nang ligtas',
+  'Secure Korvel setup-import grant': 'Ligtas na code para sa setup ng Korvel',
+  'Expires: {time}': 'Hanggang: {time}',
+  'This code is one-time use. Do not share the owner password.':
+    'Isang beses lang magagamit ang code na ito. Huwag ibigay ang password ng may-ari.',
+  'Copied. Paste it into a message to whoever prepares the data.':
+    'Nakopya na. I-paste sa mensahe para sa maghahanda ng datos.',
+  'One-time grant created. It expires in 60 minutes and becomes unusable after one workbook is staged.':
+    'May code na. Mag-e-expire ito sa loob ng 60 minuto at hindi na magagamit pagkatapos ng isang file.',
+  'No import is written without owner approval.': 'Walang mai-import nang walang pahintulot ng may-ari.',
+  '{count} import batch needs your decision.': '{count} import ang naghihintay ng pasya mo.',
+  '{count} import batches need your decision.': '{count} import ang naghihintay ng pasya mo.',
+  'Staged workbooks will appear here with row totals and validation results.':
+    'Lalabas dito ang mga ipinadalang file, kasama ang bilang ng laman.',
+  'Needs owner approval': 'Kailangan ng pahintulot',
+  'Not finished': 'Hindi pa tapos',
+  Imported: 'Na-import',
+  'No rows': 'Walang laman',
+  'Review & approve': 'Tingnan at aprubahan',
+  'Continue the import': 'Ituloy ang import',
+  'Applying…': 'Ini-import…',
+  'Reject this import?': 'Tanggihan ang import na ito?',
+  'No staged rows will be written.': 'Walang isusulat mula rito.',
+  'Import rejected. No business data was changed.':
+    'Tinanggihan ang import. Walang nabago sa datos ng negosyo.',
+  'Import applied. Products, stock, customers, and employee/payroll setup are now available.':
+    'Na-import na. Nandito na ang mga paninda, stock, customer, at setup ng empleyado at sahod.',
+  'Approve reviewed import?': 'Aprubahan ang import?',
+  'Approve & import': 'Aprubahan at i-import',
+  'This writes the validated rows to this branch. Matching records are updated instead of duplicated.':
+    'Isusulat ito sa branch na ito. Ina-update ang pareho, hindi dinodoble.',
+  '{changed} changed · {added} new · {same} stay as they are':
+    '{changed} mababago · {added} bago · {same} mananatili',
+  'Show more ({count})': 'Ipakita pa ({count})',
+  'As it is': 'Walang bago',
+  'Stock tracking': 'Pagbilang ng stock',
+  'Low-stock level': 'Antas ng paubos na stock',
+  'Connect to the internet once to use secure developer import.':
+    'Kumonekta muna sa internet para magamit ang import mula sa iba.',
+  'Another of your devices is writing this import.': 'Isinusulat ito ngayon ng isa mo pang device.',
+  'This import was decided already.': 'Napagpasyahan na ang import na ito.',
+  'This import is no longer there.': 'Wala na ang import na ito.',
+  'This import belongs to another branch.': 'Para sa ibang branch ang import na ito.',
+  'This code is wrong or has expired. Ask the owner for a new one.':
+    'Mali o expired na ang code. Humingi ng bago sa may-ari.',
+  'This code has been used already. Ask the owner for a new one.':
+    'Nagamit na ang code na ito. Humingi ng bago sa may-ari.',
+  'Too many wrong codes. Try again in an hour.':
+    'Masyadong maraming maling code. Subukan ulit pagkalipas ng isang oras.',
+  'Send up to 5,000 rows at a time.': 'Hanggang 5,000 row lang bawat padala.',
+  'Secure setup import is unavailable.': 'Hindi magamit ngayon ang import na ito.',
+  'Send a prepared setup': 'Magpadala ng inihandang setup',
+  'Type the one-time code that the owner of the shop has given you.':
+    'I-type ang code na ibinigay sa iyo ng may-ari ng tindahan.',
+  'One-time code': 'Code',
+  'For {business}, {branch}': 'Para sa {business}, {branch}',
+  'The owner takes: {names}': 'Tinatanggap ng may-ari: {names}',
+  'is not sent': 'hindi ipapadala',
+  'Choose another workbook': 'Pumili ng ibang file',
+  'Send for approval': 'Ipadala para maaprubahan',
+  'Sent for approval': 'Naipadala na',
+  'The owner of {business} now sees what it would change, and decides.':
+    'Makikita na ng may-ari ng {business} kung ano ang mababago, at siya ang magpapasya.',
+  'The code is used up. For another workbook, ask for a new one.':
+    'Nagamit na ang code. Humingi ng bago para sa ibang file.',
+  'Connect to the internet first: the cloud has to agree before anything is deleted for good.':
+    'Kumonekta muna sa internet: kailangang pumayag ang cloud bago may tuluyang burahin.',
+
   // Updates
   'App Version': 'Bersyon ng app',
   Installed: 'Naka-install',

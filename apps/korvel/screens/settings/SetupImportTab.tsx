@@ -4,6 +4,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
 import { importSetup, type SetupResult } from '@/apps/korvel/services/setupImport/importSetup';
+import { SETUP_FILE_TYPES, SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import {
   buildSetupTemplate,
   readSetupWorkbook,
@@ -21,19 +22,8 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
 import { SettingsPage } from './SettingsPage';
+import { PreparedSetups } from './setup/PreparedSetups';
 
-const TYPES = [
-  'text/csv',
-  'text/comma-separated-values',
-  'application/vnd.ms-excel',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-];
-const SCOPES: ReadonlyArray<readonly [SetupScope, string]> = [
-  ['catalogue', 'Products and stock'],
-  ['customers', 'Customers'],
-  ['employees', 'Employees'],
-  ['payroll', 'Pay setup'],
-];
 const SHOWN_ISSUES = 8;
 
 export function SetupImportTab() {
@@ -41,7 +31,10 @@ export function SetupImportTab() {
   return (
     <SettingsPage>
       {session?.role === 'owner' ? (
-        <SetupImport />
+        <>
+          <SetupImport />
+          <PreparedSetups session={session} />
+        </>
       ) : (
         <KitSectionCard title="Owner access required">
           <AppText muted>Only the business owner can import a setup workbook.</AppText>
@@ -68,11 +61,11 @@ function SetupImport() {
 
   const pick = () =>
     start('pick', async () => {
-      const picked = await pickFile(TYPES);
+      const picked = await pickFile(SETUP_FILE_TYPES);
       if (!picked) return;
       const read = readSetupWorkbook(picked.name, picked.bytes);
       setBook({ ...read, name: picked.name });
-      setChosen(SCOPES.flatMap(([scope]) => (read.rows[scope].length > 0 ? [scope] : [])));
+      setChosen(SETUP_SCOPES.flatMap(([scope]) => (read.rows[scope].length > 0 ? [scope] : [])));
       setResult(undefined);
     });
 
@@ -83,7 +76,7 @@ function SetupImport() {
       setBook(undefined);
     });
 
-  const found = book ? SCOPES.filter(([scope]) => book.rows[scope].length > 0) : [];
+  const found = book ? SETUP_SCOPES.filter(([scope]) => book.rows[scope].length > 0) : [];
   return (
     <>
       <KitSectionCard title="One workbook for a start">

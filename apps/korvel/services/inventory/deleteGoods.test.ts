@@ -47,11 +47,11 @@ test('deleted goods are gone with their sizes and their stock, and with nothing 
 test('only its own PIN empties a branch, and only that one', async () => {
   await stocked(main, 'Soap');
   await stocked(other, 'Rice');
-  await expect(resetInventory(main, '1234')).rejects.toThrow('Set an Inventory Reset PIN');
+  await expect(resetInventory(main, { resetPin: '1234' })).rejects.toThrow('Set an Inventory Reset PIN');
   await setInventoryResetPin('2468');
-  await expect(resetInventory(main, '1234')).rejects.toThrow('Incorrect inventory reset PIN.');
+  await expect(resetInventory(main, { resetPin: '1234' })).rejects.toThrow('Incorrect inventory reset PIN.');
   expect(await names(main)).toEqual(['Soap']);
-  await resetInventory(main, '2468');
+  await resetInventory(main, { resetPin: '2468' });
   expect([await names(main), await names(other)]).toEqual([[], ['Rice']]);
   expect(await stockMovements.count(main)).toBe(0);
   expect((await inventory.summary(main)).total).toBe(0);

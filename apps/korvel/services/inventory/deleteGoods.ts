@@ -13,6 +13,7 @@ import {
 } from '@/apps/korvel/services/catalog/catalogDeletes';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { askCloudForGoodsReset, requireOwnerPin } from '@/apps/korvel/services/settings/resetPins';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
 const ITEMS_OF_A_STEP = 200;
@@ -82,13 +83,21 @@ export async function deleteGoods(
   return total;
 }
 
-/** Empties a branch, for whoever begins anew: all of its goods and their stock, or nothing. */
-export async function resetInventory(scope: BranchScope, pin: string): Promise<DeletedCatalog> {
+/**
+ * Empties a branch, for whoever begins anew: all of its goods and their stock, or nothing. The Reset PIN is this device's own; that of
+ * the branch, where it has one, is also the cloud's to check.
+ */
+export async function resetInventory(
+  scope: BranchScope,
+  { resetPin, ownerPin = '' }: { resetPin: string; ownerPin?: string },
+): Promise<DeletedCatalog> {
   await requireRight('products.archive');
   await requireRight('inventory.adjust');
-  const { authorized, notSet } = await verifyInventoryResetPin(pin);
+  const { authorized, notSet } = await verifyInventoryResetPin(resetPin);
   if (notSet) throw new UserActionError('Set an Inventory Reset PIN in Settings > Security first.');
   if (!authorized) throw new UserActionError('Incorrect inventory reset PIN.');
+  await requireOwnerPin(scope, ownerPin);
+  await askCloudForGoodsReset(scope);
   return writeTogether(async (together) => {
     const items = await stockLevels.select<{ item: string }>('item', scope, {}, together);
     const alerts = await stockAlerts.select<{ id: string }>('id', scope, {}, together);

@@ -22,6 +22,13 @@ function whoIsMeant({ employeeNumber, fullName }: PayrollEmployeeRow, people: re
   return employeeNumber ? [] : people.filter((one) => tidy(one.fullName) === tidy(fullName));
 }
 
+/** What a list changes about somebody who is there. Undefined for somebody new, and where several could be meant. */
+export function changedByList(read: ReadEmployee, people: readonly Employee[]) {
+  const [known, ...others] = whoIsMeant(read.row, people);
+  if (!known || others.length > 0) return undefined;
+  return { known, next: { ...known, ...patchOf(read, known) } as Employee };
+}
+
 function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): EmployeePatch {
   const { payDates, appRole: _role, appRoleEnabled: _access, initialPin: _pin, status, ...fields } = row;
   const isTold = (field: string) => !known || given.has(field as keyof PayrollEmployeeRow);

@@ -22,3 +22,4 @@ publicPage('/korvel/owner-connect');
 publicPage('/korvel/branch-connect');
 publicPage('/korvel/branch-qr-scanner');
 publicPage('/korvel/rewards-register');
+publicPage('/korvel/setup-import');

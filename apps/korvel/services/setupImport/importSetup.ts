@@ -1,8 +1,9 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import { parseInventoryCsv } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
-import { parsePayrollEmployeeCsv } from '@/apps/korvel/services/payroll/employeeFile';
+import { parsePayrollEmployeeCsv, type ReadEmployees } from '@/apps/korvel/services/payroll/employeeFile';
 import { importEmployees } from '@/apps/korvel/services/payroll/importEmployees';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -16,7 +17,7 @@ export interface SetupResult {
   issues: string[];
 }
 
-const asCsv = (rows: readonly SetupRow[], needed: readonly string[] = []): string => {
+export const asCsv = (rows: readonly SetupRow[], needed: readonly string[] = []): string => {
   const columns = [...new Set([...needed, ...rows.flatMap((row) => Object.keys(row))])];
   return rowsToCsv(
     columns,
@@ -25,6 +26,11 @@ const asCsv = (rows: readonly SetupRow[], needed: readonly string[] = []): strin
 };
 
 const sameText = (a = '', b = '') => a.trim().toLowerCase() === b.trim().toLowerCase();
+
+export const isSameCustomer = (
+  one: Pick<Customer, 'customerName' | 'phone'>,
+  { customer_name: name, phone }: SetupRow,
+): boolean => sameText(one.customerName, name) && (!phone || sameText(one.phone, phone));
 
 async function importGoods(scope: BranchScope, rows: readonly SetupRow[]): Promise<SetupResult> {
   const preview = parseInventoryCsv(asCsv(rows));
@@ -36,11 +42,9 @@ async function importGoods(scope: BranchScope, rows: readonly SetupRow[]): Promi
 async function importCustomers(scope: BranchScope, rows: readonly SetupRow[]): Promise<SetupResult> {
   const known = await customerService.listCustomers({ businessId: scope.businessId, includeArchived: true });
   let added = 0;
-  for (const { customer_name: customerName = '', phone, email, address, notes } of rows) {
-    const isKnown = known.some(
-      (one) => sameText(one.customerName, customerName) && (!phone || sameText(one.phone, phone)),
-    );
-    if (isKnown) continue;
+  for (const row of rows) {
+    if (known.some((one) => isSameCustomer(one, row))) continue;
+    const { customer_name: customerName = '', phone, email, address, notes } = row;
     known.push(
       await customerService.createCustomer({ ...scope, customerName, phone, email, address, notes }),
     );
@@ -50,7 +54,7 @@ async function importCustomers(scope: BranchScope, rows: readonly SetupRow[]): P
 }
 
 /** The sheet of the staff and that of their pay say different things of the same people. */
-async function importPeople(scope: BranchScope, rows: readonly SetupRow[]): Promise<SetupResult> {
+export function readPeople(rows: readonly SetupRow[]): ReadEmployees {
   const people: SetupRow[] = [];
   for (const row of rows) {
     const index = people.findIndex(
@@ -59,7 +63,11 @@ async function importPeople(scope: BranchScope, rows: readonly SetupRow[]): Prom
     if (index < 0) people.push(row);
     else people[index] = { ...people[index], ...row };
   }
-  const read = parsePayrollEmployeeCsv(asCsv(people, ['full_name', 'base_rate']));
+  return parsePayrollEmployeeCsv(asCsv(people, ['full_name', 'base_rate']));
+}
+
+async function importPeople(scope: BranchScope, rows: readonly SetupRow[]): Promise<SetupResult> {
+  const read = readPeople(rows);
   const { added, updated, issues } = await importEmployees(scope, read.rows);
   return {
     added,
@@ -70,7 +78,7 @@ async function importPeople(scope: BranchScope, rows: readonly SetupRow[]): Prom
 
 /** Writes what the owner has looked at to the branch where they work, with the imports that each page has. */
 export async function importSetup(
-  { rows }: SetupWorkbook,
+  { rows }: Pick<SetupWorkbook, 'rows'>,
   chosen: readonly SetupScope[],
 ): Promise<SetupResult> {
   const session = await requireRight('settings.manage');

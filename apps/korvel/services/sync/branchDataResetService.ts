@@ -9,7 +9,7 @@ import {
   hasInventoryResetPin,
   verifyInventoryResetPin,
 } from '@/apps/korvel/services/settings/inventoryResetPinService';
-import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { RESET_REFUSALS, requireOwnerPin } from '@/apps/korvel/services/settings/resetPins';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -21,14 +21,8 @@ interface CloudAnswer {
   deleted?: Record<string, number>;
   resetVerified?: boolean;
   /** What was wrong with the PIN. */
-  refused?: 'wrong' | 'locked' | 'unknown';
+  refused?: keyof typeof RESET_REFUSALS;
 }
-
-const REFUSALS: Readonly<Record<NonNullable<CloudAnswer['refused']>, string>> = {
-  wrong: 'Incorrect Owner PIN. Reset cancelled.',
-  locked: 'Too many wrong PINs. Try again later.',
-  unknown: 'The cloud does not know this Owner PIN yet. Wait until your updates are sent, then try again.',
-};
 
 async function resetInCloud({ businessId, branchId }: BranchScope, pin?: TypedPin): Promise<CloudAnswer> {
   const cloud = await openCloud().catch(() => null);
@@ -41,7 +35,7 @@ async function resetInCloud({ businessId, branchId }: BranchScope, pin?: TypedPi
   });
   if (error) throw new UserActionError(error.message || 'The branch reset could not be completed.');
   const answer = (data ?? {}) as CloudAnswer;
-  if (answer.refused) throw new UserActionError(REFUSALS[answer.refused]);
+  if (answer.refused) throw new UserActionError(RESET_REFUSALS[answer.refused]);
   if (!answer.resetVerified) throw new UserActionError('The branch reset could not be completed.');
   return answer;
 }
@@ -68,9 +62,7 @@ async function mayReset({
   if (!(await verifyInventoryResetPin(resetPin)).authorized) {
     throw new UserActionError('Incorrect Reset PIN. Reset cancelled.');
   }
-  if ((await hasVoidPin(session)) && !(await verifyVoidPin(ownerPin, session)).authorized) {
-    throw new UserActionError(REFUSALS.wrong);
-  }
+  await requireOwnerPin(session, ownerPin);
   return session;
 }
 

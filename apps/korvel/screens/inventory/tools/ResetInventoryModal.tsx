@@ -6,6 +6,7 @@ import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { resetInventory } from '@/apps/korvel/services/inventory/deleteGoods';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -14,7 +15,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';
 
-const blank = { pin: '', confirmation: '' };
+const blank = { pin: '', ownerPin: '', confirmation: '' };
 
 const check = ({ pin, confirmation }: typeof blank): FormErrors<typeof blank> => ({
   ...(!isPin(pin) && { pin: 'PIN must be 4-6 digits.' }),
@@ -30,12 +31,16 @@ export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; on
     load: async () => ({
       products: await countLocalProducts(scope),
       movements: await stockMovements.count(scope),
+      hasOwnerPin: await hasVoidPin(scope),
     }),
   });
   const form = useForm({
     start: blank,
-    check,
-    save: ({ pin }) => resetInventory(scope, pin),
+    check: (values) => ({
+      ...check(values),
+      ...(counts?.hasOwnerPin && !isPin(values.ownerPin) && { ownerPin: 'Enter the Owner PIN.' }),
+    }),
+    save: ({ pin: resetPin, ownerPin }) => resetInventory(scope, { resetPin, ownerPin }),
     failedTitle: 'Inventory was not reset',
     onSaved: onClose,
   });
@@ -52,7 +57,10 @@ export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; on
       {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
       {counts ? (
         <AppText>
-          {fillText('Products: {products}. Stock movements: {movements}. All of them are deleted.', counts)}
+          {fillText('Products: {products}. Stock movements: {movements}. All of them are deleted.', {
+            products: counts.products,
+            movements: counts.movements,
+          })}
         </AppText>
       ) : null}
       <AppText style={{ color: colors.danger }}>
@@ -67,6 +75,16 @@ export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; on
         autoComplete="off"
         {...form.text('pin')}
       />
+      {counts?.hasOwnerPin ? (
+        <TextField
+          label="Owner PIN"
+          inputMode="numeric"
+          secureTextEntry
+          maxLength={6}
+          autoComplete="off"
+          {...form.text('ownerPin')}
+        />
+      ) : null}
       <TextField
         label="Type RESET to confirm"
         autoCapitalize="characters"

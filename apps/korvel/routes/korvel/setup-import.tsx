@@ -1,0 +1,5 @@
+import { SendSetupScreen } from '@/apps/korvel/screens/session/SendSetupScreen';
+
+export default function KorvelSetupImportRoute() {
+  return <SendSetupScreen />;
+}

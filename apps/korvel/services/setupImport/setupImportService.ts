@@ -1,0 +1,181 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { pairingLine } from '@/apps/korvel/services/pairing/pairing';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { sha256Hex } from '@/platform/values/crypto';
+import { importSetup, type SetupResult } from './importSetup';
+import type { SetupRow, SetupScope, SetupWorkbook } from './setupWorkbook';
+
+// Somebody who sets up shops prepares the workbook, and the owner's device writes it once the owner has looked at it: nobody else gets
+// to write to a branch, and one import is as good as the other.
+
+const OFFLINE = 'Connect to the internet once to use secure developer import.';
+
+const line = pairingLine({
+  functionName: 'korvel-setup-import',
+  offline: OFFLINE,
+  tooLate: OFFLINE,
+  sentences: [
+    [/^setup_code_invalid/, 'This code is wrong or has expired. Ask the owner for a new one.'],
+    [/^setup_code_already/, 'This code has been used already. Ask the owner for a new one.'],
+    [/^too_many_wrong/, 'Too many wrong codes. Try again in an hour.'],
+    [/^setup_workbook_too_large/, 'Send up to 5,000 rows at a time.'],
+    [/^setup_workbook_empty/, 'Nothing in it could be read.'],
+    [/^service_unavailable/, 'Secure setup import is unavailable.'],
+  ],
+});
+
+export interface SetupImportGrant {
+  token: string;
+  expires_at: string;
+}
+
+export interface SetupImportBatch {
+  id: string;
+  source_filename: string;
+  status: 'awaiting_owner_approval' | 'importing' | 'imported' | 'rejected' | (string & {});
+  sent_at: string;
+  validation_summary: { counts: Partial<Record<SetupScope, number>>; errors: string[] };
+  result?: SetupResult;
+}
+
+/** Whose code somebody has, and what they may send with it. */
+export interface OpenedSetupCode {
+  businessName: string;
+  branchName: string;
+  scopes: SetupScope[];
+}
+
+type Rows = Partial<Record<SetupScope, SetupRow[]>>;
+
+const filled = (rows: Rows | null): Pick<SetupWorkbook, 'rows'> => ({
+  rows: { catalogue: [], customers: [], employees: [], payroll: [], ...rows },
+});
+
+const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'], ['employees', 'payroll']];
+
+interface Written extends SetupResult {
+  parts: number;
+}
+
+/**
+ * How far this device is with what was approved. Goods that were counted in by an import and sold since would be counted in again if it
+ * began anew.
+ */
+const written = createJsonStore<Readonly<Record<string, Written>>>({
+  key: 'korvel.setupImport.written.v1',
+  owner: 'installation',
+  defaults: () => ({}),
+});
+
+async function finish(branch: BranchScope, batchId: string, { parts: _, ...result }: Written): Promise<void> {
+  await line.call({ action: 'finish', ...branch, batchId, result });
+  await written.update(({ [batchId]: _done, ...others }) => others);
+}
+
+export const setupImportService = {
+  async createGrant(branch: BranchScope, scopes: readonly SetupScope[]): Promise<SetupImportGrant> {
+    const { businessId, branchId } = branch;
+    const asked = { action: 'create_grant', businessId, branchId, scopes, validMinutes: 60 };
+    return (await line.call<{ grant: SetupImportGrant }>(asked)).grant;
+  },
+
+  /** What was sent for a branch, the newest first. */
+  async list({ businessId, branchId }: BranchScope): Promise<SetupImportBatch[]> {
+    const branch = { businessId, branchId };
+    const ask = async () =>
+      (await line.call<{ batches?: SetupImportBatch[] }>({ action: 'list', ...branch })).batches ?? [];
+    const batches = await ask();
+    const known = await written.load();
+    // Written here, while the line was cut.
+    const done = batches.flatMap(({ id, status }) => {
+      const own = known[id];
+      return status === 'importing' && own?.parts === PARTS.length ? [{ id, own }] : [];
+    });
+    if (done.length === 0) return batches;
+    for (const { id, own } of done) await finish(branch, id, own);
+    return ask();
+  },
+
+  async review({ businessId, branchId }: BranchScope, batchId: string): Promise<Pick<SetupWorkbook, 'rows'>> {
+    const { rows } = await line.call<{ rows: Rows | null }>({
+      action: 'review',
+      businessId,
+      branchId,
+      batchId,
+    });
+    return filled(rows);
+  },
+
+  /** Writes it to the branch where the owner works. Stopped in the middle, it goes on when it is approved once more. */
+  async approve(
+    { businessId, branchId }: BranchScope,
+    batch: Pick<SetupImportBatch, 'id' | 'source_filename'>,
+  ): Promise<SetupResult> {
+    const branch = { businessId, branchId };
+    const actor = await requireRight('settings.manage');
+    if (actor.branchId !== branchId) throw new UserActionError('This import belongs to another branch.');
+    const deviceId = await getOrCreateDeviceId();
+    const { rows } = await line.call<{ rows: Rows }>(
+      { action: 'approve', ...branch, batchId: batch.id, deviceId },
+      30_000,
+    );
+    const book = filled(rows);
+    let done: Written = (await written.load())[batch.id] ?? { parts: 0, added: 0, updated: 0, issues: [] };
+    for (const part of PARTS.slice(done.parts)) {
+      const { added, updated, issues } = await importSetup(book, part);
+      const next = {
+        parts: done.parts + 1,
+        added: done.added + added,
+        updated: done.updated + updated,
+        issues: [...done.issues, ...issues],
+      };
+      await written.update((known) => ({ ...known, [batch.id]: next }));
+      done = next;
+    }
+    await settingsAuditService.record({
+      action: 'setup_import_approved',
+      title: 'Prepared setup imported',
+      previousValue: '',
+      newValue: `${batch.source_filename}: ${done.added} added, ${done.updated} updated`,
+      actor,
+    });
+    // Without a line it is said with the next list.
+    await finish(branch, batch.id, done).catch(() => undefined);
+    return done;
+  },
+
+  async reject(
+    { businessId, branchId }: BranchScope,
+    { id, source_filename }: Pick<SetupImportBatch, 'id' | 'source_filename'>,
+  ): Promise<void> {
+    const actor = await requireRight('settings.manage');
+    await line.call({ action: 'reject', businessId, branchId, batchId: id });
+    await settingsAuditService.record({
+      action: 'setup_import_rejected',
+      title: 'Prepared setup refused',
+      previousValue: source_filename,
+      newValue: '',
+      actor,
+    });
+  },
+
+  openCode: (token: string): Promise<OpenedSetupCode> => line.call({ action: 'open', token }),
+
+  /** Sends what the owner has allowed of a workbook, and no more. The same one again is the same import. */
+  async stage(
+    token: string,
+    sourceFilename: string,
+    { rows }: Pick<SetupWorkbook, 'rows'>,
+    scopes: readonly SetupScope[],
+  ): Promise<void> {
+    const payload = Object.fromEntries(
+      scopes.flatMap((scope) => (rows[scope].length > 0 ? [[scope, rows[scope]]] : [])),
+    );
+    const sourceHash = await sha256Hex(JSON.stringify(payload));
+    await line.call({ action: 'stage', token, sourceFilename, sourceHash, payload }, 60_000);
+  },
+};
