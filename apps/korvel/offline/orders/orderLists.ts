@@ -37,5 +37,7 @@ export const searchTextOfOrder = (order: Order): string => {
   const { details, standing } = readOrder(order);
   const { number, customerName, tableLabel, customerPhone } = details;
   if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
-  return searchForm(number, customerName, customerPhone, ...standing.map(({ line }) => line.name));
+  // Without its month, which all of a month's tags have.
+  const tag = number.replace(/-\d{4}$/, '');
+  return searchForm(tag, customerName, customerPhone, ...standing.map(({ line }) => line.name));
 };

@@ -144,13 +144,14 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
                   now={now}
                   acts={acts}
                   onOpen={setShown}
+                  onSearchAll={() => setChosen('orders')}
                 />
               )}
             </View>
             {isWide ? null : receiveButton}
           </>
         ) : tab === 'orders' ? (
-          <TicketList branch={branch} acts={acts} onOpen={setShown} onReceive={receive} />
+          <TicketList branch={branch} acts={acts} search={search} onOpen={setShown} onReceive={receive} />
         ) : (
           <ServiceList branch={branch} found={services} />
         )}

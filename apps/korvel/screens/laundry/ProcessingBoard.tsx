@@ -24,26 +24,30 @@ interface ProcessingBoardProps {
   now: number;
   acts: TicketActs;
   onOpen: (id: string) => void;
+  /** Also among bags that are not here any more. */
+  onSearchAll: () => void;
 }
 
-/** The bag whose tag was typed, before those that only contain it somewhere. */
+/** A few digits are a tag: 12 is no phone number, and no month. The very tag comes before those that begin like it. */
 function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTicket[] {
-  const typed = search.trim().replace(/^(ldy-)?0+(?=\d)/i, '');
-  const key = searchForm(typed);
-  const rankOf = ({ tag }: LaundryTicket) => (tag === typed ? 0 : tag.startsWith(typed) ? 1 : 2);
+  const typed = search
+    .trim()
+    .replace(/^(ldy-)?0*(?=\d)/i, '')
+    .replace(/-\d{4}$/, '');
+  const key = searchForm(search);
+  const isTag = /^\d{1,4}$/.test(typed);
   return tickets
-    .filter(({ tag, number, customerName, customerPhone, lines }) =>
-      [
-        searchForm(tag),
-        searchForm(number),
-        searchForm(customerName, customerPhone, ...lines.map(({ name }) => name)),
-      ].some((text) => text.includes(key)),
+    .filter(({ tag, customerName, customerPhone, lines }) =>
+      isTag
+        ? tag.startsWith(typed)
+        : tag === typed ||
+          searchForm(customerName, customerPhone, ...lines.map(({ name }) => name)).includes(key),
     )
-    .sort((a, b) => rankOf(a) - rankOf(b));
+    .sort((a, b) => Number(b.tag === typed) - Number(a.tag === typed));
 }
 
 /** Where each bag is. All stages side by side where there is room, else one at a time. */
-export function ProcessingBoard({ tickets, search, now, acts, onOpen }: ProcessingBoardProps) {
+export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAll }: ProcessingBoardProps) {
   const { width } = useWindowDimensions();
   const [chosen, setChosen] = useState<LaundryStage>();
   const cardOf = (ticket: LaundryTicket, showsStage = false) => (
@@ -73,7 +77,10 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen }: Processi
     return found.length > 0 ? (
       gridOf(found, true)
     ) : (
-      <KitEmptyState title={fillText('No bag matches “{text}”.', { text: search.trim() })} />
+      <KitEmptyState
+        title={fillText('No bag matches “{text}”.', { text: search.trim() })}
+        action={{ label: 'Look among those that left', onPress: onSearchAll }}
+      />
     );
   }
   const at = (stage: LaundryStage) => tickets.filter(({ status }) => status === stage);

@@ -86,7 +86,8 @@ export function ServiceList({ branch, found }: ServiceListProps) {
               last
               title={service.name}
               subtitle={joined(
-                fillText('Turnaround {hours}h', { hours: service.standardTurnaroundHours ?? '–' }),
+                service.standardTurnaroundHours !== undefined &&
+                  fillText('Turnaround {hours}h', { hours: service.standardTurnaroundHours }),
                 rushOf(service),
               )}
               meta={service.usesSupplies ? 'Supplies auto-deduct' : 'Supplies manual / none'}

@@ -15,7 +15,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { IncidentForm } from './IncidentForm';
 import { amountText, INCIDENT_LABELS, promiseText, stageChipOf } from './laundryWords';
 import type { TicketActs } from './useTicketActs';
 
@@ -30,7 +29,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const ref = { ...branch, orderId };
-  const [open, setOpen] = useState<'pay' | 'void' | 'incident'>();
+  const [open, setOpen] = useState<'pay' | 'void'>();
   const { value } = useLoaded({
     of: ref,
     domains: ['operations'],
@@ -96,12 +95,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
               label="Notify customer"
               onPress={() => void acts.tell(ticket)}
             />
-            <KitButton
-              compact
-              tone="secondary"
-              label="Log lost / damaged"
-              onPress={() => setOpen('incident')}
-            />
+            <KitButton compact tone="secondary" label="Log lost / damaged" onPress={() => acts.log(ticket)} />
             {isInShop && status !== 'ready' && balanceDue > 0 ? (
               <KitButton compact tone="secondary" label="Add Payment" onPress={() => setOpen('pay')} />
             ) : null}
@@ -130,7 +124,6 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
           ))}
         </View>
       </KeyboardSafeFormModal>
-      {open === 'incident' ? <IncidentForm of={ref} ticket={ticket} onClose={close} /> : null}
       {open === 'pay' ? (
         <OrderPaymentDialog title={`${tag} · ${customerName}`} order={ticket} onClose={close} />
       ) : null}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -10,10 +10,13 @@ import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { MoreHorizontal } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { colors } from '@/ui/tokens';
+import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { breakpoints, colors } from '@/ui/tokens';
 import { amountText, promiseText, stageChipOf } from './laundryWords';
 import type { TicketActs } from './useTicketActs';
 
@@ -72,19 +75,37 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
       </View>
     ),
   },
-  { title: 'Balance', value: ({ balanceDue }) => balanceDue, text: dueOf, isNumber: true, share: 1.3 },
+  {
+    title: 'Balance / Action',
+    value: ({ balanceDue }) => balanceDue,
+    text: dueOf,
+    isNumber: true,
+    share: 1.3,
+  },
 ];
 
 interface TicketListProps {
   branch: BranchScope;
   acts: TicketActs;
+  /** What was looked for on the board. */
+  search: string;
   onOpen: (id: string) => void;
   onReceive: () => void;
 }
 
 /** Every bag that ever came in, the newest first. */
-export function TicketList({ branch, acts, onOpen, onReceive }: TicketListProps) {
-  const [filters, setFilters] = useState({ search: '' });
+export function TicketList({ branch, acts, search, onOpen, onReceive }: TicketListProps) {
+  const [filters, setFilters] = useState({ search });
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const [asked, setAsked] = useState<LaundryTicket>();
+  const step = asked && acts.stepOf(asked);
+  const choices = asked
+    ? [
+        ...(step ? [{ label: step.label, run: step.run }] : []),
+        ...(asked.status === 'ready' ? [{ label: 'Notify customer', run: () => void acts.tell(asked) }] : []),
+        { label: 'Log issue', run: () => acts.log(asked) },
+      ]
+    : [];
   const found = useRecordPages<LaundryTicket>({
     of: branch,
     by: filters,
@@ -92,47 +113,75 @@ export function TicketList({ branch, acts, onOpen, onReceive }: TicketListProps)
     page: (after, limit) => laundryTickets.page({ ...branch, ...filters }, { after, limit }),
   });
   return (
-    <RecordList
-      found={found}
-      columns={columns}
-      onOpen={({ id }) => onOpen(id)}
-      card={(ticket) => (
-        <View style={atoms.fill}>
-          <KitListRow
-            last
-            translate={false}
-            title={`${ticket.tag} · ${ticket.customerName}`}
-            subtitle={ticket.lines.map((line) => `${amountText(line)} ${line.name}`).join(' · ')}
-            meta={promiseText(ticket.promisedAt)}
-            right={formatPeso(ticket.balanceDue)}
-            chip={<KitStatusChip {...stageChipOf(ticket)} />}
-          />
-        </View>
-      )}
-      aside={(ticket) => {
-        const step = acts.stepOf(ticket);
-        return step ? (
-          <KitButton
-            compact
-            tone="secondary"
-            label={step.label}
-            busy={acts.moving === ticket.id}
-            onPress={step.run}
-          />
-        ) : null;
-      }}
-      filters={{
-        fields: [{ name: 'search', label: 'Tag, customer or service', kind: 'text' }],
-        values: filters,
-        onChange: setFilters,
-      }}
-      acts={[{ label: 'Receive a load', onPress: onReceive }]}
-      exported={{ fileName: 'laundry-tickets', title: 'Laundry tickets' }}
-      empty={{
-        title: filters.search
-          ? fillText('No bag matches “{text}”.', { text: filters.search })
-          : 'No laundry tickets yet. Tap + to receive the first load.',
-      }}
-    />
+    <>
+      <RecordList
+        found={found}
+        columns={columns}
+        onOpen={({ id }) => onOpen(id)}
+        card={(ticket) => (
+          <View style={atoms.fill}>
+            <KitListRow
+              last
+              translate={false}
+              title={`${ticket.tag} · ${ticket.customerName}`}
+              subtitle={ticket.lines.map((line) => `${amountText(line)} ${line.name}`).join(' · ')}
+              meta={promiseText(ticket.promisedAt)}
+              right={formatPeso(ticket.balanceDue)}
+              chip={<KitStatusChip {...stageChipOf(ticket)} />}
+            />
+          </View>
+        )}
+        aside={(ticket) => {
+          const step = acts.stepOf(ticket);
+          return (
+            <View style={atoms.line}>
+              {step && isWide ? (
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label={step.label}
+                  busy={acts.moving === ticket.id}
+                  onPress={step.run}
+                  style={styles.step}
+                />
+              ) : null}
+              <KitIconButton
+                aria-label={fillText('Actions for {number}', { number: ticket.tag })}
+                icon={<MoreHorizontal size={22} color={colors.brand} />}
+                onPress={() => setAsked(ticket)}
+              />
+            </View>
+          );
+        }}
+        filters={{
+          fields: [{ name: 'search', label: 'Tag, customer or service', kind: 'text' }],
+          values: filters,
+          onChange: setFilters,
+        }}
+        acts={[{ label: 'Receive a load', onPress: onReceive }]}
+        exported={{ fileName: 'laundry-tickets', title: 'Laundry tickets' }}
+        empty={{
+          title: filters.search
+            ? fillText('No bag matches “{text}”.', { text: filters.search })
+            : 'No laundry tickets yet. Tap + to receive the first load.',
+        }}
+      />
+      <ChoiceMenu
+        visible={asked !== undefined}
+        title={asked ? `${asked.tag} · ${asked.customerName}` : ''}
+        closeName="Close"
+        choices={choices.map(({ label, run }) => ({
+          key: label,
+          label,
+          onPress() {
+            setAsked(undefined);
+            run();
+          },
+        }))}
+        onClose={() => setAsked(undefined)}
+      />
+    </>
   );
 }
+
+const styles = StyleSheet.create({ step: { width: 150 } });

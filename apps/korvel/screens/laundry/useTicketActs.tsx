@@ -10,6 +10,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
+import { IncidentForm } from './IncidentForm';
 import { noticeText, STAGE_LABELS } from './laundryWords';
 
 /** What can be done with a bag wherever it is shown. `element` belongs among the content of the screen. */
@@ -17,6 +18,7 @@ export function useTicketActs() {
   const { businessId, branchId } = useBusinessWorkspace();
   const say = useVisibleText();
   const [paying, setPaying] = useState<string>();
+  const [logged, setLogged] = useState<LaundryTicket>();
   const { action, act } = useAction<string>(sayFailure('Cannot move ticket'));
   const refOf = ({ id: orderId }: LaundryTicket) => ({ businessId, branchId, orderId });
 
@@ -66,7 +68,13 @@ export function useTicketActs() {
         'This device could not open its messaging app. Call the customer and record the update from the ticket.',
       );
     },
-    element: paying ? <BillPayment orderIds={[paying]} onClose={() => setPaying(undefined)} /> : null,
+    /** Something of it was lost or damaged. */
+    log: setLogged,
+    element: paying ? (
+      <BillPayment orderIds={[paying]} onClose={() => setPaying(undefined)} />
+    ) : logged ? (
+      <IncidentForm of={refOf(logged)} ticket={logged} onClose={() => setLogged(undefined)} />
+    ) : null,
   };
 }
 

@@ -89,7 +89,7 @@ export const laundryTickets = {
     { search, ...branch }: BranchScope & { search?: string },
     page: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<LaundryTicket>> {
-    const text = searchForm(search);
+    const text = searchForm(search?.trim().replace(/^(ldy-\d+)-\d{4}$/i, '$1'));
     const { records, next } = await orders.page(branch, {
       where: `kind = 'laundry'${text ? ' AND instr(search, ?) > 0' : ''}`,
       params: text ? [text] : [],
