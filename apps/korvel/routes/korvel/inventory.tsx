@@ -5,10 +5,16 @@ import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryS
 import { KitchenInventoryTabs } from '@/apps/korvel/screens/inventory/KitchenInventoryTabs';
 
 export default function KorvelInventoryRoute() {
-  const { tab, openAdd } = useLocalSearchParams<{ tab?: string; openAdd?: string }>();
+  const { tab, openAdd, show } = useLocalSearchParams<{ tab?: string; openAdd?: string; show?: string }>();
   const { vertical } = useBusinessWorkspace();
   const Screen = vertical.food?.countsSuppliesApart ? KitchenInventoryTabs : InventoryShellScreen;
   return (
-    <Screen key={`${tab}:${openAdd}`} role={useKorvelRole()} initialTab={tab} opensNew={openAdd === '1'} />
+    <Screen
+      key={`${tab}:${openAdd}:${show}`}
+      role={useKorvelRole()}
+      initialTab={tab}
+      initialShown={show}
+      opensNew={openAdd === '1'}
+    />
   );
 }

@@ -113,7 +113,7 @@ export function DashboardHomeScreen() {
         label="Out of Stock"
         tone="danger"
         icon={PackageX}
-        route="/korvel/inventory?tab=stock"
+        route="/korvel/inventory?tab=stock&show=out_of_stock"
       />
     ),
     stock && stock.low > 0 && (
@@ -123,7 +123,7 @@ export function DashboardHomeScreen() {
         label="Low Stock"
         tone="warning"
         icon={PackageMinus}
-        route="/korvel/inventory?tab=stock"
+        route="/korvel/inventory?tab=stock&show=low_stock"
       />
     ),
     unread !== undefined && (

@@ -1,7 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { openScreen, type ScreenSettings, tablet } from '@/apps/korvel/testing/openScreen';
 import { InventoryShellScreen } from './InventoryShellScreen';
+import { KitchenInventoryTabs } from './KitchenInventoryTabs';
 
 async function open(settings?: ScreenSettings) {
   const { session } = await openScreen(<InventoryShellScreen role={settings?.role ?? 'owner'} />, {
@@ -59,4 +61,23 @@ test('on a tablet a number is corrected where it stands; an emptied price change
   await change('Cost', '19.5');
   await waitFor(() => screen.getByText('₱19.50'));
   expect(await catalog.searchLocalProducts(session)).toMatchObject([{ sellingPrice: 25, costPrice: 19.5 }]);
+});
+
+test("a restaurant's link to what is out of stock opens its supplies, and only those", async () => {
+  const role = 'owner';
+  const { session } = await openScreen(
+    <KitchenInventoryTabs role={role} initialTab="stock" initialShown="out_of_stock" />,
+    { path: '/korvel/inventory', vertical: 'resto' },
+  );
+  const add = (name: string) =>
+    catalog.createProduct({ ...session, name, categoryId: '', unit: 'kg', sellingPrice: 0, costPrice: 18 });
+  await act(async () => {
+    await add('Garlic');
+    const { id: productId } = await add('Rice');
+    await recordStock([
+      { ...session, productId, type: 'initial_stock', quantityDelta: 5, sourceId: 'opening' },
+    ]);
+  });
+  await waitFor(() => screen.getByText('Garlic'));
+  expect(screen.queryByText('Rice')).toBeNull();
 });

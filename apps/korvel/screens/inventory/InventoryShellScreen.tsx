@@ -62,6 +62,8 @@ export interface InventoryShellScreenProps {
   role: KorvelRole;
   /** Of a salon: "services" or "consumables". */
   initialTab?: string;
+  /** What a link asks for: "out_of_stock". */
+  initialShown?: string;
   /** Beside a menu: without the dishes. */
   itemScope?: 'supplies';
   /** A link may open the form of a new product. */
@@ -72,6 +74,7 @@ export interface InventoryShellScreenProps {
 export function InventoryShellScreen({
   role,
   initialTab,
+  initialShown,
   itemScope,
   opensNew = false,
 }: InventoryShellScreenProps) {
@@ -83,7 +86,10 @@ export function InventoryShellScreen({
     initialTab === 'services' ? 'services' : 'consumables',
   );
   const isServices = tab === 'services' && vertical.usesConsumables === true;
-  const [filters, setFilters] = useState({ query: '', category: ALL, shown: ALL as string, soldBy: ALL });
+  const [filters, setFilters] = useState(() => {
+    const shown: string = shownOptions.find(({ key }) => key === initialShown)?.key ?? ALL;
+    return { query: '', category: ALL, shown, soldBy: ALL };
+  });
   /** Stands first until somebody looks for something else: who adds a product wants to see it. */
   const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(opensNew ? { panel: 'new' } : undefined);

@@ -6,7 +6,8 @@ import { InventoryShellScreen, type InventoryShellScreenProps } from './Inventor
 /** A restaurant sells dishes and counts what they are made of. */
 export function KitchenInventoryTabs(props: Omit<InventoryShellScreenProps, 'itemScope'>) {
   const { role, initialTab, opensNew } = props;
-  const [tab, setTab] = useState(initialTab === 'inventory' || opensNew ? 'inventory' : 'menu');
+  const opensStock = initialTab === 'inventory' || initialTab === 'stock' || opensNew;
+  const [tab, setTab] = useState(opensStock ? 'inventory' : 'menu');
   return (
     <VerticalIntegratedTabs
       role={role}

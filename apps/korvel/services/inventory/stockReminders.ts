@@ -88,7 +88,7 @@ export const expiryReminders: NoticeSource = {
         priority: 'warning',
         title: count === 1 ? 'One item expires soon' : fillText('{count} items expire soon', { count }),
         message: 'Sell them first, or take out what has expired.',
-        relatedRoute: '/korvel/inventory?tab=stock',
+        relatedRoute: '/korvel/inventory?tab=stock&show=expiring',
         createdAt: dueToday(),
         details: { module: 'Inventory' },
       },
