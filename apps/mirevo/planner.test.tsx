@@ -120,12 +120,14 @@ test('a receipt that was read wrong counts as it was put right', async () => {
       <DashboardScreen />
     </>,
   );
-  const [edit] = screen.getAllByText('Edit');
-  if (!edit) throw new Error('The first suggestion can be edited.');
-  await fireEventAsync.press(edit);
+  const pressFirst = async (label: string) => {
+    const [first] = screen.getAllByText(label);
+    if (first) await fireEventAsync.press(first);
+  };
+  await pressFirst('Edit');
   await fireEventAsync.changeText(screen.getByLabelText('Amount'), '3,500');
   await fireEventAsync.press(screen.getByText('Save'));
-  await fireEventAsync.press(screen.getAllByText('Confirm')[0]);
+  await pressFirst('Confirm');
   expect(screen.getByText('₱11,350')).toBeTruthy();
   expect(screen.getAllByText('Confirm')).toHaveLength(2);
 });
