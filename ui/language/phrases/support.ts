@@ -8,6 +8,7 @@ export const supportPhrases: Readonly<Record<string, string>> = {
     'Hilahin sa Itago, o pindutin nang matagal para mawala hanggang lumipat ka ng screen.',
   'Close support chat': 'Isara ang chat',
   'We answer here': 'Dito kami sumasagot',
+  'Ask us anything. Guides are still to come.': 'Magtanong lang. Ginagawa pa ang mga gabay.',
   'Sign in to contact support.': 'Mag-login para makausap ang support.',
   'Sign in to chat with Zandoro support.': 'Mag-login para makausap ang support ng Zandoro.',
   'Support needs a business that is in the cloud: connect yours in Settings.':

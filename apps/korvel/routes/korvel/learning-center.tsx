@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { LearningCenterScreen } from '@/apps/korvel/screens/learning/LearningCenterScreen';
 
 export default function KorvelLearningCenterRoute() {
-  return <NotAvailableYet />;
+  return <LearningCenterScreen role={useKorvelRole()} />;
 }
