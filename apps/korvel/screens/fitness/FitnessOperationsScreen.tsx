@@ -31,7 +31,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 import { EntitlementForm } from './EntitlementForm';
 import { MemberCard } from './MemberCard';
-import { chipOf, untilText, usesText } from './memberWords';
+import { cameText, chipOf, untilText, usesText } from './memberWords';
 import { useDoorActs } from './useDoorActs';
 
 /** From it on, the list says itself how many there are. */
@@ -58,7 +58,7 @@ function MemberLine({ member }: { member: GymMember }) {
         {uses ? <AppText style={atoms.semibold}>{uses}</AppText> : null}
       </View>
       <AppText muted variant="caption">
-        {untilText(member)}
+        {member.cameAt ? cameText(member.cameAt) : untilText(member)}
       </AppText>
     </View>
   );

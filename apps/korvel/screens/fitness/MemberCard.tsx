@@ -1,16 +1,14 @@
 import LogIn from 'lucide-react-native/icons/log-in';
 import { StyleSheet, View } from 'react-native';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { type GymMember, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { dayText } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { MemberFace } from './MemberFace';
-import { chipOf, daysLeftText, KINDS } from './memberWords';
+import { cameText, chipOf, daysLeftText, KINDS } from './memberWords';
 import type { DoorActs } from './useDoorActs';
 
 /** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
@@ -27,7 +25,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
         <MemberFace member={member} />
         <View style={atoms.fill}>
           <AppText role="status" style={[styles.state, { color: look.ink }]}>
-            {isIn ? fillText('Checked in at {time}', { time: shortTimeText(cameAt) }) : chipOf(member).label}
+            {isIn ? cameText(cameAt) : chipOf(member).label}
           </AppText>
           <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
             {customerName}

@@ -1,3 +1,4 @@
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import type { EntitlementKind, Refusal } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -29,6 +30,8 @@ export function untilText({ expiresAt, startsAt, refusal }: GymMember): string {
     ? fillText('Expired {date}', { date })
     : fillText('Until {date}', { date });
 }
+
+export const cameText = (at: string): string => fillText('Checked in at {time}', { time: shortTimeText(at) });
 
 const DAY_MS = 86_400_000;
 

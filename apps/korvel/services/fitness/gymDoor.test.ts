@@ -29,6 +29,7 @@ test('two quick check-ins spend one use, and coming once more on the same day an
   const jun = await sell('Jun-jun');
   const twice = await Promise.all([checkIn(jun), checkIn(jun)]);
   expect(twice.map(({ remainingUses }) => remainingUses)).toEqual([9, 9]);
+  expect(await gymVisits.count(branch)).toBe(1);
   expect(await checkIn({ ...jun, isAgain: true })).toMatchObject({ remainingUses: 8 });
 });
 
