@@ -214,6 +214,6 @@ const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   remaining: { flexDirection: 'row', alignItems: 'center', paddingVertical: 12 },
   progress: { flexDirection: 'row', gap: 18 },
-  share: { flex: 1, gap: 8 },
+  share: { flex: 1, gap: 8, justifyContent: 'space-between' },
   action: { flexGrow: 1, minWidth: 96 },
 });

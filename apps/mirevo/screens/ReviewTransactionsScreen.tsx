@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/apps/mirevo/AppProvider';
 import { EmptyState } from '@/apps/mirevo/components/EmptyState';
 import { PlannerPage } from '@/apps/mirevo/components/PlannerPage';
@@ -67,13 +67,13 @@ function ReviewCard({ item }: { item: PlannerReviewItem }) {
         <ReviewItemForm item={item} onDone={() => setIsEditing(false)} />
       ) : (
         <View style={atoms.row}>
-          <Button onPress={() => confirmReviewItem(id)} style={atoms.grow}>
+          <Button onPress={() => confirmReviewItem(id)} style={styles.third}>
             Confirm
           </Button>
-          <Button variant="secondary" onPress={() => setIsEditing(true)} style={atoms.grow}>
+          <Button variant="secondary" onPress={() => setIsEditing(true)} style={styles.third}>
             Edit
           </Button>
-          <Button variant="ghost" onPress={() => deleteReviewItem(id)} style={atoms.grow}>
+          <Button variant="ghost" onPress={() => deleteReviewItem(id)} style={styles.third}>
             Delete
           </Button>
         </View>
@@ -81,3 +81,5 @@ function ReviewCard({ item }: { item: PlannerReviewItem }) {
     </Card>
   );
 }
+
+const styles = StyleSheet.create({ third: { flex: 1, paddingHorizontal: 6 } });

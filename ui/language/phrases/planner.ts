@@ -19,7 +19,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'Total expenses': 'Kabuuang gastos',
   'Debt payments': 'Bayad sa utang',
   'Cash Remaining': 'Natitirang pera',
-  'Debt-free progress': 'Nabayaran sa utang',
+  'Debt-free progress': 'Utang na bayad',
   'Goal progress': 'Naipon sa goals',
   'Upcoming payments': 'Mga susunod na bayad',
   planned: 'nakaplano',
