@@ -3,8 +3,8 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { createLaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
-import { readAmount } from '@/platform/values/money';
+import { type LaundryService, saveLaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
+import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -14,21 +14,23 @@ import { categories, pricingUnits } from './laundryWords';
 
 interface ServiceFormProps {
   branch: BranchScope;
+  /** To be changed; absent for a new one. */
+  service?: LaundryService;
   onSaved: (product: CatalogProduct, usesSupplies: boolean) => void;
   onClose: () => void;
 }
 
 /** A service with its price. The till sells it from then on, too. */
-export function ServiceForm({ branch, onSaved, onClose }: ServiceFormProps) {
+export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormProps) {
   const form = useForm({
     start: {
-      name: '',
-      category: 'wash_dry_fold',
-      pricingUnit: 'kg',
-      unitPrice: '',
-      minimumQuantity: '1',
-      turnaround: '24',
-      rush: '',
+      name: service?.name ?? '',
+      category: service?.category ?? 'wash_dry_fold',
+      pricingUnit: service?.pricingUnit ?? 'kg',
+      unitPrice: service ? writeAmount(service.unitPrice) : '',
+      minimumQuantity: String(service?.minimumQuantity ?? 1),
+      turnaround: String(service?.standardTurnaroundHours ?? 24),
+      rush: service?.rushSurchargePercent ? String(service.rushSurchargePercent) : '',
       usesSupplies: false,
     },
     check: ({ name, unitPrice, minimumQuantity, turnaround, rush }) => ({
@@ -39,8 +41,8 @@ export function ServiceForm({ branch, onSaved, onClose }: ServiceFormProps) {
       rush: !rush.trim() || readAmount(rush) >= 0 ? undefined : 'Enter zero or more percent.',
     }),
     async save({ name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies }) {
-      const product = await createLaundryService({
-        ...{ ...branch, name: name.trim(), category, pricingUnit },
+      const product = await saveLaundryService({
+        ...{ ...branch, id: service?.id, name, category, pricingUnit },
         unitPrice: readAmount(unitPrice),
         minimumQuantity: readAmount(minimumQuantity),
         standardTurnaroundHours: readAmount(turnaround),
@@ -52,8 +54,14 @@ export function ServiceForm({ branch, onSaved, onClose }: ServiceFormProps) {
   });
   const percent = <AppText muted>%</AppText>;
   return (
-    <FormDialog form={form} title="New service" saveLabel="Save service" maxWidth={560} onClose={onClose}>
-      <TextField label="Name" required autoFocus {...form.text('name')} />
+    <FormDialog
+      form={form}
+      title={service ? 'Edit service' : 'New service'}
+      saveLabel="Save service"
+      maxWidth={560}
+      onClose={onClose}
+    >
+      <TextField label="Name" required autoFocus={!service} {...form.text('name')} />
       <AdaptiveOptionSelector label="Category" options={categories} {...form.selection('category')} />
       <View style={atoms.rowMd}>
         <View style={atoms.fill}>
@@ -65,14 +73,16 @@ export function ServiceForm({ branch, onSaved, onClose }: ServiceFormProps) {
             {...form.text('unitPrice')}
           />
         </View>
-        <View style={atoms.fill}>
-          <AdaptiveOptionSelector
-            label="Priced per"
-            minWidth={0}
-            options={pricingUnits}
-            {...form.selection('pricingUnit')}
-          />
-        </View>
+        {service ? null : (
+          <View style={atoms.fill}>
+            <AdaptiveOptionSelector
+              label="Priced per"
+              minWidth={0}
+              options={pricingUnits}
+              {...form.selection('pricingUnit')}
+            />
+          </View>
+        )}
       </View>
       <View style={atoms.rowMd}>
         <View style={atoms.fill}>
@@ -89,11 +99,13 @@ export function ServiceForm({ branch, onSaved, onClose }: ServiceFormProps) {
         right={percent}
         {...form.text('rush')}
       />
-      <CheckRow
-        label="Washing takes detergent off the stock: choose which next"
-        checked={form.values.usesSupplies}
-        onChange={(usesSupplies) => form.change({ usesSupplies })}
-      />
+      {service ? null : (
+        <CheckRow
+          label="Washing takes detergent off the stock: choose which next"
+          checked={form.values.usesSupplies}
+          onChange={(usesSupplies) => form.change({ usesSupplies })}
+        />
+      )}
     </FormDialog>
   );
 }

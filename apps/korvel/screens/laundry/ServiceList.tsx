@@ -22,6 +22,9 @@ const rushOf = ({ rushSurchargePercent: percent }: LaundryService) =>
   fillText('Rush +{percent}%', { percent });
 const categoryOf = ({ category }: LaundryService) => CATEGORY_LABELS[category] ?? category;
 
+const suppliesOf = ({ usesSupplies }: LaundryService) =>
+  usesSupplies ? 'Auto-deduct at washing' : 'Manual / none';
+
 const columns: ReadonlyArray<RecordColumn<LaundryService>> = [
   {
     title: 'Service',
@@ -58,7 +61,8 @@ const columns: ReadonlyArray<RecordColumn<LaundryService>> = [
   },
   {
     title: 'Supplies',
-    value: ({ usesSupplies }) => (usesSupplies ? 'Auto-deduct at washing' : 'Manual / none'),
+    value: suppliesOf,
+    draw: (service) => <AppText>{suppliesOf(service)}</AppText>,
     share: 1.6,
   },
 ];
@@ -71,15 +75,16 @@ interface ServiceListProps {
 /** The price list of the laundry. */
 export function ServiceList({ branch, found }: ServiceListProps) {
   const mayAdd = useCan('products.create');
-  const maySupply = useCan('products.edit');
-  const [isAdding, setAdding] = useState(false);
+  const mayEdit = useCan('products.edit');
+  const [opened, setOpened] = useState<'new' | LaundryService>();
   const [supplied, setSupplied] = useState<Pick<CatalogProduct, 'id' | 'name'>>();
-  const add = { label: 'Add service', onPress: () => setAdding(true) };
+  const add = { label: 'Add service', onPress: () => setOpened('new') };
   return (
     <>
       <RecordList
         found={found}
         columns={columns}
+        onOpen={mayEdit ? setOpened : undefined}
         card={(service) => (
           <View style={atoms.fill}>
             <KitListRow
@@ -96,7 +101,7 @@ export function ServiceList({ branch, found }: ServiceListProps) {
           </View>
         )}
         aside={
-          maySupply
+          mayEdit
             ? ({ product }) => (
                 <KitButton compact tone="quiet" label="Supplies" onPress={() => setSupplied(product)} />
               )
@@ -109,14 +114,15 @@ export function ServiceList({ branch, found }: ServiceListProps) {
           action: mayAdd ? add : undefined,
         }}
       />
-      {isAdding ? (
+      {opened ? (
         <ServiceForm
           branch={branch}
+          service={opened === 'new' ? undefined : opened}
           onSaved={(product, usesSupplies) => {
-            setAdding(false);
+            setOpened(undefined);
             if (usesSupplies) setSupplied(product);
           }}
-          onClose={() => setAdding(false)}
+          onClose={() => setOpened(undefined)}
         />
       ) : null}
       {supplied ? (

@@ -184,4 +184,4 @@ export function TicketList({ branch, acts, search, onOpen, onReceive }: TicketLi
   );
 }
 
-const styles = StyleSheet.create({ step: { width: 150 } });
+const styles = StyleSheet.create({ step: { width: 150 }, due: { textAlign: 'right' } });

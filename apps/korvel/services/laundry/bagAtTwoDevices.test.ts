@@ -20,7 +20,7 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
     ...{ ...branch, name: 'Detergent', sellingPrice: 0, categoryId: '', unit: 'L' },
   });
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
-  const { id: serviceId } = await own.createLaundryService({
+  const { id: serviceId } = await own.saveLaundryService({
     ...{ ...branch, name: 'Wash, dry, fold', category: 'wash_dry_fold', pricingUnit: 'kg', unitPrice: 60 },
     ...{ minimumQuantity: 1, standardTurnaroundHours: 24, rushSurchargePercent: 0 },
   });

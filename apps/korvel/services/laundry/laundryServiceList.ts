@@ -8,6 +8,7 @@ import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { productService } from '@/apps/korvel/services/catalog/productService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
@@ -56,38 +57,48 @@ export async function listLaundryServices(branch: BranchScope): Promise<LaundryS
   });
 }
 
-export type NewLaundryService = BranchScope &
-  Pick<
+export type LaundryServiceInput = BranchScope & {
+  /** Of one that is changed. Its unit stays: bags that are in the shop were weighed in it. */
+  id?: string;
+  standardTurnaroundHours: number;
+} & Pick<
     LaundryService,
     'name' | 'category' | 'pricingUnit' | 'unitPrice' | 'minimumQuantity' | 'rushSurchargePercent'
-  > & { standardTurnaroundHours: number };
+  >;
 
-/** A service is sold like any other goods: the till has it at once. */
-export async function createLaundryService(service: NewLaundryService): Promise<CatalogProduct> {
-  const { businessId, branchId, name, unitPrice, standardTurnaroundHours, pricingUnit, ...terms } = service;
-  if (!name.trim()) throw new UserActionError('Service name is required.');
+/** A service is sold like any other goods: the till has it at once, and so does a change of its price. */
+export async function saveLaundryService(service: LaundryServiceInput): Promise<CatalogProduct> {
+  const { businessId, branchId, id, unitPrice, standardTurnaroundHours, pricingUnit } = service;
+  const name = service.name.trim();
+  if (!name) throw new UserActionError('Service name is required.');
   if (!(Number.isFinite(unitPrice) && unitPrice >= 0)) {
     throw new UserActionError('Service price must be zero or greater.');
   }
   if (!(Number.isFinite(standardTurnaroundHours) && standardTurnaroundHours > 0)) {
     throw new UserActionError('Turnaround hours must be greater than zero.');
   }
-  const { userId: createdBy } = await requireRight('products.create');
+  const { userId: createdBy } = await requireRight(id ? 'products.edit' : 'products.create');
   const { category: general } = await ensureGeneralCategory({ businessId, branchId }, createdBy);
   return writeTogether(async (together) => {
-    const product = await createProduct(
-      {
-        ...{ businessId, branchId, name, createdBy, categoryId: general.id },
-        ...{ sellingPrice: unitPrice, unit: pricingUnit },
-        ...{ itemKind: 'service', inventoryPolicy: 'none' },
-      },
-      { generateSkuIfMissing: true },
+    const product = id
+      ? await productService.update({ businessId }, id, { name, sellingPrice: unitPrice }, together)
+      : await createProduct(
+          {
+            ...{ businessId, branchId, name, createdBy, categoryId: general.id },
+            ...{ sellingPrice: unitPrice, unit: pricingUnit },
+            ...{ itemKind: 'service', inventoryPolicy: 'none' },
+          },
+          { generateSkuIfMissing: true },
+          together,
+        );
+    const { category, minimumQuantity, rushSurchargePercent } = service;
+    const terms = { category, minimumQuantity, rushSurchargePercent, standardTurnaroundHours };
+    const [known] = await laundryServices.getMany({ businessId }, [product.id], together);
+    const createdAt = known?.createdAt ?? new Date().toISOString();
+    await laundryServices.save(
+      [{ ...terms, id: product.id, businessId, createdAt, updatedAt: '' }],
       together,
     );
-    const { category, minimumQuantity, rushSurchargePercent } = terms;
-    const own = { category, minimumQuantity, rushSurchargePercent, standardTurnaroundHours };
-    const createdAt = new Date().toISOString();
-    await laundryServices.save([{ ...own, id: product.id, businessId, createdAt, updatedAt: '' }], together);
     return product;
   });
 }

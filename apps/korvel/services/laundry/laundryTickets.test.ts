@@ -10,7 +10,7 @@ import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { createLaundryService, listLaundryServices } from './laundryServiceList';
+import { listLaundryServices, saveLaundryService } from './laundryServiceList';
 import { laundryTickets, priceOfLoad } from './laundryTickets';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -19,7 +19,7 @@ const place = { ...branch, businessVertical: 'laundry' as const };
 const terms = { category: 'wash_dry_fold', minimumQuantity: 1, standardTurnaroundHours: 24 };
 
 async function serviceOf(name: string, unitPrice: number, rushSurchargePercent = 0) {
-  await createLaundryService({
+  await saveLaundryService({
     ...{ ...branch, ...terms, name, unitPrice, rushSurchargePercent, pricingUnit: 'kg' },
   });
   const service = (await listLaundryServices(branch)).find((each) => each.name === name);
@@ -111,6 +111,18 @@ test('a bag that was paid ahead is handed out with a receipt, and one that was n
   expect(await laundryTickets.recordIncident(owed, incident)).toMatchObject({
     incidents: [{ description: 'One sock', resolution: undefined }],
   });
+});
+
+test('a service of the till gets its terms, and a load that is in the shop keeps its price', async () => {
+  const service = await serviceOf('Curtains', 40);
+  const ref = await receive(service, 2);
+  await saveLaundryService({
+    ...{ ...branch, ...terms, id: service.id, name: 'Curtains', pricingUnit: 'kg', unitPrice: 50 },
+    rushSurchargePercent: 10,
+  });
+  const changed = (await listLaundryServices(branch)).filter(({ name }) => name === 'Curtains');
+  expect(changed).toMatchObject([{ id: service.id, unitPrice: 50, rushSurchargePercent: 10 }]);
+  expect(await laundryTickets.get(ref)).toMatchObject({ total: 80 });
 });
 
 test('a rush costs what the dearest service asks for it', () => {
