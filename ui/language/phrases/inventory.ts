@@ -194,10 +194,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'No change': 'Walang pagbabago',
   'Set stock to': 'Gawing stock',
   'Add to stock': 'Idagdag sa stock',
-  'Stock changes where the dish itself is counted. Those with a recipe take their ingredients.':
-    'Nagbabago ang stock ng mga putaheng binibilang mismo. Ang may recipe ay sa sangkap nababawasan.',
-  'None of these is counted: dishes with a recipe take their ingredients.':
-    'Walang binibilang sa mga ito: ang may recipe ay sa sangkap nababawasan.',
+  'Stock is set only for dishes that are a “Direct stock item”.':
+    'Ang mga putaheng “Item mismo” lang ang may sariling stock na mababago rito.',
+  'None of these has stock of its own. Open a dish and choose “Direct stock item” first.':
+    'Walang sariling stock ang mga ito. Buksan muna ang putahe at piliin ang “Item mismo”.',
   'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
     'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
   'Reset Inventory Permanently': 'Burahin ang lahat ng stock',

@@ -44,13 +44,16 @@ import { useMenuFile } from './useMenuFile';
 
 const textOfCount = (count: number | undefined) => (count === undefined ? '—' : String(count));
 
-function stateOf({ availability, left, isUncounted }: MenuRow) {
+function stateOf({ availability, left, isUncounted, inventoryPolicy, unit }: MenuRow) {
   if (availability === 'out_of_stock') return { label: 'Sold out', tone: 'warning' } as const;
   if (isUncounted) return { label: 'Not counted yet', tone: 'warning' } as const;
   if (left === undefined) return { label: 'Available', tone: 'success' } as const;
-  return left > 0
-    ? ({ label: fillText('{count} servings', { count: left }), tone: 'success' } as const)
-    : ({ label: 'Out of stock', tone: 'danger' } as const);
+  if (left <= 0) return { label: 'Out of stock', tone: 'danger' } as const;
+  const label =
+    inventoryPolicy === 'direct'
+      ? fillText('In stock: {quantity}', { quantity: `${left} ${unit}` })
+      : fillText('{count} servings', { count: left });
+  return { label, tone: 'success' } as const;
 }
 
 /** Why it can't be made, or what it is made of. */

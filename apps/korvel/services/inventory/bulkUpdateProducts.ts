@@ -98,7 +98,9 @@ export async function bulkUpdateProducts(
     if (setQuantity === undefined && addQuantity === 0) return [];
     const stocked = items.filter(hasOwnStock);
     if (change.isMenu && stocked.length === 0) {
-      throw new UserActionError('None of these is counted: dishes with a recipe take their ingredients.');
+      throw new UserActionError(
+        'None of these has stock of its own. Open a dish and choose “Direct stock item” first.',
+      );
     }
     const countedAt = new Date().toISOString();
     return stocked.flatMap(({ productId, variantId, currentStock }): MovementInput[] => {

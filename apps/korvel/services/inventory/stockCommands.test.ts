@@ -167,7 +167,7 @@ test('dishes are counted at once, each from what it has, and not those that are 
     '9 Menu bulk stock count',
   ]);
   const nothing = bulkUpdateProducts(scope, [latte], { setQuantity: 5, sellingPrice: 99, isMenu: true });
-  await expect(nothing).rejects.toThrow('None of these is counted');
+  await expect(nothing).rejects.toThrow('None of these has stock of its own');
   expect((await inventory.get(scope, latte))?.sellingPrice).toBe(10);
 });
 

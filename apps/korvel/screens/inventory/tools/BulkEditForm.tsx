@@ -114,7 +114,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
       ) : null}
       {isMenu ? (
         <AppText muted variant="caption">
-          Stock changes where the dish itself is counted. Those with a recipe take their ingredients.
+          Stock is set only for dishes that are a “Direct stock item”.
         </AppText>
       ) : null}
       <FieldRow>
