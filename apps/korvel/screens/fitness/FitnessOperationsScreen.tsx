@@ -148,14 +148,16 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
       {shown ? <MemberCard key={shown.id} member={shown} acts={acts} /> : null}
       {isNobody ? (
         <KitSectionCard>
-          <AppText style={styles.name}>
-            {person
-              ? fillText('{name} has no membership or class pack yet.', { name: person.customerName })
-              : asked.isCard
-                ? 'Nobody here has this card.'
-                : 'Nobody here by that name or number.'}
-          </AppText>
-          <KitButton label="Add entitlement" onPress={() => setForm({ holder: person })} />
+          <View style={atoms.gapMd}>
+            <AppText style={styles.name}>
+              {person
+                ? fillText('{name} has no membership or class pack yet.', { name: person.customerName })
+                : asked.isCard
+                  ? 'Nobody here has this card.'
+                  : 'Nobody here by that name or number.'}
+            </AppText>
+            <KitButton label="Add entitlement" onPress={() => setForm({ holder: person })} />
+          </View>
         </KitSectionCard>
       ) : null}
       {isWide && !asked.text && !shown ? (

@@ -62,7 +62,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
           label={next.label}
           tone={isIn && !refusal ? 'secondary' : 'primary'}
           icon={isNextEntry ? <LogIn size={22} color={colors.textOnBrand} /> : undefined}
-          busy={isBusy}
+          busy={isBusy && !refusal}
           onPress={next.press}
           style={styles.main}
         />
@@ -71,7 +71,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
             <KitButton
               label="Let in"
               tone="secondary"
-              disabled={isBusy}
+              busy={isBusy}
               onPress={() => acts.enterAllTheSame(member)}
               style={atoms.fill}
             />
