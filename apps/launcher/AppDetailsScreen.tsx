@@ -49,7 +49,8 @@ export function AppDetailsScreen({ app }: { app: LauncherApp }) {
   );
 }
 
-function Meta({ caption, value = '—' }: { caption: string; value?: string }) {
+function Meta({ caption, value }: { caption: string; value?: string }) {
+  if (!value) return null;
   return (
     <View style={styles.meta}>
       <AppText translate={false} variant="caption" style={styles.muted}>

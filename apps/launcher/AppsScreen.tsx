@@ -176,7 +176,7 @@ function AppCard({ app, width }: { app: LauncherApp; width: number }) {
             <AppText translate={false} numberOfLines={2} style={styles.muted}>
               {app.description}
             </AppText>
-            <AppText translate={false} style={styles.bright}>
+            <AppText translate={false} style={[styles.bright, styles.call]}>
               {`${callOf(app)} →`}
             </AppText>
           </>
@@ -242,7 +242,8 @@ const styles = StyleSheet.create({
   },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 16 },
   appCard: { minHeight: 200 },
-  appWords: { flex: 1, gap: 12 },
+  appWords: { flexGrow: 1, gap: 12 },
+  call: { marginTop: 'auto' },
   suggestion: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
   suggestionWords: { flexGrow: 1, flexBasis: 220, gap: 4 },
 });

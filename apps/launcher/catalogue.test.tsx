@@ -16,7 +16,7 @@ test.each(apps.filter(({ featured }) => !featured).map(({ name }) => name))(
     open('/apps');
     await act(async () => fireEvent.press(screen.getByLabelText(`${name} — available`)));
     expect(screen.getByRole('heading', { name })).toBeTruthy();
-    expect(screen.getByText('Latest Version')).toBeTruthy();
+    expect(screen.getByText('Platforms')).toBeTruthy();
   },
 );
 

@@ -42,7 +42,6 @@ export function TabLayout() {
             {children}
           </AppText>
         ),
-        tabBarItemStyle: styles.tab,
         tabBarStyle: {
           height: 72 + bottom,
           paddingTop: 8,
@@ -90,9 +89,8 @@ function RaisedAddButton({ onPress, role, 'aria-selected': selected }: TabButton
 }
 
 const styles = StyleSheet.create({
-  // A narrow phone needs all of the width for the longest name.
-  tab: { paddingHorizontal: 0 },
-  label: { fontSize: 11, lineHeight: 15, fontWeight: '700' },
+  // On a narrow phone the longest name needs the room that the bar leaves between its tabs.
+  label: { fontSize: 11, lineHeight: 15, fontWeight: '700', marginHorizontal: -6 },
   raised: { top: -18, flex: 1, alignItems: 'center', justifyContent: 'center' },
   circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
 });

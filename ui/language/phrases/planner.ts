@@ -166,6 +166,10 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
     'Talaan ng pasyente, appointment, pila, serbisyo, at singil.',
   'Laundry tickets, wash stages, pickup/delivery, supplies, deposits, and loyalty QR passes.':
     'Ticket ng laundry, yugto ng labada, pickup/delivery, supplies, deposito, at loyalty QR pass.',
+  'Create account': 'Gumawa ng account',
+  'Works offline': 'Gumagana offline',
+  'Seven business systems': 'Pitong sistema ng negosyo',
+  Salary: 'Sahod',
   'Coming soon': 'Malapit na',
   'Download Main POS APK': 'I-download ang Main POS APK',
   'Download Android APK': 'I-download ang Android APK',
