@@ -7,7 +7,11 @@ import { ask } from '../_shared/tills.ts';
 async function askAsOwner(request: Request, procedure: string, given: object): Promise<unknown> {
   const { data, error } = await callerClient(request).rpc(procedure, given);
   if (!error) return data;
-  if (/^(22|42501|PGRST30[12])/.test(error.code)) throw new Refusal(error.message, 403);
+  // The caller's sign-in has run out, or there was none.
+  if (/^PGRST30[12]/.test(error.code) || /^permission denied/.test(error.message)) {
+    throw new Refusal('not_authenticated', 401);
+  }
+  if (/^(22|42501)/.test(error.code)) throw new Refusal(error.message, 403);
   throw new Error(error.message);
 }
 

@@ -353,6 +353,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Too many wrong codes. Try again in an hour.':
     'Masyadong maraming maling code. Subukan ulit pagkalipas ng isang oras.',
   'Send up to 5,000 rows at a time.': 'Hanggang 5,000 row lang bawat padala.',
+  'Log in again to use this import.': 'Mag-log in ulit para magamit ang import na ito.',
   'Secure setup import is unavailable.': 'Hindi magamit ngayon ang import na ito.',
   'Send a prepared setup': 'Magpadala ng inihandang setup',
   'Type the one-time code that the owner of the shop has given you.':

@@ -1,6 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { pairingLine } from '@/apps/korvel/services/pairing/pairing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -24,9 +25,17 @@ const line = pairingLine({
     [/^too_many_wrong/, 'Too many wrong codes. Try again in an hour.'],
     [/^setup_workbook_too_large/, 'Send up to 5,000 rows at a time.'],
     [/^setup_workbook_empty/, 'Nothing in it could be read.'],
+    [/^not_authenticated/, 'Log in again to use this import.'],
     [/^service_unavailable/, 'Secure setup import is unavailable.'],
   ],
 });
+
+/** A business that never left its device has no owner whom the cloud knows. */
+async function askAsOwner<Answer>(branch: BranchScope, body: object, ms?: number): Promise<Answer> {
+  const { businessId, branchId } = branch;
+  if (!isCloudWorkspaceScope(businessId, branchId)) throw new UserActionError(OFFLINE);
+  return line.call<Answer>({ ...body, businessId, branchId }, ms);
+}
 
 export interface SetupImportGrant {
   token: string;
@@ -72,22 +81,20 @@ const written = createJsonStore<Readonly<Record<string, Written>>>({
 });
 
 async function finish(branch: BranchScope, batchId: string, { parts: _, ...result }: Written): Promise<void> {
-  await line.call({ action: 'finish', ...branch, batchId, result });
+  await askAsOwner(branch, { action: 'finish', batchId, result });
   await written.update(({ [batchId]: _done, ...others }) => others);
 }
 
 export const setupImportService = {
   async createGrant(branch: BranchScope, scopes: readonly SetupScope[]): Promise<SetupImportGrant> {
-    const { businessId, branchId } = branch;
-    const asked = { action: 'create_grant', businessId, branchId, scopes, validMinutes: 60 };
-    return (await line.call<{ grant: SetupImportGrant }>(asked)).grant;
+    const asked = { action: 'create_grant', scopes, validMinutes: 60 };
+    return (await askAsOwner<{ grant: SetupImportGrant }>(branch, asked)).grant;
   },
 
   /** What was sent for a branch, the newest first. */
-  async list({ businessId, branchId }: BranchScope): Promise<SetupImportBatch[]> {
-    const branch = { businessId, branchId };
+  async list(branch: BranchScope): Promise<SetupImportBatch[]> {
     const ask = async () =>
-      (await line.call<{ batches?: SetupImportBatch[] }>({ action: 'list', ...branch })).batches ?? [];
+      (await askAsOwner<{ batches?: SetupImportBatch[] }>(branch, { action: 'list' })).batches ?? [];
     const batches = await ask();
     const known = await written.load();
     // Written here, while the line was cut.
@@ -100,29 +107,22 @@ export const setupImportService = {
     return ask();
   },
 
-  async review({ businessId, branchId }: BranchScope, batchId: string): Promise<Pick<SetupWorkbook, 'rows'>> {
-    const { rows } = await line.call<{ rows: Rows | null }>({
-      action: 'review',
-      businessId,
-      branchId,
-      batchId,
-    });
+  async review(branch: BranchScope, batchId: string): Promise<Pick<SetupWorkbook, 'rows'>> {
+    const { rows } = await askAsOwner<{ rows: Rows | null }>(branch, { action: 'review', batchId });
     return filled(rows);
   },
 
   /** Writes it to the branch where the owner works. Stopped in the middle, it goes on when it is approved once more. */
   async approve(
-    { businessId, branchId }: BranchScope,
+    branch: BranchScope,
     batch: Pick<SetupImportBatch, 'id' | 'source_filename'>,
   ): Promise<SetupResult> {
-    const branch = { businessId, branchId };
     const actor = await requireRight('settings.manage');
-    if (actor.branchId !== branchId) throw new UserActionError('This import belongs to another branch.');
+    if (actor.branchId !== branch.branchId)
+      throw new UserActionError('This import belongs to another branch.');
     const deviceId = await getOrCreateDeviceId();
-    const { rows } = await line.call<{ rows: Rows }>(
-      { action: 'approve', ...branch, batchId: batch.id, deviceId },
-      30_000,
-    );
+    const asked = { action: 'approve', batchId: batch.id, deviceId };
+    const { rows } = await askAsOwner<{ rows: Rows }>(branch, asked, 30_000);
     const book = filled(rows);
     let done: Written = (await written.load())[batch.id] ?? { parts: 0, added: 0, updated: 0, issues: [] };
     for (const part of PARTS.slice(done.parts)) {
@@ -149,11 +149,11 @@ export const setupImportService = {
   },
 
   async reject(
-    { businessId, branchId }: BranchScope,
+    branch: BranchScope,
     { id, source_filename }: Pick<SetupImportBatch, 'id' | 'source_filename'>,
   ): Promise<void> {
     const actor = await requireRight('settings.manage');
-    await line.call({ action: 'reject', businessId, branchId, batchId: id });
+    await askAsOwner(branch, { action: 'reject', batchId: id });
     await settingsAuditService.record({
       action: 'setup_import_rejected',
       title: 'Prepared setup refused',
