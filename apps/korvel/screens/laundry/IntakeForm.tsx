@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { TenderFields } from '@/apps/korvel/components/orders/TenderFields';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -105,10 +106,12 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         const referenceNumber = values.reference.trim() || undefined;
         const payment = { payments: [{ method: values.method, amount, referenceNumber }], tendered: amount };
         const place = { ...branch, businessVertical: vertical.id };
-        // Its own key: pressed again after a failure, it is taken once.
         const part = { share: amount, key: `deposit:${id}`, payment };
-        const sale = await payPart({ ...branch, orderId: id }, part, place);
-        void dispatchSaleHardware(sale, place).catch(() => undefined);
+        // The bag is in all the same. Its money is taken from its ticket then.
+        await payPart({ ...branch, orderId: id }, part, place).then(
+          (sale) => void dispatchSaleHardware(sale, place).catch(() => undefined),
+          sayFailure('The payment was not saved'),
+        );
       }
       onReceived(ticket);
     },

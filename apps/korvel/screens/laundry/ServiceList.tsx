@@ -8,13 +8,14 @@ import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ServiceConsumablesModal } from '@/apps/korvel/screens/inventory/tools/ServiceConsumablesModal';
 import type { LaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
-import { fillText, joined } from '@/platform/values/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
-import { CATEGORY_LABELS } from './laundryWords';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { CATEGORY_LABELS, inWords } from './laundryWords';
 import { ServiceForm } from './ServiceForm';
 
 const priceOf = ({ unitPrice, pricingUnit }: LaundryService) => `${formatPeso(unitPrice)} / ${pricingUnit}`;
@@ -74,6 +75,7 @@ interface ServiceListProps {
 
 /** The price list of the laundry. */
 export function ServiceList({ branch, found }: ServiceListProps) {
+  const say = useVisibleText();
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
   const [opened, setOpened] = useState<'new' | LaundryService>();
@@ -90,7 +92,8 @@ export function ServiceList({ branch, found }: ServiceListProps) {
             <KitListRow
               last
               title={service.name}
-              subtitle={joined(
+              subtitle={inWords(
+                say,
                 service.standardTurnaroundHours !== undefined &&
                   fillText('Turnaround {hours}h', { hours: service.standardTurnaroundHours }),
                 rushOf(service),

@@ -6,7 +6,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
-import { fillText, joined } from '@/platform/values/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -22,8 +22,7 @@ import type { TicketActs } from './useTicketActs';
 
 const issuesOf = ({ incidents }: LaundryTicket) =>
   incidents.length > 0 ? fillText('{count} issue record(s)', { count: incidents.length }) : undefined;
-const toldOf = ({ notices }: LaundryTicket) =>
-  notices.length > 0 ? fillText('Notified {count}×', { count: notices.length }) : undefined;
+const toldOf = ({ notices }: LaundryTicket) => fillText('Notified {count}×', { count: notices.length });
 const dueOf = ({ balanceDue }: LaundryTicket) => fillText('{amount} due', { amount: formatPeso(balanceDue) });
 
 const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
@@ -70,8 +69,13 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
       <View style={atoms.gapXs}>
         <KitStatusChip {...stageChipOf(ticket)} />
         <AppText muted variant="caption">
-          {joined(fillText('Due {time}', { time: promiseText(ticket.promisedAt) }), toldOf(ticket))}
+          {fillText('Due {time}', { time: promiseText(ticket.promisedAt) })}
         </AppText>
+        {ticket.notices.length > 0 ? (
+          <AppText muted variant="caption">
+            {toldOf(ticket)}
+          </AppText>
+        ) : null}
       </View>
     ),
   },

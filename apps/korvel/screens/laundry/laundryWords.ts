@@ -71,6 +71,12 @@ export function promiseText(promisedAt: string): string {
   return isNear ? `${weekday.format(new Date(promisedAt))} ${clockText(time)}` : momentText(date, time);
 }
 
+/** Facts beside each other, each in the reader's language. */
+export const inWords = (
+  say: (text: string) => string,
+  ...facts: ReadonlyArray<string | undefined | false>
+): string => facts.flatMap((fact) => (fact ? say(fact) : [])).join(' · ');
+
 /** What the customer reads on their phone. */
 export const noticeText = (
   { customerName: name, tag, status, balanceDue }: LaundryTicket,
