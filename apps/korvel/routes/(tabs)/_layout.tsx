@@ -1,5 +1,14 @@
-import { TabLayout } from '@/apps/mirevo/screens/TabLayout';
+import { lazy, Suspense } from 'react';
+
+// The router loads every layout at its start, also for those who never open the planner.
+const TabLayout = lazy(async () => ({
+  default: (await import('@/apps/mirevo/screens/TabLayout')).TabLayout,
+}));
 
 export default function PlannerTabsLayout() {
-  return <TabLayout />;
+  return (
+    <Suspense>
+      <TabLayout />
+    </Suspense>
+  );
 }
