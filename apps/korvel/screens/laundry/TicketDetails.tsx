@@ -90,12 +90,14 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
             ]}
           />
           <View style={atoms.wrap}>
-            <KitButton
-              compact
-              tone="secondary"
-              label="Notify customer"
-              onPress={() => void acts.tell(ticket)}
-            />
+            {isInShop ? (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Notify customer"
+                onPress={() => void acts.tell(ticket)}
+              />
+            ) : null}
             <KitButton compact tone="secondary" label="Log lost / damaged" onPress={() => acts.log(ticket)} />
             {isInShop && status !== 'ready' && balanceDue > 0 ? (
               <KitButton compact tone="secondary" label="Add Payment" onPress={() => setOpen('pay')} />
