@@ -90,7 +90,7 @@ function RaisedAddButton({ onPress, role, 'aria-selected': selected }: TabButton
 
 const styles = StyleSheet.create({
   // On a narrow phone the longest name needs the room that the bar leaves between its tabs.
-  label: { fontSize: 11, lineHeight: 15, fontWeight: '700', marginHorizontal: -6 },
+  label: { fontSize: 11, lineHeight: 15, fontWeight: '700', maxWidth: 64, marginHorizontal: -6 },
   raised: { top: -18, flex: 1, alignItems: 'center', justifyContent: 'center' },
   circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
 });

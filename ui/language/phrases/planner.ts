@@ -80,7 +80,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
     'Inaasahang matitira = Panimulang pera + Kita - Gastos - Bayad sa utang',
   'Low cash warning: review upcoming bills.': 'Kaunti na ang pera: tingnan ang mga susunod na bayarin.',
   'Cash flow is above the current warning threshold.': 'Sapat pa ang pera.',
-  Debts: 'Mga utang',
+  Debts: 'Utang',
   Remains: 'Matitira',
   Budgets: 'Mga budget',
   'Family Support': 'Suporta sa pamilya',
