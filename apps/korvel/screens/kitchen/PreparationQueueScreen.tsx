@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -16,7 +16,7 @@ import { keepScreenOn } from '@/platform/device/wakeLock';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, fontWeight } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight } from '@/ui/tokens';
 import { CompletedTickets } from './CompletedTickets';
 import { KitchenSettings } from './KitchenSettings';
 import { QueueStrip } from './QueueStrip';
@@ -102,11 +102,15 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
 
 const clockTime = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
-const Clock = ({ now }: { now: number }) => (
-  <AppText translate={false} style={styles.clock}>
-    {clockTime.format(now).replace(/\s?[AP]M$/i, '')}
-  </AppText>
-);
+/** Read from across the kitchen; on a phone the name of the page needs the room. */
+function Clock({ now }: { now: number }) {
+  const isPhone = useWindowDimensions().width < breakpoints.mobile;
+  return (
+    <AppText translate={false} style={[styles.clock, isPhone && styles.smallClock]}>
+      {clockTime.format(now).replace(/\s?[AP]M$/i, '')}
+    </AppText>
+  );
+}
 
 const styles = StyleSheet.create({
   screen: { flex: 1, minHeight: 0 },
@@ -117,4 +121,5 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
     color: colors.textOnBrand,
   },
+  smallClock: { fontSize: 18, lineHeight: 24 },
 });
