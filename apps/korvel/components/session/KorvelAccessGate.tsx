@@ -7,6 +7,8 @@ import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDec
 import { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { markPerf } from '@/platform/app/perf';
+import { fillText } from '@/platform/values/filledText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { BlockedScreen } from './BlockedScreen';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
@@ -16,6 +18,7 @@ const LOGIN = '/korvel/login';
 export function KorvelAccessGate({ children, pathname }: { children: ReactNode; pathname: string }) {
   const route = cleanKorvelRoute(pathname);
   const access = useKorvelAccess();
+  const say = useVisibleText();
   const state: AccessDecision = access?.state ?? { status: 'loading', route };
   const isGuarded = isProtectedRoute(route);
   // The first screen of the day is drawn while its check still runs; a refusal takes its place.
@@ -39,13 +42,13 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
   if (!isGuarded || isDashboardAtOnce || state.status === 'allowed') return children;
   if (state.status !== 'blocked' || !access) return <SendOn to={LOGIN} />;
 
-  const { title, message, actionLabel, actionRoute = LOGIN, recovery, session } = state;
+  const { title, message, actionLabel, actionPage, actionRoute = LOGIN, recovery, session } = state;
   const { refreshAccess } = access;
   return (
     <BlockedScreen
       title={title}
       message={message}
-      actionLabel={actionLabel}
+      actionLabel={actionPage ? fillText('Open {page}', { page: say(actionPage) }) : actionLabel}
       onPress={recovery === 'retry' ? refreshAccess : () => void replaceRoute(actionRoute)}
       ownerTakeover={recovery === 'owner_takeover' ? { session, onRecovered: refreshAccess } : undefined}
     />

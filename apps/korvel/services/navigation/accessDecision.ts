@@ -9,6 +9,8 @@ export interface BlockedAccess {
   title: string;
   message: string;
   actionLabel?: string;
+  /** In place of a label: the name of the page that the button opens. */
+  actionPage?: string;
   /** Where the card's button leads; without one, to the login. */
   actionRoute?: string;
   /** "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device. */
@@ -49,7 +51,7 @@ export const notPermitted: Refusal = {
   message: 'Your role permissions do not include this Korvel screen.',
 };
 
-export type WayOut = Pick<Refusal, 'actionLabel' | 'actionRoute'>;
+export type WayOut = Pick<Refusal, 'actionLabel' | 'actionPage' | 'actionRoute'>;
 
 /** For an owner who looks at the device as somebody else does. */
 export const toOtherViews: WayOut = {

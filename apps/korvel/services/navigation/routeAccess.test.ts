@@ -105,7 +105,7 @@ test.each([
     cashier,
     'auto',
     '/korvel/payroll',
-    { title: 'Access not available', actionLabel: 'Open POS', actionRoute: '/korvel/pos' },
+    { title: 'Access not available', actionPage: 'POS', actionRoute: '/korvel/pos' },
   ],
   [
     'an owner who watches',

@@ -29,7 +29,6 @@ import {
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/app/appState';
 import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
-import { fillText } from '@/platform/values/filledText';
 import {
   type AccessDecision,
   branchIsPrivate,
@@ -104,7 +103,7 @@ function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): W
   const pages = [getKorvelLandingRoute(role), ...getAllowedRoutes(role, permissions, edition.id)];
   const page = pages.find((route) => !isComing(route) && isPermitted(route, session, roleState));
   if (!page) return toLoginForm;
-  return { actionLabel: fillText('Open {page}', { page: pageName(page, edition) }), actionRoute: page };
+  return { actionPage: pageName(page, edition), actionRoute: page };
 }
 
 /** Answers the session when memory alone shows that it may open the path. */
