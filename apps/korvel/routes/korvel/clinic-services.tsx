@@ -1,4 +1,7 @@
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryShellScreen';
 
 const meanwhile = {
   text: 'Until then, your services and their prices are among your products.',
@@ -7,5 +10,11 @@ const meanwhile = {
 };
 
 export default function ClinicServicesRoute() {
-  return <NotAvailableYet meanwhile={meanwhile} />;
+  const role = useKorvelRole();
+  // Whoever may change prices gets here as well, and sees no stock where the owner has closed it to them.
+  return useCan('inventory.manage') ? (
+    <InventoryShellScreen role={role} initialTab="services" />
+  ) : (
+    <NotAvailableYet meanwhile={meanwhile} />
+  );
 }

@@ -60,7 +60,7 @@ type Opened =
 
 export interface InventoryShellScreenProps {
   role: KorvelRole;
-  /** Of a salon: "services" or "consumables". */
+  /** Where work is sold: "services", or what it uses up. */
   initialTab?: string;
   /** What a link asks for: "out_of_stock". */
   initialShown?: string;
@@ -85,7 +85,7 @@ export function InventoryShellScreen({
   const [tab, setTab] = useState<(typeof salonTabs)[number]['key']>(
     initialTab === 'services' ? 'services' : 'consumables',
   );
-  const isServices = tab === 'services' && vertical.usesConsumables === true;
+  const isServices = tab === 'services' && vertical.work !== undefined;
   const [filters, setFilters] = useState(() => {
     const shown: string = shownOptions.find(({ key }) => key === initialShown)?.key ?? ALL;
     return { query: '', category: ALL, shown, soldBy: ALL };
