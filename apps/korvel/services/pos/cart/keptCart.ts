@@ -21,6 +21,8 @@ const stored = createJsonStore<KeptCart | null>({
 const PLACE = 'korvel.pos.cartKeeper';
 /** This tab has it: whoever waits for it here waits for a screen that is being closed. */
 let isHeldHere = false;
+/** Whether another tab had it when this one came: a screen may open its cart twice until it knows its business. */
+let wasOthers: Promise<boolean> | undefined;
 
 /** In the storage of the tab that has the place on the disk: it still is there after a reload. */
 const HAD_PLACE = 'korvel.pos.hadCart';
@@ -73,12 +75,13 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
   const hadPlace = webPage?.readTabStorage(HAD_PLACE) === '1';
   if (hadPlace) webPage?.writeLocalStorage(ASKS_BACK, '1');
   const takePlace = async (): Promise<void> => {
-    const isOthers = !isHeldHere && !hadPlace && (await keyValueStore.isLocked(PLACE).catch(() => false));
+    if (!isHeldHere && !hadPlace) wasOthers ??= keyValueStore.isLocked(PLACE).catch(() => false);
+    const isOthers = !isHeldHere && !hadPlace && (await wasOthers);
     const isGivenBack = await keyValueStore.withLock(PLACE, async () => {
       if (hadPlace) webPage?.removeLocalStorage(ASKS_BACK);
       // Its turn came after the screen was left: the cart is for the one that is open.
-      if (isLeft) return false;
-      if (isOthers && (await isAskedBack())) return true;
+      if (!isLeft && isOthers && (await isAskedBack())) return true;
+      wasOthers = undefined;
       if (isLeft) return false;
       isHeldHere = true;
       webPage?.writeTabStorage(HAD_PLACE, '1');
