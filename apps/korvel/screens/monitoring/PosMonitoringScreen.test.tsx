@@ -64,3 +64,11 @@ test.each([
   fireEvent.press((await screen.findAllByText('Remittance')).at(-1) as never);
   expect(await screen.findByText(label)).toBeTruthy();
 });
+
+test('an answer without a branch is no endless wait', async () => {
+  const asOf = new Date().toISOString();
+  jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({ day, asOf, branches: [] });
+  const role = 'owner_monitor';
+  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  expect(await screen.findByText('Try again')).toBeTruthy();
+});

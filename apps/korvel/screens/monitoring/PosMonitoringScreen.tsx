@@ -154,7 +154,7 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
           </>
         ) : (
           <KitSectionCard>
-            {now.state === 'failed' ? (
+            {now.state !== 'loading' ? (
               <KitEmptyState
                 title="The branches can't be reached."
                 subtitle="Connect this phone to the internet."
