@@ -34,6 +34,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press(page, 'Park');
   await sell(page, 1);
   await press(page, 'Parked (1)');
+  await press(page, /Pandesal ×2$/);
   await press(page, 'Continue');
   await pay(page);
   await press(page, 'Void');

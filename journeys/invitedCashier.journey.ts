@@ -24,6 +24,7 @@ const cashiersMenu = [
   'Orders & Tables',
   'Preparation Queue',
   'Customer Queue',
+  'Staff Food Vouchers',
   'Catering',
   'Rider Dispatch',
   'Sales & Cash',

@@ -54,8 +54,15 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const link = await until('the link is copied', () => till.evaluate(() => navigator.clipboard.readText()));
   await until('it works', async () => (await sql('select from korvel_customer_passes')).length === 1);
 
-  await neighbour.goto(link);
-  await neighbour.getByText('₱250.00', { exact: true }).waitFor();
+  // The page says what the cloud knows as it opens, and the till may still be telling it.
+  await until('her utang stands there', async () => {
+    await neighbour.goto(link);
+    const owed = neighbour.getByText('₱250.00', { exact: true });
+    return owed.waitFor({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+  });
   await neighbour.getByRole('button', { name: 'Pay now' }).click();
   await neighbour.getByLabel('Amount').fill('100');
   await neighbour.getByRole('button', { name: 'Send to the shop' }).click();

@@ -15,7 +15,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { TYPE_LOOKS } from './OrderCard';
-import { shortNameOf, waitingText } from './rowTexts';
+import { goodsText, shortNameOf, waitingText } from './rowTexts';
 
 interface State {
   label: string;
@@ -63,12 +63,12 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress 
     <Tappable
       {...markChosen(isChosen)}
       role="button"
-      aria-label={`${name}, ${formatPeso(row.balance)}, ${say(label)}`}
+      aria-label={`${name}, ${formatPeso(row.balance)}, ${isKitchen ? say(label) : goodsText(row)}`}
       onPress={onPress}
       style={[styles.tile, isWaiting && styles.late, isChosen && [atoms.chosen, styles.chosen]]}
     >
       <View style={atoms.line}>
-        {table ? null : <TypeIcon size={18} color={typeInk} />}
+        {table || !isKitchen ? null : <TypeIcon size={18} color={typeInk} />}
         <AppText translate={false} numberOfLines={1} style={table ? styles.table : styles.name}>
           {table || name}
         </AppText>
@@ -89,7 +89,11 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress 
             {label}
           </AppText>
         </View>
-      ) : null}
+      ) : (
+        <AppText translate={false} muted numberOfLines={1}>
+          {goodsText(row)}
+        </AppText>
+      )}
     </Tappable>
   );
 }

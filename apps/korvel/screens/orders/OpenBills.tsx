@@ -7,9 +7,8 @@ import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import { linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { fillText } from '@/platform/values/filledText';
@@ -26,7 +25,7 @@ import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { BillTile } from './BillTile';
-import { inPlace, nameOf } from './rowTexts';
+import { goodsText, inPlace, nameOf } from './rowTexts';
 import { useRowActs } from './useRowActs';
 
 interface OpenBillsProps {
@@ -122,11 +121,7 @@ export function OpenBills({ activeId, onResume, onNew, onClose }: OpenBillsProps
                   {chosen.map((each) => nameOf(each, say)).join(' + ')}
                 </AppText>
                 <AppText translate={false} muted numberOfLines={1}>
-                  {isSeveral
-                    ? say('Choose the other bills that are paid with it.')
-                    : linesOfRow(row)
-                        .map(({ name, quantity }) => `${name} ×${writeQuantity(quantity)}`)
-                        .join(' · ')}
+                  {isSeveral ? say('Choose the other bills that are paid with it.') : goodsText(row)}
                 </AppText>
               </View>
               {isSeveral ? (
@@ -144,7 +139,7 @@ export function OpenBills({ activeId, onResume, onNew, onClose }: OpenBillsProps
                 <KitButton
                   tone="secondary"
                   icon={<Plus size={18} color={colors.brand} />}
-                  label="Add more"
+                  label={isKitchen ? 'Add more' : 'Continue'}
                   onPress={() => onResume(row)}
                   style={styles.more}
                 />

@@ -1,6 +1,12 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { type OrderRow, type PrepStatus, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
+import {
+  linesOfRow,
+  type OrderRow,
+  type PrepStatus,
+  WALK_IN,
+} from '@/apps/korvel/services/orders/rows/orderRow';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import {
   isOnPhilippineBusinessDate,
@@ -9,6 +15,12 @@ import {
 } from '@/platform/values/businessDate';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
+
+/** "Pandesal ×2 · Kape ×1" */
+export const goodsText = (row: OrderRow): string =>
+  linesOfRow(row)
+    .map(({ name, quantity }) => `${name} ×${writeQuantity(quantity)}`)
+    .join(' · ');
 
 /** "partially_paid" is read "Partially Paid". */
 export const inCapitals = (key: string): string =>
