@@ -252,12 +252,12 @@ test('a parked sale takes no other one’s place in the cart', async () => {
     await press('Parked (1)');
     await waitFor(() => screen.getByLabelText(/^#\d+, ₱1,000.00/));
     await press(/^#\d+, ₱1,000.00/);
-    await press('Add more');
+    await press('Continue');
   };
   await goOn();
   await press('Cancel');
   expect(screen.getByText('Charge ₱2,000.00')).toBeTruthy();
-  await press('Add more');
+  await press('Continue');
   await press('Park it');
   await waitFor(() => screen.getAllByText('Charge ₱1,000.00'));
   await waitFor(() => screen.getByText('Parked (1)'));
