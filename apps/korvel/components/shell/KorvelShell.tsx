@@ -31,7 +31,9 @@ export interface KorvelShellProps {
 /** The frame that every business screen draws itself in. */
 export function KorvelShell(props: KorvelShellProps) {
   return useKorvelEmbedded() ? (
-    <EmbeddedKorvelShell fillHeight={props.fillHeight ?? false}>{props.children}</EmbeddedKorvelShell>
+    <EmbeddedKorvelShell fillHeight={props.fillHeight ?? false} onHeaderMore={props.onHeaderMore}>
+      {props.children}
+    </EmbeddedKorvelShell>
   ) : (
     <GatedShell {...props} />
   );

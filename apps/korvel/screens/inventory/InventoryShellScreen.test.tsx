@@ -63,7 +63,7 @@ test('on a tablet a number is corrected where it stands; an emptied price change
   expect(await catalog.searchLocalProducts(session)).toMatchObject([{ sellingPrice: 25, costPrice: 19.5 }]);
 });
 
-test("a restaurant's link to what is out of stock opens its supplies, and only those", async () => {
+test("a restaurant's link to what is out of stock opens its supplies, only those, and with their tools", async () => {
   const role = 'owner';
   const { session } = await openScreen(
     <KitchenInventoryTabs role={role} initialTab="stock" initialShown="out_of_stock" />,
@@ -80,4 +80,6 @@ test("a restaurant's link to what is out of stock opens its supplies, and only t
   });
   await waitFor(() => screen.getByText('Garlic'));
   expect(screen.queryByText('Rice')).toBeNull();
+  await act(async () => fireEvent.press(screen.getByLabelText(/^Open .* actions$/)));
+  expect(screen.getByText('Transfers between branches')).toBeTruthy();
 });

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { EmbeddedActionsContext } from '@/apps/korvel/components/shell/frame/embeddedActions';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { AppText } from '@/ui/AppText';
@@ -34,12 +35,21 @@ export interface VerticalIntegratedTabsProps {
 export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   const { role, title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
+  const [actions, setActions] = useState<{ open: () => void }>();
   const stopOf = useRovingFocus({
     count: tabs.length,
     current: current ? tabs.indexOf(current) : 0,
   });
   return (
-    <KorvelShell role={role} title={title} subtitle={subtitle} fillHeight showHeader hideFillBack>
+    <KorvelShell
+      role={role}
+      title={title}
+      subtitle={subtitle}
+      fillHeight
+      showHeader
+      hideFillBack
+      onHeaderMore={actions?.open}
+    >
       <SidewaysScroller role="tablist" style={styles.strip} contentContainerStyle={styles.row}>
         {tabs.map((tab, index) => (
           <Tappable
@@ -61,9 +71,11 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
       ) : null}
       <View style={styles.content}>
         <KorvelEmbeddedContext value={true}>
-          <View key={current?.key} style={styles.content}>
-            {current?.content}
-          </View>
+          <EmbeddedActionsContext value={setActions}>
+            <View key={current?.key} style={styles.content}>
+              {current?.content}
+            </View>
+          </EmbeddedActionsContext>
         </KorvelEmbeddedContext>
       </View>
     </KorvelShell>
