@@ -53,7 +53,7 @@ export async function run(story: StoryContext): Promise<void> {
   assert.deepEqual(await openMenu(hand), cashiersMenu);
   await appKept(hand);
   assert.match(await openScreen(hand, `${baseUrl}/korvel/payroll`), /^Access not available\n/);
-  await hand.getByRole('button', { name: 'Back to Login' }).click();
+  await hand.getByRole('button', { name: /^Open / }).click();
   await hand.waitForURL('**/korvel/pos');
 
   // His other device has no network when it happens.
