@@ -54,7 +54,9 @@ test('a new phone that saves a setting or opens the shop again closes none and r
       ]),
     );
   expect(await prices()).toEqual({ Bigas: 50, Sabon: 50 });
-  const [listing] = await first.own.onlineListings.find(branch, { where: "title = 'bigas'" });
+  const listings = () => first.own.onlineListings.find(branch, { where: "title = 'bigas'" });
+  await until(async () => (await listings()).length > 0, 5000);
+  const [listing] = await listings();
   await own.setPrice(branch, listing?.id ?? '', 45);
 
   // It has heard of nothing yet.
@@ -121,7 +123,9 @@ test('a wholesale price that is edited writes back no old stock', async () => {
   const { distributionService: own } = till.own;
   await own.createStore(branch, { displayName: 'Pakyawan' });
   await own.goods.publish(branch, [await sell('Mantika', 12)], true);
-  const [listing] = await till.own.distributionListings.find(branch);
+  const listings = () => till.own.distributionListings.find(branch);
+  await until(async () => (await listings()).length > 0, 5000);
+  const [listing] = await listings();
   // Somebody else offers less of it meanwhile.
   const { device } = business.shop;
   const table = () => device.from('korvel_distribution_publications');
