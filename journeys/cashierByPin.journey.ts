@@ -51,6 +51,7 @@ async function enter(till: Page, fullName: string): Promise<void> {
   const field = till.getByLabel(/PIN/).last();
   await field.fill(PIN);
   // A dialog that has just opened may take the focus from whoever types faster than people do.
+  await till.waitForTimeout(400);
   await field.press('Enter');
   await till.waitForURL('**/korvel/pos');
 }

@@ -57,7 +57,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   // The page says what the cloud knows as it opens, and the till may still be telling it.
   await until('her utang stands there', async () => {
     await neighbour.goto(link);
-    const owed = neighbour.getByText('₱250.00', { exact: true });
+    const owed = neighbour.getByText('₱250.00', { exact: true }).first();
     return owed.waitFor({ timeout: 3000 }).then(
       () => true,
       () => false,
