@@ -1,4 +1,5 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native';
+import { renderRouter } from 'expo-router/testing-library';
 import { type ReactElement, Suspense } from 'react';
 import { StyleSheet } from 'react-native';
 import { LegalScreen } from '@/apps/korvel/screens/legal/LegalScreen';
@@ -113,6 +114,12 @@ test('a new account begins without a password that others know, and a refusal sa
   expect(await screen.findByText('Online login is not configured on this device.')).toBeTruthy();
 });
 
+test('somebody without the address of the login finds it', async () => {
+  renderRouter({ profile: ProfileScreen, 'auth/login': LoginScreen }, { initialUrl: '/profile' });
+  await fireEventAsync.press(screen.getByText('Login'));
+  expect(screen.getByText('Forgot password')).toBeTruthy();
+});
+
 test('a receipt that was read wrong counts as it was put right', async () => {
   await open(
     <>
@@ -124,9 +131,12 @@ test('a receipt that was read wrong counts as it was put right', async () => {
     const [first] = screen.getAllByText(label);
     if (first) await fireEventAsync.press(first);
   };
+  const warning = /^Possible duplicate/;
+  expect(screen.getAllByText(warning)).toHaveLength(1);
   await pressFirst('Edit');
   await fireEventAsync.changeText(screen.getByLabelText('Amount'), '3,500');
   await fireEventAsync.press(screen.getByText('Save'));
+  expect(screen.queryByText(warning)).toBeNull();
   await pressFirst('Confirm');
   expect(screen.getByText('₱11,350')).toBeTruthy();
   expect(screen.getAllByText('Confirm')).toHaveLength(2);

@@ -1,5 +1,7 @@
+import { router } from 'expo-router';
 import { useAppTheme } from '@/apps/mirevo/AppProvider';
 import { PlannerPage } from '@/apps/mirevo/components/PlannerPage';
+import { Button } from '@/ui/planner/Button';
 import { Card } from '@/ui/planner/Card';
 import { ListRow } from '@/ui/planner/ListRow';
 
@@ -11,6 +13,9 @@ export function ProfileScreen() {
         <ListRow title={fullName} subtitle={email} />
         <ListRow title="Family role" subtitle="Owner" />
       </Card>
+      <Button variant="secondary" onPress={() => router.push('/auth/login')}>
+        Login
+      </Button>
     </PlannerPage>
   );
 }

@@ -8,6 +8,7 @@ import {
   mockReviewItems,
   mockTransactions,
 } from './demoData';
+import { detectDuplicate } from './financeSummary';
 import type {
   PlannerAccount,
   PlannerCategory,
@@ -106,10 +107,11 @@ export function applyPlannerAct(lists: PlannerLists, act: PlannerAct): PlannerLi
     }
     case 'editReviewItem': {
       const { id, changes } = act;
-      return {
-        ...lists,
-        reviewItems: reviewItems.map((one) => (one.id === id ? { ...one, ...changes } : one)),
+      const edit = (one: PlannerReviewItem) => {
+        const item = { ...one, ...changes };
+        return { ...item, duplicateRisk: detectDuplicate(transactionOf(item, id, lists), transactions) };
       };
+      return { ...lists, reviewItems: reviewItems.map((one) => (one.id === id ? edit(one) : one)) };
     }
     case 'deleteReviewItem':
       return { ...lists, reviewItems: reviewItems.filter(({ id }) => id !== act.id) };
