@@ -239,7 +239,8 @@ const headerOf = (text: string) =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
-export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
+/** Without `needsRate`, somebody whose rate is left blank is taken in too: it can be entered later. */
+export function parsePayrollEmployeeCsv(text: string, { needsRate = true } = {}): ReadEmployees {
   const { data } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
     skipEmptyLines: 'greedy',
     delimiter: ',',
@@ -261,7 +262,8 @@ export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
     const row = index + 2;
     const textOf = (header: string) => (cells[headers.lastIndexOf(header)] ?? '').trim();
     const read = readRow(textOf);
-    if (!read.row.fullName || read.row.salaryAmount <= 0) {
+    const hasRate = read.row.salaryAmount > 0 || (!needsRate && !textOf('base_rate'));
+    if (!read.row.fullName || !hasRate) {
       issues.push(fillText('Row {row}: full_name and a base_rate greater than zero are required.', { row }));
     } else if (textOf('initial_pin') && !/^\d{4,6}$/.test(textOf('initial_pin'))) {
       issues.push(fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row }));

@@ -42,3 +42,19 @@ test('the template, filled in, is a shop with goods, customers and people; a sec
   await enterWorkplace({ userId: 'ben', role: 'branch_sales_manager', ...branch });
   await expect(importSetup(book, all)).rejects.toThrow('Your role does not allow this action.');
 });
+
+test('people are taken in without their pay, and a list without it leaves the pay of others alone', async () => {
+  await enterWorkplace({ userId: 'nena', role: 'owner', ...branch });
+  const paid = csv('Employee,Base rate\nAna,700');
+  await importSetup(paid, ['payroll']);
+  const unpaid = csv('Employee,Department\nAna,Kitchen\nBen,Counter');
+  expect(await importSetup(unpaid, ['employees'])).toEqual({ added: 1, updated: 1, issues: [] });
+  const people = await employeeService.listEmployees('shop', 'main');
+  expect(people.map(({ fullName, salaryAmount }) => [fullName, salaryAmount])).toEqual(
+    expect.arrayContaining([
+      ['Ana', 700],
+      ['Ben', 0],
+    ]),
+  );
+  expect((await importSetup(csv('Employee,Base rate\nAna,n/a'), ['payroll'])).issues).toHaveLength(1);
+});
