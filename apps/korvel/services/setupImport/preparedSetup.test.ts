@@ -43,8 +43,8 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
     return error ? error.context.json() : data;
   };
   const payload = ({ rows }: ReturnType<typeof book>) => ({
-    catalogue: rows.catalogue,
-    employees: rows.employees,
+    catalogue: rows.catalogue.map((row) => ({ ...row, wholesale_price: '1', dealer_price: '1' })),
+    employees: rows.employees.map((row) => ({ ...row, 'Initial-PIN': '1234' })),
   });
 
   const { token } = await owner.createGrant(branch, ['catalogue', 'employees']);
@@ -81,12 +81,30 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
     ]);
   }
   const waiting = await owner.review(branch, batch.id);
-  expect(waiting.rows.employees[0]).not.toHaveProperty('initial_pin');
-  expect(
-    (await reviewSetup(branch, waiting, all)).changes.map(({ name, outcome }) => [name, outcome]),
-  ).toEqual([
-    ['Kape', 'new'],
-    ['Ben', 'new'],
+  // Their page sends no such columns, but nobody needs their page to send something.
+  expect(waiting.rows.employees).toEqual([
+    { full_name: 'Ben', base_rate: '600', app_access: 'yes', app_role: 'cashier' },
+  ]);
+  expect(waiting.rows.catalogue[0]).not.toHaveProperty('dealer_price');
+  expect((await reviewSetup(branch, waiting, all)).changes).toEqual([
+    {
+      name: 'Kape',
+      outcome: 'new',
+      values: [
+        { label: 'Price', to: '20' },
+        { label: 'Wholesale price', to: '1' },
+        { label: 'Wholesale minimum', to: '1' },
+        { label: 'Stock', to: '50' },
+      ],
+    },
+    {
+      name: 'Ben',
+      outcome: 'new',
+      values: [
+        { label: 'Base rate', to: '600' },
+        { label: 'App access', to: 'cashier' },
+      ],
+    },
   ]);
 
   // The line is cut as soon as the rows are here; meanwhile some of the goods are sold.

@@ -39,11 +39,14 @@ const asText = (value: unknown): string => (value === undefined || value === nul
 
 const outcomeOf = (values: readonly SetupValue[]) => (values.length > 0 ? 'changed' : 'same');
 
-const GOODS_LABELS: Readonly<Record<string, string>> = {
+const PRICE_LABELS: Readonly<Record<string, string>> = {
   sellingPrice: 'Price',
   costPrice: 'Cost',
   wholesalePrice: 'Wholesale price',
   wholesaleMinQuantity: 'Wholesale minimum',
+};
+const GOODS_LABELS: Readonly<Record<string, string>> = {
+  ...PRICE_LABELS,
   name: 'Name',
   unit: 'Unit',
   sku: 'SKU',
@@ -76,7 +79,10 @@ async function reviewGoods(scope: BranchScope, rows: readonly SetupRow[]): Promi
       const item = items.get(rowNumber);
       if (!match || !item) {
         const values = [
-          { label: 'Price', to: asText(fields.sellingPrice) },
+          ...Object.entries(PRICE_LABELS).map(([field, label]) => ({
+            label,
+            to: asText(fields[field as 'name']),
+          })),
           { label: 'Stock', to: asText(stock) },
         ];
         return { name: productName, outcome: 'new', values: values.filter(({ to }) => to) };
@@ -121,10 +127,11 @@ async function reviewPeople(scope: BranchScope, rows: readonly SetupRow[]): Prom
   const { rows: read, issues } = readPeople(rows);
   const people = await employeeService.listAllEmployees(scope.businessId, scope.branchId);
   const changes = read.map((one): SetupChange => {
-    const { fullName: name, salaryAmount, appRoleEnabled, appRole } = one.row;
+    const { fullName: name, salaryAmount, allowanceAmount, appRoleEnabled, appRole } = one.row;
     const plan = changedByList(one, people);
     if (!plan) {
       const values = [{ label: 'Base rate', to: asText(salaryAmount) }];
+      if (allowanceAmount > 0) values.push({ label: 'Allowance', to: asText(allowanceAmount) });
       if (appRoleEnabled) values.push({ label: 'App access', to: asText(appRole) });
       return { name, outcome: 'new', values };
     }

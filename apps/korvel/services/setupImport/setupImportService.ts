@@ -8,7 +8,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { sha256Hex } from '@/platform/values/crypto';
 import { importSetup, type SetupResult } from './importSetup';
-import type { SetupRow, SetupScope, SetupWorkbook } from './setupWorkbook';
+import { onlyKnownColumns, type SetupRow, type SetupScope, type SetupWorkbook } from './setupWorkbook';
 
 // Somebody who sets up shops prepares the workbook, and the owner's device writes it once the owner has looked at it: nobody else gets
 // to write to a branch, and one import is as good as the other.
@@ -60,9 +60,18 @@ export interface OpenedSetupCode {
 
 type Rows = Partial<Record<SetupScope, SetupRow[]>>;
 
-const filled = (rows: Rows | null): Pick<SetupWorkbook, 'rows'> => ({
-  rows: { catalogue: [], customers: [], employees: [], payroll: [], ...rows },
-});
+/** The imports know more columns than the owner is shown before they decide, and more ways to write them. */
+function filled(sent: Rows | null): Pick<SetupWorkbook, 'rows'> {
+  const rowsOf = (scope: SetupScope) => (sent?.[scope] ?? []).map((row) => onlyKnownColumns(scope, row));
+  return {
+    rows: {
+      catalogue: rowsOf('catalogue'),
+      customers: rowsOf('customers'),
+      employees: rowsOf('employees'),
+      payroll: rowsOf('payroll'),
+    },
+  };
+}
 
 const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'], ['employees', 'payroll']];
 

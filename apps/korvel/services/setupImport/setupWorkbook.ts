@@ -87,6 +87,14 @@ const COLUMNS: Readonly<Record<SetupScope, Columns>> = {
   payroll: PEOPLE,
 };
 
+/** Of a row that somebody else has sent, what a workbook could have told. The PIN that they chose would be no secret. */
+export const onlyKnownColumns = (scope: SetupScope, row: SetupRow): SetupRow =>
+  Object.fromEntries(
+    Object.entries(row).filter(
+      ([column]) => Object.hasOwn(COLUMNS[scope], column) && column !== 'initial_pin',
+    ),
+  );
+
 /** What a sheet holds, by its own name and those of its columns. */
 export function detectedScope(sheet: string, headers: readonly unknown[]): SetupScope | undefined {
   const text = [sheet, ...headers].map(keyOf).join(' ');
