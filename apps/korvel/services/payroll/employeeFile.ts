@@ -17,6 +17,9 @@ export interface PayrollEmployeeRow {
   status: EmployeeStatus;
   employmentType: EmploymentType;
   position?: string;
+  phone?: string;
+  email?: string;
+  address?: string;
   department?: string;
   hireDate?: string;
   salaryType: SalaryType;
@@ -204,6 +207,13 @@ const COLUMNS: readonly Column[] = [
   column('initial_pin', 'initialPin', matching(/^\d{4,6}$/), () => ''),
 ];
 
+/** Taken in where a file has them, and not in the payroll's own. */
+const CONTACTS: readonly Column[] = [
+  column('phone', 'phone', asText, (one) => one.phone ?? ''),
+  column('email', 'email', asText, (one) => one.email ?? ''),
+  column('address', 'address', asText, (one) => one.address ?? ''),
+];
+
 export const PAYROLL_EMPLOYEE_HEADERS: readonly string[] = COLUMNS.map(({ header }) => header);
 
 /** The cells of one employee, in the order of the headers. */
@@ -217,7 +227,7 @@ const usual = Object.fromEntries(
 function readRow(textOf: (header: string) => string): ReadEmployee {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();
-  for (const { header, field, read } of COLUMNS) {
+  for (const { header, field, read } of [...COLUMNS, ...CONTACTS]) {
     const text = textOf(header);
     const value = text === '' ? undefined : read(text);
     if (value === undefined) continue;

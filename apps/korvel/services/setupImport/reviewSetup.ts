@@ -119,6 +119,8 @@ async function reviewCustomers(scope: BranchScope, rows: readonly SetupRow[]): P
   return { changes, issues: [] };
 }
 
+const CONTACTS = { phone: 'Phone', email: 'Email', address: 'Address' } as const;
+
 /** As the columns of the file are called. */
 const columnLabel = (header: string) =>
   header.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase());
@@ -129,18 +131,23 @@ async function reviewPeople(scope: BranchScope, rows: readonly SetupRow[]): Prom
   const changes = read.map((one): SetupChange => {
     const { fullName: name, salaryAmount, allowanceAmount, appRoleEnabled, appRole } = one.row;
     const plan = changedByList(one, people);
+    const contacts = Object.entries(CONTACTS).flatMap(([field, label]) => {
+      const [from, to] = [plan?.known, one.row].map((who) => asText(who?.[field as keyof typeof CONTACTS]));
+      return to && from !== to ? [{ label, ...(plan && { from }), to }] : [];
+    });
     if (!plan) {
       const values = [{ label: 'Base rate', to: asText(salaryAmount) }];
       if (allowanceAmount > 0) values.push({ label: 'Allowance', to: asText(allowanceAmount) });
       if (appRoleEnabled) values.push({ label: 'App access', to: asText(appRole) });
-      return { name, outcome: 'new', values };
+      return { name, outcome: 'new', values: [...values, ...contacts] };
     }
     const [before, after] = [payrollEmployeeExportRow(plan.known), payrollEmployeeExportRow(plan.next)];
     const values = PAYROLL_EMPLOYEE_HEADERS.flatMap((header, index) => {
       const [from, to] = [asText(before[index]), asText(after[index])];
       return from === to ? [] : [{ label: columnLabel(header), from, to }];
     });
-    return { name, outcome: outcomeOf(values), values };
+    const told = [...values, ...contacts];
+    return { name, outcome: outcomeOf(told), values: told };
   });
   return { changes, issues };
 }

@@ -3,6 +3,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { importSetup } from './importSetup';
+import { reviewSetup } from './reviewSetup';
 import { buildSetupTemplate, detectedScope, readSetupWorkbook } from './setupWorkbook';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -47,13 +48,17 @@ test('people are taken in without their pay, and a list without it leaves the pa
   await enterWorkplace({ userId: 'nena', role: 'owner', ...branch });
   const paid = csv('Employee,Base rate\nAna,700');
   await importSetup(paid, ['payroll']);
-  const unpaid = csv('Employee,Department\nAna,Kitchen\nBen,Counter');
+  const unpaid = csv('Employee,Phone\nAna,09171234567\nBen,09181234567');
+  expect((await reviewSetup(branch, unpaid, ['employees'])).changes).toMatchObject([
+    { name: 'Ana', outcome: 'changed', values: [{ label: 'Phone', from: '', to: '09171234567' }] },
+    { name: 'Ben', outcome: 'new' },
+  ]);
   expect(await importSetup(unpaid, ['employees'])).toEqual({ added: 1, updated: 1, issues: [] });
   const people = await employeeService.listEmployees('shop', 'main');
-  expect(people.map(({ fullName, salaryAmount }) => [fullName, salaryAmount])).toEqual(
+  expect(people.map(({ fullName, phone, salaryAmount }) => [fullName, phone, salaryAmount])).toEqual(
     expect.arrayContaining([
-      ['Ana', 700],
-      ['Ben', 0],
+      ['Ana', '09171234567', 700],
+      ['Ben', '09181234567', 0],
     ]),
   );
   expect((await importSetup(csv('Employee,Base rate\nAna,n/a'), ['payroll'])).issues).toHaveLength(1);

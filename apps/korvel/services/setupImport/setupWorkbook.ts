@@ -57,6 +57,9 @@ const CUSTOMERS: Columns = {
 const PEOPLE: Columns = {
   full_name: ['full_name', 'employee name', 'employee', 'staff', 'provider', 'trainer', 'name'],
   employee_number: ['employee_number', 'employee id'],
+  phone: ['phone', 'contact number', 'mobile'],
+  email: ['email', 'email address'],
+  address: ['address'],
   department: ['department'],
   position: ['position_title', 'position', 'job title', 'role'],
   base_rate: ['base_rate', 'salary', 'rate'],
