@@ -192,7 +192,6 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'The receipts of this branch need an internet connection.':
     'Kailangan ng internet para makita ang mga resibo ng branch na ito.',
   'Read-only receipt': 'Resibong titingnan lang',
-  'Close receipt details': 'Isara ang resibo',
   'This transaction was voided': 'Na-void ang transaksyong ito',
   'Reason: {reason}': 'Dahilan: {reason}',
   'No reason recorded': 'Walang nakasulat na dahilan',

@@ -82,6 +82,14 @@ export const DAYS_TOLD = 30;
 const DAY_MS = 24 * 60 * 60 * 1000;
 export const tellsSince = (days = DAYS_TOLD): string => new Date(Date.now() - days * DAY_MS).toISOString();
 
+/** Of a store: its newest records that the feed still tells of. The column says when they happened. */
+export const newestBy = (column: string, limit: number, days = DAYS_TOLD) => ({
+  where: `${column} >= ?`,
+  params: [tellsSince(days)],
+  order: `${column} DESC`,
+  limit,
+});
+
 const MOST_OF_A_DAY = 3;
 const NAMED = 2;
 const URGENCY: readonly NotificationPriority[] = ['info', 'warning', 'urgent'];

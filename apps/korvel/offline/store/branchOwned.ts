@@ -1,5 +1,3 @@
-import type { BranchScope } from './storeRegistry';
-
 export interface BranchOwned {
   businessId: string;
   /** Absent: the whole business. */
@@ -11,9 +9,3 @@ export interface Sender {
   id: string;
   name?: string;
 }
-
-/** For filters: true for whatever stays when the branch is reset. */
-export const notOfBranch =
-  ({ businessId, branchId }: BranchScope) =>
-  (record: BranchOwned): boolean =>
-    record.businessId !== businessId || record.branchId !== branchId;

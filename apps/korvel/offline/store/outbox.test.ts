@@ -2,7 +2,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 import * as sqlite from '@/platform/storage/sqlite';
 import { createOutbox, type OutboxEntry, type OutboxOptions } from './outbox';
 import { forgetAllStores } from './storeRegistry';
-import { isLastingRefusal } from './uploadFailures';
+import { failureCode } from './uploadFailures';
 
 interface Change extends OutboxEntry {
   stock: number;
@@ -18,7 +18,7 @@ const options: OutboxOptions<Change> = {
   upload,
   groupOf: ({ branchId }) => branchId ?? '',
   isBlocked: ({ blockedAt }) => blockedAt !== undefined,
-  failureMarks: (error) => (isLastingRefusal(error) ? { blockedAt: new Date().toISOString() } : null),
+  failureMarks: (error) => (failureCode(error) === '42501' ? { blockedAt: new Date().toISOString() } : null),
   failureText: 'Stock did not get through.',
   batchSize: 25,
   batchesPerFlush: 4,

@@ -20,14 +20,6 @@ export function describeFailure(error: unknown, otherwise: string): string {
   return parts.join(' · ') || otherwise;
 }
 
-/** PostgreSQL's codes for what no repetition of the same request can change. */
-const LASTING_CODES = new Set(['22P02', '23503', '23514', '42501', '42703', '42P10']);
-const LASTING_WORDS = /branch_access_denied|module_scope_mismatch|permission denied|row-level security/i;
-
-/** True when the same upload can never succeed. */
-export const isLastingRefusal = (error: unknown): boolean =>
-  LASTING_CODES.has(failureCode(error) ?? '') || LASTING_WORDS.test(describeFailure(error, ''));
-
 /** PostgreSQL's codes for a row that cannot be stored or may not be, and HTTP's for a request that is too large. */
 const ENTRY_CODES = /^(22|23|42501|P0|413)/;
 

@@ -1,39 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { PAYMENT_ROWS } from '@/apps/korvel/services/reports/paymentRows';
 import type { SalesReport } from '@/apps/korvel/services/reports/salesReport';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useVisibleText } from '@/ui/language/useVisibleText';
-import { ModalLayer } from '@/ui/ModalLayer';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-
-interface SheetProps {
-  title: string;
-  subtitle: string;
-  onClose: () => void;
-  children: React.ReactNode;
-}
-
-function Sheet({ title, subtitle, onClose, children }: SheetProps) {
-  const say = useVisibleText();
-  return (
-    <ModalLayer
-      visible
-      onClose={onClose}
-      name={say(title)}
-      closeName="Close details"
-      style={styles.card}
-      stageStyle={styles.stage}
-    >
-      <PanelFrame title={title} subtitle={subtitle} onClose={onClose}>
-        <View>{children}</View>
-      </PanelFrame>
-    </ModalLayer>
-  );
-}
 
 export interface BranchSum {
   id: string;
@@ -55,83 +28,82 @@ export interface BranchSumsProps {
 /** One number, branch by branch. A tap on one shows that branch. */
 export function BranchSums({ title, total, branches, shownId, onChoose, onClose }: BranchSumsProps) {
   return (
-    <Sheet title={title} subtitle="Each branch for itself, and all of them together" onClose={onClose}>
-      {branches.map(({ id, name, value, details }) => (
-        <Tappable
-          key={id}
-          {...markChosen(id === shownId)}
-          onPress={() => onChoose(id)}
-          hoveredStyle={atoms.softer}
-          style={[styles.row, id === shownId && atoms.soft]}
-        >
-          <View style={atoms.words}>
-            <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
-              {name}
-            </AppText>
-            {details ? (
-              <AppText translate={false} muted variant="caption">
-                {details}
+    <DetailsDialog
+      title={title}
+      subtitle="Each branch for itself, and all of them together"
+      onClose={onClose}
+    >
+      <View>
+        {branches.map(({ id, name, value, details }) => (
+          <Tappable
+            key={id}
+            {...markChosen(id === shownId)}
+            onPress={() => onChoose(id)}
+            hoveredStyle={atoms.softer}
+            style={[styles.row, id === shownId && atoms.soft]}
+          >
+            <View style={atoms.words}>
+              <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+                {name}
               </AppText>
-            ) : null}
-          </View>
+              {details ? (
+                <AppText translate={false} muted variant="caption">
+                  {details}
+                </AppText>
+              ) : null}
+            </View>
+            <AppText translate={false} style={styles.value}>
+              {value}
+            </AppText>
+          </Tappable>
+        ))}
+        <View style={[styles.row, styles.total]}>
+          <AppText style={[atoms.fill, atoms.bold]}>All branches</AppText>
           <AppText translate={false} style={styles.value}>
-            {value}
+            {total}
           </AppText>
-        </Tappable>
-      ))}
-      <View style={[styles.row, styles.total]}>
-        <AppText style={[atoms.fill, atoms.bold]}>All branches</AppText>
-        <AppText translate={false} style={styles.value}>
-          {total}
-        </AppText>
+        </View>
       </View>
-    </Sheet>
+    </DetailsDialog>
   );
 }
 
 /** How today's sales of a branch were paid. */
 export function PaymentSums({ sales, onClose }: { sales: SalesReport; onClose: () => void }) {
   return (
-    <Sheet title="Total sales breakdown" subtitle="However it was paid" onClose={onClose}>
-      {PAYMENT_ROWS.map(({ key, label }) => (
-        <View key={key} style={styles.row}>
-          <AppText style={[atoms.fill, sales.salesByMethod[key] === 0 && atoms.muted]}>{label}</AppText>
-          <AppText
-            translate={false}
-            style={[styles.value, sales.salesByMethod[key] === 0 && [atoms.muted, styles.none]]}
-          >
-            {formatPeso(sales.salesByMethod[key])}
-          </AppText>
-        </View>
-      ))}
-      {sales.refundAmount > 0 ? (
-        <View style={styles.row}>
-          <AppText style={atoms.fill}>Less refunds</AppText>
+    <DetailsDialog title="Total sales breakdown" subtitle="However it was paid" onClose={onClose}>
+      <View>
+        {PAYMENT_ROWS.map(({ key, label }) => (
+          <View key={key} style={styles.row}>
+            <AppText style={[atoms.fill, sales.salesByMethod[key] === 0 && atoms.muted]}>{label}</AppText>
+            <AppText
+              translate={false}
+              style={[styles.value, sales.salesByMethod[key] === 0 && [atoms.muted, styles.none]]}
+            >
+              {formatPeso(sales.salesByMethod[key])}
+            </AppText>
+          </View>
+        ))}
+        {sales.refundAmount > 0 ? (
+          <View style={styles.row}>
+            <AppText style={atoms.fill}>Less refunds</AppText>
+            <AppText translate={false} style={styles.value}>
+              {formatPeso(-sales.refundAmount)}
+            </AppText>
+          </View>
+        ) : null}
+        <View style={[styles.row, styles.total]}>
+          <AppText style={[atoms.fill, atoms.bold]}>Total</AppText>
           <AppText translate={false} style={styles.value}>
-            {formatPeso(-sales.refundAmount)}
+            {formatPeso(sales.netSales)}
           </AppText>
         </View>
-      ) : null}
-      <View style={[styles.row, styles.total]}>
-        <AppText style={[atoms.fill, atoms.bold]}>Total</AppText>
-        <AppText translate={false} style={styles.value}>
-          {formatPeso(sales.netSales)}
-        </AppText>
       </View>
-    </Sheet>
+    </DetailsDialog>
   );
 }
 
 const styles = StyleSheet.create({
-  stage: { justifyContent: 'center', alignItems: 'center', padding: spacing.lg },
-  card: {
-    width: '100%',
-    maxWidth: 460,
-    maxHeight: '92%',
-    borderRadius: radii.xl,
-    backgroundColor: colors.surface,
-    overflow: 'hidden',
-  },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { DetailsPage } from '@/apps/korvel/components/lists/DetailsPage';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -15,13 +15,10 @@ import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
-import { ModalLayer } from '@/ui/ModalLayer';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { type MonitorFeature, monitorFeatures, OWNER_ACTIONS } from './featureList';
@@ -149,8 +146,6 @@ function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureCo
 function HandOvers({ businessId, branch }: Pick<MonitorFeaturesProps, 'businessId' | 'branch'>) {
   const mayDecide = useCan('remittance.approve');
   const { businessName } = useBusinessWorkspace();
-  const insets = useSafeAreaInsets();
-  const say = useVisibleText();
   const [isOpen, setOpen] = useState(false);
   return (
     <KitSectionCard title="Remittance">
@@ -168,36 +163,19 @@ function HandOvers({ businessId, branch }: Pick<MonitorFeaturesProps, 'businessI
           onPress={() => setOpen(true)}
         />
       </View>
-      <ModalLayer
-        visible={isOpen}
-        fullScreen
-        onClose={() => setOpen(false)}
-        name={say('Remittance')}
-        closeName="Close details"
-        stageStyle={styles.stage}
-        style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}
-      >
-        <View style={styles.head}>
-          <View style={atoms.fill}>
-            <AppText variant="title">Remittance</AppText>
-            <AppText translate={false} muted>
-              {branch.name}
-            </AppText>
-          </View>
-          <Tappable aria-label="Close details" onPress={() => setOpen(false)} style={styles.close}>
-            <X size={20} color={colors.textMuted} />
-          </Tappable>
-        </View>
-        <PaymentRemittanceHistory
-          businessId={businessId}
-          branchId={branch.id}
-          businessName={businessName}
-          branchName={branch.name}
-          isBlind={false}
-          canReview={mayDecide}
-          onlyPending={mayDecide && branch.waitingRemittances > 0}
-        />
-      </ModalLayer>
+      {isOpen ? (
+        <DetailsPage title="Remittance" subtitle={branch.name} onClose={() => setOpen(false)}>
+          <PaymentRemittanceHistory
+            businessId={businessId}
+            branchId={branch.id}
+            businessName={businessName}
+            branchName={branch.name}
+            isBlind={false}
+            canReview={mayDecide}
+            onlyPending={mayDecide && branch.waitingRemittances > 0}
+          />
+        </DetailsPage>
+      ) : null}
     </KitSectionCard>
   );
 }
@@ -254,21 +232,4 @@ const styles = StyleSheet.create({
   label: { fontSize: 11, lineHeight: 14, fontWeight: fontWeight.semibold, textAlign: 'center' },
   more: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   moreText: { color: colors.brandDark, fontWeight: fontWeight.bold },
-  stage: { padding: 0 },
-  page: { flex: 1, width: '100%', backgroundColor: colors.background },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    padding: spacing.lg,
-    paddingBottom: 0,
-  },
-  close: {
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 22,
-    backgroundColor: colors.accentSoft,
-  },
 });

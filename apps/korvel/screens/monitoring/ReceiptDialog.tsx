@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { philippineMinute } from '@/platform/values/businessDate';
@@ -9,7 +9,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { ModalLayer } from '@/ui/ModalLayer';
+import { FactList } from '@/ui/lists/FactList';
 import { colors, radii, spacing } from '@/ui/tokens';
 
 const TIERS: Readonly<Record<string, string>> = { wholesale: 'Wholesale', dealer: 'Dealer' };
@@ -33,101 +33,70 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
     ['Customer', sale.customerName],
   ];
   return (
-    <ModalLayer
-      visible
-      onClose={onClose}
-      name={say('Receipt')}
-      closeName="Close receipt details"
-      style={styles.card}
-      stageStyle={styles.stage}
-    >
-      <PanelFrame title={sale.receiptNumber} subtitle="Read-only receipt" onClose={onClose}>
-        {isVoided ? (
-          <View style={styles.voided}>
-            <AppText style={[atoms.danger, atoms.bold]}>This transaction was voided</AppText>
-            {sale.voidedAt ? <AppText translate={false}>{philippineMinute(sale.voidedAt)}</AppText> : null}
-            <AppText>
-              {fillText('Reason: {reason}', { reason: say(sale.voidReason ?? 'No reason recorded') })}
-            </AppText>
-            <AppText>
-              {fillText('Authorized by: {name}', {
-                name: sale.authorizedBy ?? sale.voidedBy ?? say('Not recorded'),
-              })}
-            </AppText>
-          </View>
-        ) : null}
-        <View>
-          {facts.map(([label, value]) =>
-            value ? (
-              <View key={label} style={styles.fact}>
-                <AppText muted style={styles.label}>
-                  {label}
-                </AppText>
-                <AppText translate={false} selectable style={[atoms.fill, atoms.semibold]}>
-                  {value}
-                </AppText>
-              </View>
-            ) : null,
-          )}
+    <DetailsDialog title={sale.receiptNumber} subtitle="Read-only receipt" name="Receipt" onClose={onClose}>
+      {isVoided ? (
+        <View style={styles.voided}>
+          <AppText style={[atoms.danger, atoms.bold]}>This transaction was voided</AppText>
+          {sale.voidedAt ? <AppText translate={false}>{philippineMinute(sale.voidedAt)}</AppText> : null}
+          <AppText>
+            {fillText('Reason: {reason}', { reason: say(sale.voidReason ?? 'No reason recorded') })}
+          </AppText>
+          <AppText>
+            {fillText('Authorized by: {name}', {
+              name: sale.authorizedBy ?? sale.voidedBy ?? say('Not recorded'),
+            })}
+          </AppText>
         </View>
-        <View style={atoms.gapSm}>
-          {sale.items.map(({ id, name, qty, price, lineTotal, customerPriceTier = '', note }) => (
-            <View key={id} style={atoms.rowMd}>
-              <View style={atoms.words}>
-                <AppText translate={false} style={atoms.semibold}>
-                  {name}
-                </AppText>
-                <AppText translate={false} muted variant="caption">
-                  {[`${qty} × ${formatPeso(price)}`, say(TIERS[customerPriceTier] ?? ''), note]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </AppText>
-              </View>
-              <AppText translate={false}>{formatPeso(isVoided ? -lineTotal : lineTotal)}</AppText>
+      ) : null}
+      <View style={atoms.gapSm}>
+        <FactList facts={facts} />
+      </View>
+      <View style={atoms.gapSm}>
+        {sale.items.map(({ id, name, qty, price, lineTotal, customerPriceTier = '', note }) => (
+          <View key={id} style={atoms.rowMd}>
+            <View style={atoms.words}>
+              <AppText translate={false} style={atoms.semibold}>
+                {name}
+              </AppText>
+              <AppText translate={false} muted variant="caption">
+                {[`${qty} × ${formatPeso(price)}`, say(TIERS[customerPriceTier] ?? ''), note]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </AppText>
             </View>
-          ))}
-        </View>
-        <View style={atoms.gapXs}>
-          <AmountRow label="Subtotal" amount={sale.subtotal} />
-          {sale.discountTotal > 0 ? (
-            <AmountRow label="Discount" tone="less" amount={sale.discountTotal} />
-          ) : null}
-          {sale.serviceChargeTotal > 0 ? (
-            <AmountRow label={sale.serviceChargeName || 'Service charge'} amount={sale.serviceChargeTotal} />
-          ) : null}
-          {sale.taxTotal > 0 ? <AmountRow label="Tax" amount={sale.taxTotal} /> : null}
+            <AppText translate={false}>{formatPeso(isVoided ? -lineTotal : lineTotal)}</AppText>
+          </View>
+        ))}
+      </View>
+      <View style={atoms.gapXs}>
+        <AmountRow label="Subtotal" amount={sale.subtotal} />
+        {sale.discountTotal > 0 ? (
+          <AmountRow label="Discount" tone="less" amount={sale.discountTotal} />
+        ) : null}
+        {sale.serviceChargeTotal > 0 ? (
+          <AmountRow label={sale.serviceChargeName || 'Service charge'} amount={sale.serviceChargeTotal} />
+        ) : null}
+        {sale.taxTotal > 0 ? <AmountRow label="Tax" amount={sale.taxTotal} /> : null}
+        <AmountRow
+          label={isVoided ? 'Voided total' : 'Total'}
+          tone="total"
+          amount={isVoided ? -sale.total : sale.total}
+        />
+        {refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
+        {sale.payments.map(({ intentId, method, amount, referenceNumber }) => (
           <AmountRow
-            label={isVoided ? 'Voided total' : 'Total'}
-            tone="total"
-            amount={isVoided ? -sale.total : sale.total}
+            key={intentId}
+            translate={false}
+            label={[say(paymentMethodLabel(method)), referenceNumber].filter(Boolean).join(' · ')}
+            amount={amount}
           />
-          {refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
-          {sale.payments.map(({ intentId, method, amount, referenceNumber }) => (
-            <AmountRow
-              key={intentId}
-              translate={false}
-              label={[say(paymentMethodLabel(method)), referenceNumber].filter(Boolean).join(' · ')}
-              amount={amount}
-            />
-          ))}
-        </View>
-        {sale.note ? <AppText translate={false}>{sale.note}</AppText> : null}
-      </PanelFrame>
-    </ModalLayer>
+        ))}
+      </View>
+      {sale.note ? <AppText translate={false}>{sale.note}</AppText> : null}
+    </DetailsDialog>
   );
 }
 
 const styles = StyleSheet.create({
-  stage: { justifyContent: 'center', alignItems: 'center', padding: spacing.lg },
-  card: {
-    width: '100%',
-    maxWidth: 480,
-    maxHeight: '92%',
-    borderRadius: radii.xl,
-    backgroundColor: colors.surface,
-    overflow: 'hidden',
-  },
   voided: { gap: 2, padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.dangerSoft },
-  fact: { flexDirection: 'row', gap: spacing.md, paddingVertical: 4 },
-  label: { width: 132 },
 });

@@ -39,6 +39,7 @@ import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { type LineIcon, Printer } from '@/ui/icons/lineIcons';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -214,21 +215,10 @@ function Details(props: DetailsProps) {
           />
         ) : null}
       </View>
-      <View>
-        {facts.map(([label, value]) =>
-          value ? (
-            <View key={label} style={styles.fact}>
-              <AppText muted style={styles.label}>
-                {label}
-              </AppText>
-              <AppText translate={false} selectable style={styles.value}>
-                {value}
-              </AppText>
-            </View>
-          ) : null,
-        )}
+      <View style={atoms.gapSm}>
+        <FactList facts={facts} />
         {isKeptFromCloud(entry) ? (
-          <View style={[styles.fact, styles.sync]}>
+          <View style={styles.sync}>
             <SyncBadge entry={entry} />
             <AppText muted variant="caption">
               {entry.syncStatus === 'pending' ? 'Waiting to sync' : 'Not synced'}
@@ -360,10 +350,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   actionLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
-  fact: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md, paddingVertical: 4 },
-  sync: { alignItems: 'center', gap: spacing.xs },
-  label: { width: 112 },
-  value: { flex: 1, minWidth: 0, fontWeight: fontWeight.medium },
+  sync: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   goods: { borderTopWidth: 1, borderTopColor: colors.border },
   item: {
     flexDirection: 'row',

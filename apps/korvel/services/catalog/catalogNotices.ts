@@ -4,8 +4,8 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
-  tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { fillText, joined } from '@/platform/values/filledText';
 
@@ -43,12 +43,7 @@ export const catalogNotices: NoticeSource = {
   for: ['products.manage', 'products.edit'],
   domains: ['notifications'],
   async list(branch) {
-    const changes = await catalogChanges.find(branch, {
-      where: 'created_at >= ?',
-      params: [tellsSince()],
-      order: 'created_at DESC',
-      limit: MOST,
-    });
+    const changes = await catalogChanges.find(branch, newestBy('created_at', MOST));
     return inBursts(
       changes.flatMap((change) => noticeOf(change) ?? []),
       (count, [first]) =>

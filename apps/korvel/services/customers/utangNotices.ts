@@ -8,6 +8,7 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -106,12 +107,7 @@ export const utangNotices: NoticeSource = {
   async list(branch) {
     const [lines, opened] = await Promise.all([
       newestLines(branch),
-      creditAccounts.find(branch, {
-        where: 'updated_at >= ?',
-        params: [tellsSince()],
-        order: 'updated_at DESC',
-        limit: MOST_OPENED,
-      }),
+      creditAccounts.find(branch, newestBy('updated_at', MOST_OPENED)),
     ]);
     const isNew = new Set(opened.flatMap(({ id, createdAt }) => (createdAt >= tellsSince() ? [id] : [])));
     const ids = [...new Set([...lines.map(({ creditAccountId }) => creditAccountId), ...isNew])];

@@ -2,8 +2,8 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
-  tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
@@ -43,12 +43,7 @@ export const payNotices: NoticeSource = {
   for: ['payroll.view', 'payroll.manage'],
   domains: ['payroll'],
   async list(branch) {
-    const newest = await payRecords.find(branch, {
-      where: 'at >= ?',
-      params: [tellsSince()],
-      order: 'at DESC',
-      limit: MOST,
-    });
+    const newest = await payRecords.find(branch, newestBy('at', MOST));
     return inBursts(
       newest.flatMap((record) => noticeOfPay(record) ?? []),
       (count, [first]) => fillText(MANY_PAYS[first?.title ?? ''] ?? '', { count }),
@@ -75,12 +70,7 @@ export const deductionNotices: NoticeSource = {
   for: ['payroll.view', 'payroll.manage'],
   domains: ['payroll'],
   async list(branch) {
-    const changed = await payCharges.find(branch, {
-      where: 'updated_at >= ?',
-      params: [tellsSince()],
-      order: 'updated_at DESC',
-      limit: MOST,
-    });
+    const changed = await payCharges.find(branch, newestBy('updated_at', MOST));
     return inBursts(changed.map(noticeOfCharge), (count) =>
       fillText('Payroll deductions: {count}', { count }),
     );

@@ -1,6 +1,7 @@
 import {
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -61,12 +62,7 @@ export const purchaseNotices: NoticeSource = {
   domains: ['purchase_orders'],
   async list(branch) {
     const since = tellsSince();
-    const orders = await purchaseOrders.find(branch, {
-      where: 'created_at >= ?',
-      params: [tellsSince(ORDERS_OF_DAYS)],
-      order: 'created_at DESC',
-      limit: MOST_ORDERS,
-    });
+    const orders = await purchaseOrders.find(branch, newestBy('created_at', MOST_ORDERS, ORDERS_OF_DAYS));
     return orders.flatMap((order) => noticesOf(order, since));
   },
 };

@@ -2,6 +2,7 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -48,12 +49,7 @@ export const paidBillNotices: NoticeSource = {
   for: ['bills.manage'],
   domains: ['bills'],
   async list(branch) {
-    const paid = await bills.find(branch, {
-      where: 'paid_at >= ?',
-      params: [tellsSince()],
-      order: 'paid_at DESC',
-      limit: MOST,
-    });
+    const paid = await bills.find(branch, newestBy('paid_at', MOST));
     return inBursts(paid.map(noticeOfPaid), (count) => fillText('{count} bills paid', { count }));
   },
 };

@@ -2,8 +2,8 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  newestBy,
   stableId,
-  tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -48,15 +48,12 @@ export const saleNotices: NoticeSource = {
   for: ['transactions.view', 'reports.view'],
   domains: ['transactions'],
   async list(branch) {
-    const since = tellsSince();
-    const newest = { order: 'created_at DESC', limit: MOST };
     const [voided, refunds] = await Promise.all([
       salesLedger.find(branch, {
-        ...newest,
+        ...newestBy('created_at', MOST),
         where: "status = 'voided' AND created_at >= ?",
-        params: [since],
       }),
-      refundsLedger.find(branch, { ...newest, where: 'created_at >= ?', params: [since] }),
+      refundsLedger.find(branch, newestBy('created_at', MOST)),
     ]);
     const refunded = await salesLedger.getMany(
       branch,

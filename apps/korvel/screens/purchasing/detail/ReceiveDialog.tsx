@@ -5,7 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
-import { PagedLines } from '@/apps/korvel/screens/purchasing/PagedLines';
+import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -17,7 +17,6 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
 import { Tappable } from '@/ui/Tappable';
-import { colors, radii, spacing } from '@/ui/tokens';
 
 interface LineValues {
   isSelected: boolean;
@@ -95,15 +94,19 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
       preferredHeight={720}
       onClose={onClose}
     >
-      <PagedLines items={po.items}>
-        {(item) => {
-          const line = lines[item.id] ?? startOf(item);
+      <OrderLineFields
+        items={po.items}
+        lines={lines}
+        startOf={startOf}
+        onChange={(next) => form.change({ lines: next })}
+        error={form.errors.lines}
+        isLeft={({ isSelected }) => !isSelected}
+      >
+        {(item, line, change) => {
           const remaining = remainingPurchaseQuantity(item);
-          const { id, unit, productName: product } = item;
-          const change = (next: Partial<LineValues>) =>
-            form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
+          const { unit, productName: product } = item;
           return (
-            <View key={id} style={[styles.line, !line.isSelected && styles.left]}>
+            <>
               <Tappable
                 role="checkbox"
                 aria-checked={line.isSelected}
@@ -174,15 +177,10 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                   )}
                 </View>
               ) : null}
-            </View>
+            </>
           );
         }}
-      </PagedLines>
-      {form.errors.lines ? (
-        <AppText role="alert" style={atoms.danger}>
-          {form.errors.lines}
-        </AppText>
-      ) : null}
+      </OrderLineFields>
       <TextField
         label="Delivery note (optional)"
         placeholder="Supplier DR, damaged/missing quantities…"
@@ -194,13 +192,5 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
 }
 
 const styles = StyleSheet.create({
-  line: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radii.md,
-  },
-  left: { backgroundColor: colors.surfaceSubtle },
   field: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
 });

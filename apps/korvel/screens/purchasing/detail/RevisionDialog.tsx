@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import { PagedLines } from '@/apps/korvel/screens/purchasing/PagedLines';
+import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -12,7 +12,6 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
-import { colors, radii, spacing } from '@/ui/tokens';
 
 interface LineValues {
   quantity: string;
@@ -22,6 +21,12 @@ interface LineValues {
 interface Values {
   lines: Readonly<Record<string, LineValues>>;
 }
+
+const startOf = ({ orderedQty, unitCost, remarks = '' }: PurchaseOrderItem): LineValues => ({
+  quantity: String(orderedQty),
+  cost: unitCost === null ? '' : String(unitCost),
+  remarks,
+});
 
 /** Quantities, costs and remarks of an order. A cancelled one is a draft again with them. */
 export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onClose: () => void }) {
@@ -39,12 +44,7 @@ export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onC
   };
   const form = useForm<Values>({
     start: {
-      lines: Object.fromEntries(
-        po.items.map(({ id, orderedQty, unitCost, remarks = '' }) => [
-          id,
-          { quantity: String(orderedQty), cost: unitCost === null ? '' : String(unitCost), remarks },
-        ]),
-      ),
+      lines: Object.fromEntries(po.items.map((item) => [item.id, startOf(item)])),
     },
     check,
     save: ({ lines }) =>
@@ -81,69 +81,58 @@ export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onC
       preferredHeight={720}
       onClose={onClose}
     >
-      <PagedLines items={po.items}>
-        {({ id, productName: product, unit }) => {
-          const line = lines[id] ?? { quantity: '', cost: '', remarks: '' };
-          const change = (next: Partial<LineValues>) =>
-            form.change({ lines: { ...lines, [id]: { ...line, ...next } } });
-          return (
-            <View key={id} style={styles.line}>
-              <AppText translate={false} style={atoms.semibold}>
-                {product}
-              </AppText>
-              <View style={atoms.wrapMd}>
-                <View style={styles.field}>
-                  <TextField
-                    label="Ordered quantity"
-                    aria-label={fillText('Ordered quantity for {product}', { product })}
-                    value={line.quantity}
-                    onChangeText={(quantity) => change({ quantity })}
-                    inputMode="decimal"
-                    selectTextOnFocus
-                    right={
-                      <AppText translate={false} muted>
-                        {unit}
-                      </AppText>
-                    }
-                  />
-                </View>
-                <View style={styles.field}>
-                  <MoneyField
-                    label="Unit cost"
-                    placeholder="TBD"
-                    aria-label={fillText('Unit cost for {product}', { product })}
-                    value={line.cost}
-                    onChangeText={(cost) => change({ cost })}
-                  />
-                </View>
+      <OrderLineFields
+        items={po.items}
+        lines={lines}
+        startOf={startOf}
+        onChange={(next) => form.change({ lines: next })}
+        error={form.errors.lines}
+      >
+        {({ productName: product, unit }, line, change) => (
+          <>
+            <AppText translate={false} style={atoms.semibold}>
+              {product}
+            </AppText>
+            <View style={atoms.wrapMd}>
+              <View style={styles.field}>
+                <TextField
+                  label="Ordered quantity"
+                  aria-label={fillText('Ordered quantity for {product}', { product })}
+                  value={line.quantity}
+                  onChangeText={(quantity) => change({ quantity })}
+                  inputMode="decimal"
+                  selectTextOnFocus
+                  right={
+                    <AppText translate={false} muted>
+                      {unit}
+                    </AppText>
+                  }
+                />
               </View>
-              <TextField
-                label="Item remarks"
-                placeholder="Optional item remark"
-                aria-label={fillText('Remarks for {product}', { product })}
-                value={line.remarks}
-                onChangeText={(remarks) => change({ remarks })}
-              />
+              <View style={styles.field}>
+                <MoneyField
+                  label="Unit cost"
+                  placeholder="TBD"
+                  aria-label={fillText('Unit cost for {product}', { product })}
+                  value={line.cost}
+                  onChangeText={(cost) => change({ cost })}
+                />
+              </View>
             </View>
-          );
-        }}
-      </PagedLines>
-      {form.errors.lines ? (
-        <AppText role="alert" style={atoms.danger}>
-          {form.errors.lines}
-        </AppText>
-      ) : null}
+            <TextField
+              label="Item remarks"
+              placeholder="Optional item remark"
+              aria-label={fillText('Remarks for {product}', { product })}
+              value={line.remarks}
+              onChangeText={(remarks) => change({ remarks })}
+            />
+          </>
+        )}
+      </OrderLineFields>
     </FormDialog>
   );
 }
 
 const styles = StyleSheet.create({
-  line: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radii.md,
-  },
   field: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
 });

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { colors, radii } from '@/ui/tokens';
+
+export interface DetailsDialogProps {
+  title: string;
+  subtitle?: string;
+  /** What a screen reader calls it, where its title is only a number. */
+  name?: string;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** Something to read, on a card over the page that is no taller than it has to be. */
+export const DetailsDialog = ({ title, subtitle, name = title, onClose, children }: DetailsDialogProps) => (
+  <ModalLayer visible onClose={onClose} name={name} closeName="Close details" style={styles.card}>
+    <PanelFrame title={title} subtitle={subtitle} onClose={onClose}>
+      {children}
+    </PanelFrame>
+  </ModalLayer>
+);
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 480,
+    maxHeight: '92%',
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+});

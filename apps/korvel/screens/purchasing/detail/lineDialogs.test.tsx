@@ -1,0 +1,43 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { ReceiveDialog } from './ReceiveDialog';
+import { RevisionDialog } from './RevisionDialog';
+
+const item = (id: string, productName: string) => ({
+  ...{ id, productName, productId: id, unit: 'pc', orderedQty: 10, receivedQty: 4, unitCost: 5 },
+});
+const po = {
+  ...{ id: 'po', poNumber: 'PO-1', status: 'sent' },
+  items: [item('a', 'Suka'), item('b', 'Toyo')],
+} as unknown as PurchaseOrder;
+const at = { path: '/korvel/purchase-orders', role: 'owner' } as const;
+const press = (button: Parameters<typeof fireEvent.press>[0]) => act(async () => fireEvent.press(button));
+const type = (field: Parameters<typeof fireEvent.press>[0], text: string) =>
+  act(async () => fireEvent.changeText(field, text));
+
+test('what is typed for one line of a delivery changes that line alone, and a line that is left out stays open', async () => {
+  const receive = jest.spyOn(purchaseOrderService, 'receivePartial').mockResolvedValue(undefined as never);
+  await openScreen(<ReceiveDialog po={po} onClose={() => {}} />, at);
+  await type(await screen.findByLabelText('Quantity received for Suka'), 'x');
+  await press(screen.getByText('Receive selected quantities'));
+  expect(await screen.findByText('Enter a number for Suka.')).toBeTruthy();
+  await type(screen.getByLabelText('Quantity received for Suka'), '2');
+  fireEvent.press(screen.getByLabelText('Select Toyo as delivered to store'));
+  await press(screen.getByText('Receive selected quantities'));
+  expect(receive).toHaveBeenCalledTimes(1);
+  expect(receive.mock.calls[0]?.[0].lines).toMatchObject([{ itemId: 'a', quantity: 2 }]);
+});
+
+test('a revision keeps the lines that nobody touched', async () => {
+  const revise = jest.spyOn(purchaseOrderService, 'updateDraftItems').mockResolvedValue(undefined as never);
+  await openScreen(<RevisionDialog po={po} onClose={() => {}} />, at);
+  await type(await screen.findByLabelText('Unit cost for Toyo'), '6.50');
+  await press(screen.getByText('Save revision'));
+  expect(revise).toHaveBeenCalledTimes(1);
+  expect(revise.mock.calls[0]?.[1]).toMatchObject([
+    { existingItemId: 'a', orderedQty: 10, unitCost: 5 },
+    { existingItemId: 'b', orderedQty: 10, unitCost: 6.5 },
+  ]);
+});
