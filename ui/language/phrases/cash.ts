@@ -140,6 +140,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Kailangan ng halaga at dahilan ang bawat paliwanag.',
   'Cashbox changed before submission. Review the new amount before remitting.':
     'May nagbago sa kaha. Tingnan ang bagong halaga bago mag-remit.',
+  'This device was restored from a backup: connect it to the internet and let it sync before you hand over cash.':
+    'Ibinalik ang device na ito mula sa backup: ikonekta muna ito sa internet at hayaang mag-sync bago mag-remit.',
   'Duplicate remittance blocked: no unremitted cash transactions remain in this cashier box.':
     'Na-remit na ang lahat ng cash sa kahang ito.',
 

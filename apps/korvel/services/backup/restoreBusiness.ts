@@ -212,6 +212,23 @@ async function settleCursors(index: BackupIndex, userId: string | undefined, sql
   }
 }
 
+/** Also where the backup is older than the first pull: this device has heard of the cloud since. */
+async function noteRestored(
+  businessId: string,
+  onlyBranch: string | undefined,
+  from: SqlExecutor,
+  to: SqlExecutor,
+) {
+  const restored = await cursorsIn(businessId, to);
+  const isIn = ({ module, branchId }: ModuleSyncCursor) =>
+    restored.some((other) => other.module === module && other.branchId === branchId);
+  const added = (await cursorsIn(businessId, from)).filter((cursor) => !isIn(cursor));
+  for (const cursor of [...restored, ...added.map(begunAgain)]) {
+    const isRestored = !onlyBranch || cursor.branchId === onlyBranch;
+    if (isRestored) await putCursor({ ...cursor, isRestored }, to);
+  }
+}
+
 const epochsIn = (rows: ReadonlyArray<readonly [string, string]>, businessId: string) => {
   const prefix = branchResetEpochKey(businessId, '');
   return new Map(
@@ -316,6 +333,7 @@ async function bringAlong(
     epoch > (here.get(branchId) ?? 0) && (!onlyBranch || branchId === onlyBranch) ? [branchId] : [],
   );
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
+  if (isInCloud) await noteRestored(businessId, onlyBranch, live, sql);
   const changes = await valuesAfterRestore({
     businessId,
     branchId: onlyBranch,

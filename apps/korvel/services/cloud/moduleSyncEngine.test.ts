@@ -379,3 +379,41 @@ test('figures of the cloud are fetched once for all who ask at the same time', a
     'module_sync_dataset_not_aggregate:sales',
   );
 });
+
+test.each([
+  { when: 'both are here', isBehind: false },
+  { when: 'the sales fail', fails: 'sales', isBehind: true },
+  { when: 'only the catalog is asked for', asked: ['catalog'], isBehind: true },
+  { when: 'the cloud has not switched on the sales', off: 'sales', isBehind: false },
+  { when: 'the role may not read the cash', closed: 'cash', isBehind: false },
+  { when: 'the edition is another one since', as: 'cafe', isBehind: false },
+])(
+  'a restored till knows its drawer again, or what of it will ever come: $when',
+  async ({ fails, asked, off, closed, as = 'retail', isBehind }) => {
+    const { setModuleDatasetSyncFlag }: typeof import('./syncModules') = require('./syncModules');
+    for (const dataset of ['cash', 'sales']) {
+      app.register({ dataset, bootstrap: async () => {} });
+      await setModuleDatasetSyncFlag('retail', scope.businessId, scope.branchId, dataset, dataset !== off);
+      await setModuleDatasetSyncFlag('cafe', scope.businessId, scope.branchId, dataset, true);
+    }
+    const cursor = await app.cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
+    await app.cursors.saveModuleSyncCursor({ ...cursor, versions: { cash: 5, sales: 5 }, isRestored: true });
+    mockProcedures = {
+      business_module_sync_token: () => ({
+        data: {
+          datasets: ['cash', 'sales']
+            .filter((dataset) => dataset !== closed)
+            .map((dataset) => ({ dataset, version: 6 })),
+          closed: [closed],
+        },
+      }),
+      business_module_pull_changes: ({ p_dataset: dataset }) =>
+        dataset === fails
+          ? { error: 'busy' }
+          : { data: { changes: [change(String(dataset), 6)], nextCursor: 6 } },
+    };
+    const module = as as typeof scope.module;
+    await app.engine.synchronizeModuleScope(request({ module, datasets: asked })).catch(() => {});
+    expect(await app.cursors.isBehindSinceRestore(scope)).toBe(isBehind);
+  },
+);

@@ -3,6 +3,7 @@ import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   forgetDataset,
   loadModuleSyncCursor,
+  noteCaughtUp,
   saveModuleSyncCursor,
   whileNobodyPulls,
 } from '@/apps/korvel/offline/sync/syncCursors';
@@ -84,8 +85,19 @@ async function closeDataset(businessId: string, dataset: string): Promise<void> 
 
 type OwnersOf = (dataset: string) => Owners;
 
-/** Answers how much was applied, and whether there is history that is still to come. */
-async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSnapshot: boolean) {
+/** What a drawer is counted by. One without the other counts the cash of a voided sale once more. */
+const CASH_DATASETS = ['cash', 'sales'];
+
+/**
+ * Answers how much was applied, and whether there is history that is still to come. `enabled` has also what nobody asks for
+ * this time.
+ */
+async function pullDatasets(
+  scope: ModuleSyncScope,
+  ownersOf: OwnersOf,
+  allowSnapshot: boolean,
+  enabled: readonly string[],
+) {
   const { heads, closed } = await readDatasetHeads(scope);
   if (closed.length > 0) {
     await requireSameUser(scope);
@@ -140,6 +152,11 @@ async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSna
 
   for (const head of heads.sort(byNeed)) await work(head, pullDataset);
   for (const head of heads) if (cursor.begun?.[head.dataset]) await work(head, pullHistory);
+  const isBehind = ({ dataset, version }: DatasetHead) =>
+    CASH_DATASETS.includes(dataset) &&
+    enabled.includes(dataset) &&
+    ((cursor.versions[dataset] ?? 0) < version || cursor.begun?.[dataset] !== undefined);
+  if (!heads.some(isBehind)) await noteCaughtUp(scope);
   if (told.length > 0) cacheAsideService.publish(told);
   if (failures.length > 0) throw failures[0];
   const hasMore = heads.some(
@@ -172,7 +189,7 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
     await adapter.flush?.(scope).catch(() => {});
   }
   const { applied, hasMore } = await whileNobodyPulls(scope, () =>
-    pullDatasets(scope, ownersOf, request.allowSnapshot ?? false),
+    pullDatasets(scope, ownersOf, request.allowSnapshot ?? false, all),
   );
   if (hasMore && attended.has(scopeKey(scope)))
     scheduleModuleSync({ ...request, reason: 'history' }, HISTORY_REST_MS);

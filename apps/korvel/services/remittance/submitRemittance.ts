@@ -25,6 +25,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
+import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { shiftAudit } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -210,6 +211,12 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
     const known = await findSubmission(submission, together);
     if (known) return { ...known, replayed: true };
     const drawer = { businessId, branchId, posUnitId };
+    // It would hand over once more what it had handed over after the backup.
+    if (await isBehindSinceRestore(drawer, together)) {
+      throw new UserActionError(
+        'This device was restored from a backup: connect it to the internet and let it sync before you hand over cash.',
+      );
+    }
     const { expectedCash, ...counted } = await countDrawer(drawer, until, together);
     const isEmpty = counted.coveredTransactions.length === 0 && expectedCash <= 0;
     if (isEmpty && actualRemittance > 0) {

@@ -19,6 +19,7 @@ const modules = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/saleFigures') as typeof import('@/apps/korvel/offline/sales/saleFigures')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
   ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
@@ -187,7 +188,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
 
   async function handOver(own: Till, random: () => number) {
     const { posUnitId } = await own.tillOfDevice(businessId, branchId);
-    if (!(await knowsDrawer(own, posUnitId))) return;
+    if (await own.isBehindSinceRestore(branch)) return;
     const { expectedCash } = await own.cashDrawerService.readDrawer({ ...branch, posUnitId });
     if (expectedCash <= 50) return;
     const difference = oneOf([0, -50, 20], random) ?? 0;
