@@ -1,6 +1,5 @@
 /** @jsxImportSource preact */
-import { useCallback, useEffect, useState } from 'preact/hooks';
-import { NoAnswer } from '@/apps/public/kit/cloud';
+import { useState } from 'preact/hooks';
 import { Button, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -16,7 +15,8 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
+import { ordering, reasonOf, registerStoreOwner } from '@/apps/public/shop/ordering';
+import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
 import { formatPeso } from '@/platform/values/money';
 
@@ -49,8 +49,7 @@ const slug = lastOfPath();
 const orders = ordering<DistributionOrder>('distribution', slug);
 
 function PublicDistributionStore() {
-  const load = useCallback(() => orders.catalog<PublicDistributionCatalogue>(), []);
-  const { value: store, again, retry } = useLoaded(load);
+  const { value: store, again, retry } = useLoaded(orders.catalog<PublicDistributionCatalogue>);
   if (store === undefined) return <Opening text={say('Opening Distribution Store…')} />;
   if (store) return <Store store={store} again={again} />;
   return (
@@ -69,46 +68,27 @@ function stockText({ stockOnHand, availableToOrder, allowPreorder }: Product): s
 }
 
 function Store({ store, again }: { store: PublicDistributionCatalogue; again: () => Promise<unknown> }) {
-  const [cart, setCart] = useState<Cart>(orders.cart);
-  const [order, setOrder] = useState<DistributionOrder | null>(null);
-  const [pass, setPass] = useState(orders.known()?.publicPassToken ?? '');
-  const [isRegistered, setRegistered] = useState(Boolean(orders.known()?.registered));
+  const { cart, keep, order, ordered } = useOrders(orders, store.displayName);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
+  const pass = orders.known()?.publicPassToken;
   const [search, setSearch] = useState('');
   const { working, work } = useWork();
-  useEffect(() => {
-    document.title = store.displayName;
-  }, [store.displayName]);
-  useEffect(() => {
-    const find = async () => {
-      const lost = await orders.findLost();
-      if (lost) setCart({});
-      setOrder(lost ?? (await orders.latest()));
-    };
-    find().catch(() => undefined);
-  }, []);
 
-  const keep = (id: string, quantity: number) => {
-    const next = { ...cart, [id]: quantity };
-    setCart(next);
-    orders.keepCart(next);
-  };
   const shelf = useShelf({
     ...{ first: store.products, chosen: store.chosen, total: store.total },
     ...{ search, read: orders.goods<Product> },
   });
   const lines = shelf.known.flatMap((product) => {
     const { id, title, wholesalePrice: price, allowPreorder, availableToOrder } = product;
-    const quantity = allowPreorder ? (cart[id] ?? 0) : Math.min(cart[id] ?? 0, availableToOrder);
+    const quantity = Math.min(cart[id] ?? 0, allowPreorder ? Infinity : availableToOrder);
     return quantity > 0 && canOrder(product) ? [{ id, title, price, quantity }] : [];
   });
-  const quantities = new Map(lines.map(({ id, quantity }) => [id, quantity]));
+  const quantities = Object.fromEntries(lines.map(({ id, quantity }) => [id, quantity]));
   const register = () =>
     work('register', async () => {
       try {
-        setPass(await orders.registerStoreOwner());
-        setRegistered(true);
+        await registerStoreOwner(orders);
         setMessage(
           say(
             'Registered as a Store Owner customer. Your premium customer card now includes the Distribution Store.',
@@ -123,7 +103,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
     <>
       <Head shop={store} title={store.displayName}>
         <p>{say('Distribution Store · public advance ordering')}</p>
-        {isRegistered ? <span class="badge">{say('STORE OWNER')}</span> : null}
+        {pass ? <span class="badge">{say('STORE OWNER')}</span> : null}
       </Head>
       <main>
         <section class="card">
@@ -144,7 +124,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
               <p class="figure">{formatPeso(order.deliveredSubtotal ?? order.requestedSubtotal)}</p>
               <p class="muted">{`${statusText(order.status)} · ${order.businessName}`}</p>
             </div>
-            {store.allowOptionalRegistration && !isRegistered ? (
+            {store.allowOptionalRegistration && !pass ? (
               <Button
                 label={say('Register as Store Owner customer (optional)')}
                 busyLabel={say('Registering…')}
@@ -152,7 +132,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
                 onPress={register}
               />
             ) : null}
-            {isRegistered && pass ? (
+            {pass ? (
               <a
                 class="button main"
                 href={`/korvel/loyalty-check?pass=${encodeURIComponent(pass)}&welcome=1`}
@@ -166,26 +146,23 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
         <Search hint={say('Search distributor catalogue')} value={search} onChange={setSearch} />
         <ul class="grid">
           {shelf.shown.map((product) => {
-            const { id, title, minimumQuantity, orderMultiple, wholesalePrice, allowPreorder } = product;
-            const quantity = quantities.get(id) ?? 0;
+            const { id, title, minimumQuantity: minimum, orderMultiple: multiple } = product;
+            const quantity = quantities[id] ?? 0;
             const isThere = (product.stockOnHand ?? product.availableToOrder) > 0;
             return (
               <GoodsCard
                 key={id}
                 store="distribution"
                 listing={product}
-                price={wholesalePrice}
-                terms={say('Min {minimum} · multiple {multiple}', {
-                  minimum: minimumQuantity,
-                  multiple: orderMultiple,
-                })}
+                price={product.wholesalePrice}
+                terms={say('Min {minimum} · multiple {multiple}', { minimum, multiple })}
                 stock={stockText(product)}
                 sign="📦"
               >
                 <Stepper
                   title={title}
                   quantity={quantity}
-                  addLabel={!isThere && allowPreorder ? say('Preorder') : say('Add')}
+                  addLabel={!isThere && product.allowPreorder ? say('Preorder') : say('Add')}
                   canAdd={canOrder(product) && store.isOpen}
                   canAddMore={moreOf(product, quantity) > quantity}
                   onLess={() => keep(id, lessOf(product, quantity))}
@@ -209,32 +186,20 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
         <Checkout
           lines={lines}
           onClose={() => setOpen(false)}
-          onChanged={again}
+          again={again}
           onOrdered={(made) => {
-            setOrder(made);
-            setRegistered(false);
-            setPass('');
-            setCart({});
+            ordered(made);
             setOpen(false);
             setMessage(
               say(
                 'Advance order submitted. The original request is preserved; delivered quantities can be reconciled later.',
               ),
             );
-            scrollTo(0, 0);
-            void again();
           }}
         />
       ) : null}
     </>
   );
-}
-
-interface CheckoutProps {
-  lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
-  onClose: () => void;
-  onChanged: () => Promise<unknown>;
-  onOrdered: (order: DistributionOrder) => void;
 }
 
 const nobody = {
@@ -245,48 +210,25 @@ const nobody = {
   deliveryAddress: '',
   deliveryNotes: '',
 };
-/** For whoever closes the sheet and opens it again. */
-let typed = nobody;
 
-function Checkout({ lines, onClose, onChanged, onOrdered }: CheckoutProps) {
-  const [who, setWho] = useState(typed);
-  const [fault, setFault] = useState('');
-  const { working, work } = useWork();
+function Checkout(props: CheckoutProps<DistributionOrder>) {
+  const { lines, onClose } = props;
+  const { who, field, fault, working, send } = useCheckout(orders, props, nobody);
   const total = sumOf(lines);
-  const field = (name: keyof typeof who) => ({
-    value: who[name],
-    onChange: (value: string) => {
-      typed = { ...who, [name]: value };
-      setWho(typed);
-    },
-  });
   const isComplete =
     who.customerName.trim().length >= 2 &&
     who.businessName.trim().length >= 2 &&
     who.customerPhone.replace(/\D/g, '').length >= 7 &&
     who.deliveryAddress.trim().length >= 8;
   const submit = () =>
-    work('submit', async () => {
-      setFault(
-        isComplete
-          ? ''
-          : say('Enter your name, business name, valid phone number, and complete delivery address.'),
-      );
-      if (!isComplete) return;
-      try {
-        const wanted = lines.map(({ id, quantity }) => ({ publicationId: id, quantity }));
-        onOrdered(await orders.submit({ ...who, total, lines: wanted }));
-      } catch (error) {
-        setFault(
-          say(
-            error instanceof NoAnswer
-              ? unsentText('Connect to submit the distributor order.')
-              : reasonOf(error, 'Order not submitted.'),
-          ),
-        );
-        if (error instanceof Changed) await onChanged();
-      }
-    });
+    send(
+      isComplete
+        ? ''
+        : say('Enter your name, business name, valid phone number, and complete delivery address.'),
+      { ...who, total },
+      'Connect to submit the distributor order.',
+      'Order not submitted.',
+    );
   return (
     <Sheet
       title={say('Distributor checkout')}

@@ -1,6 +1,5 @@
 /** @jsxImportSource preact */
-import { useCallback, useEffect, useState } from 'preact/hooks';
-import { NoAnswer } from '@/apps/public/kit/cloud';
+import { useState } from 'preact/hooks';
 import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -15,7 +14,8 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { type Cart, Changed, ordering, reasonOf, unsentText } from '@/apps/public/shop/ordering';
+import { ordering, reasonOf } from '@/apps/public/shop/ordering';
+import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso } from '@/platform/values/money';
@@ -87,8 +87,7 @@ const waysOf = (shop: PublicOnlineStore): Way[] => [
 ];
 
 function KorvelPublicShop() {
-  const load = useCallback(() => orders.catalog<PublicOnlineStore>(), []);
-  const { value: shop, again, retry } = useLoaded(load);
+  const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore>);
   if (shop === undefined) return <Opening text={say('Opening the shop…')} />;
   if (shop) return <Store shop={shop} again={again} />;
   return (
@@ -101,30 +100,14 @@ function KorvelPublicShop() {
 }
 
 function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<unknown> }) {
-  const [cart, setCart] = useState<Cart>(orders.cart);
-  const [order, setOrder] = useState<OnlineOrder | null>(null);
+  const { cart, keep, order, setOrder, ordered } = useOrders(orders, shop.displayName);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const { working, work } = useWork();
-  useEffect(() => {
-    document.title = shop.displayName;
-  }, [shop.displayName]);
-  useEffect(() => {
-    const find = async () => {
-      const lost = await orders.findLost();
-      if (lost) setCart({});
-      setOrder(lost ?? (await orders.latest()));
-    };
-    // An order that can't be read now is shown the next time.
-    find().catch(() => undefined);
-  }, []);
 
-  const change = ({ id, availableToOrder }: Publication, quantity: number) => {
-    const next = { ...cart, [id]: Math.max(0, Math.min(quantity, availableToOrder)) };
-    setCart(next);
-    orders.keepCart(next);
-  };
+  const change = ({ id, availableToOrder }: Publication, quantity: number) =>
+    keep(id, Math.max(0, Math.min(quantity, availableToOrder)));
   const shelf = useShelf({
     ...{ first: shop.publications, chosen: shop.chosen, total: shop.total },
     ...{ search, read: orders.goods<Publication> },
@@ -138,13 +121,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
       try {
         setOrder((await orders.latest()) ?? order);
       } catch (error) {
-        setMessage(
-          say(
-            error instanceof NoAnswer
-              ? 'Connect to refresh this order.'
-              : reasonOf(error, 'Order status unavailable.'),
-          ),
-        );
+        setMessage(say(reasonOf(error, 'Order status unavailable.', 'Connect to refresh this order.')));
       }
     });
   const color = shop.theme?.primary_color;
@@ -231,16 +208,13 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
           shop={shop}
           lines={lines}
           onClose={() => setOpen(false)}
-          onChanged={again}
+          again={again}
           onOrdered={(made) => {
-            setOrder(made);
-            setCart({});
+            ordered(made);
             setOpen(false);
             setMessage(
               say('Order submitted. The store will confirm stock before QRPh payment is requested.'),
             );
-            scrollTo(0, 0);
-            void again();
           }}
         />
       ) : null}
@@ -297,15 +271,6 @@ function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boole
   );
 }
 
-interface CheckoutProps {
-  shop: PublicOnlineStore;
-  lines: ReadonlyArray<{ id: string; title: string; price: number; quantity: number }>;
-  onClose: () => void;
-  /** Somebody else has bought of it, or a price is another. */
-  onChanged: () => Promise<unknown>;
-  onOrdered: (order: OnlineOrder) => void;
-}
-
 const nobody = {
   customerName: '',
   customerEmail: '',
@@ -313,16 +278,13 @@ const nobody = {
   deliveryAddress: '',
   deliveryNotes: '',
 };
-/** For the next order of whoever closes the sheet, until the page is closed. */
-let typed = nobody;
 
-function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps) {
+function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: PublicOnlineStore }) {
+  const { lines, onClose } = props;
   const ways = waysOf(shop);
-  const [who, setWho] = useState(typed);
+  const { who, field, fault, working, send } = useCheckout(orders, props, nobody);
   const [way, setWay] = useState<Way | undefined>(ways[0]);
   const [pay, setPay] = useState<'cod' | 'qrph'>('cod');
-  const [fault, setFault] = useState('');
-  const { working, work } = useWork();
   const goods = sumOf(lines);
   const isDelivered = way !== 'pickup';
   const fee =
@@ -336,13 +298,6 @@ function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps)
     ...(shop.allowQrph ? [{ key: 'qrph' as const, label: say('GCash or Maya, once confirmed') }] : []),
   ];
   const method = methods.find(({ key }) => key === pay)?.key ?? methods[0]?.key;
-  const field = (name: keyof typeof who) => ({
-    value: who[name],
-    onChange: (value: string) => {
-      typed = { ...who, [name]: value };
-      setWho(typed);
-    },
-  });
   const faultNow = () => {
     if (!way) return say('This store has not enabled an order fulfilment method.');
     if (!who.customerName.trim() || who.customerPhone.replace(/\D/g, '').length < 7)
@@ -356,29 +311,18 @@ function Checkout({ shop, lines, onClose, onChanged, onOrdered }: CheckoutProps)
     return '';
   };
   const submit = () =>
-    work('submit', async () => {
-      const wrong = faultNow();
-      setFault(wrong);
-      if (wrong) return;
-      const { deliveryAddress, ...person } = who;
-      try {
-        const order = await orders.submit({
-          ...{ ...person, fulfilmentMethod: way, paymentMethod: method, total: goods + fee },
-          ...(isDelivered && { deliveryAddress }),
-          lines: lines.map(({ id, quantity }) => ({ publicationId: id, quantity })),
-        });
-        onOrdered(order);
-      } catch (error) {
-        setFault(
-          say(
-            error instanceof NoAnswer
-              ? unsentText('Connect to the internet to submit this order.')
-              : reasonOf(error, 'The order was not submitted.'),
-          ),
-        );
-        if (error instanceof Changed) await onChanged();
-      }
-    });
+    send(
+      faultNow(),
+      {
+        ...who,
+        deliveryAddress: isDelivered ? who.deliveryAddress : undefined,
+        fulfilmentMethod: way,
+        paymentMethod: method,
+        total: goods + fee,
+      },
+      'Connect to the internet to submit this order.',
+      'The order was not submitted.',
+    );
 
   return (
     <Sheet title={say('Your order')} onClose={onClose}>

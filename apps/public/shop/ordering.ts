@@ -8,7 +8,7 @@ export type Cart = Readonly<Record<string, number>>;
 export interface Known {
   orderId: string;
   accessToken: string;
-  registered?: boolean;
+  /** Of a store owner who has registered after it. */
   publicPassToken?: string;
 }
 
@@ -21,18 +21,11 @@ interface Attempt {
 /** What a store says no with: goods that others have bought, or prices that were changed. */
 interface Refusal {
   error?: string;
-  short?: Array<{ publicationId: string; availableToOrder: number }>;
+  short?: object;
   isChanged?: boolean;
 }
 
-export class Changed extends Refused {
-  constructor(
-    message: string,
-    readonly short: NonNullable<Refusal['short']>,
-  ) {
-    super(message);
-  }
-}
+export class Changed extends Refused {}
 
 /** Whoever holds it reads the order: nobody may guess it. */
 function newToken(): string {
@@ -43,7 +36,7 @@ function newToken(): string {
 
 async function ask<Answer>(store: StoreKind, request: object): Promise<Answer> {
   const answer = await askStore<Answer & Refusal>(store, request);
-  if (answer.short || answer.isChanged) throw new Changed(answer.error ?? '', answer.short ?? []);
+  if (answer.short || answer.isChanged) throw new Changed(answer.error);
   if (answer.error) throw new Refused(answer.error);
   return answer;
 }
@@ -61,12 +54,15 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
     return own?.orderId && own.accessToken ? (own as Known) : undefined;
   }
 
+  function lastAttempt(): Attempt | undefined {
+    const last = recall<Attempt>(attemptKey);
+    return last?.idempotencyKey && last.accessToken ? (last as Attempt) : undefined;
+  }
+
+  const keepKnown = (own: Known) => remember(orderKey, own);
+
   function stands(order: Order, accessToken: string): Order {
-    remember(orderKey, {
-      orderId: order.id,
-      accessToken,
-      ...(store === 'distribution' && { registered: false }),
-    });
+    keepKnown({ orderId: order.id, accessToken });
     remember(attemptKey, undefined);
     remember(cartKey, undefined);
     return order;
@@ -74,6 +70,7 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
 
   return {
     known,
+    keepKnown,
 
     async catalog<Catalogue>(): Promise<Catalogue | null> {
       const answer = await askStore<{ store?: Catalogue; error?: string }>(store, {
@@ -91,12 +88,12 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
     },
 
     /** An order that was sent as the line broke may stand: then there is nothing left to send. */
-    async findLost(): Promise<Order | undefined> {
-      const attempt = recall<Attempt>(attemptKey);
-      if (!attempt?.idempotencyKey || !attempt.accessToken) return undefined;
+    async findLost(): Promise<Order | null> {
+      const attempt = lastAttempt();
+      if (!attempt) return null;
       const { idempotencyKey, accessToken } = attempt;
       const order = await statusOf({ idempotencyKey, accessToken });
-      return order ? stands(order, accessToken) : undefined;
+      return order && stands(order, accessToken);
     },
 
     async latest(): Promise<Order | null> {
@@ -107,11 +104,11 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
     /** One key and one token until the order stands or changes: an answer that got lost orders nothing twice. */
     async submit(order: object): Promise<Order> {
       const content = String(fnv1a(JSON.stringify(order)));
-      const before = recall<Attempt>(attemptKey);
+      const before = lastAttempt();
       const prefix = store === 'online' ? 'web' : 'distribution-web';
       const attempt =
-        before?.content === content && before.idempotencyKey && before.accessToken
-          ? (before as Attempt)
+        before?.content === content
+          ? before
           : {
               content,
               idempotencyKey: `${prefix}:${slug}:${Date.now()}:${newToken().slice(-8)}`,
@@ -127,27 +124,27 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
 
     cart: (): Cart =>
       Object.fromEntries(
-        Object.entries(recall<Record<string, number>>(cartKey) ?? {}).flatMap(([id, wanted]) =>
-          Number.isInteger(wanted) ? [[id, wanted as number]] : [],
+        Object.entries(recall<Cart>(cartKey) ?? {}).filter((line): line is [string, number] =>
+          Number.isInteger(line[1]),
         ),
       ),
     keepCart: (cart: Cart) => remember(cartKey, cart),
-
-    async registerStoreOwner(): Promise<string> {
-      const own = known();
-      const request = {
-        action: 'register_store_owner',
-        orderId: own?.orderId,
-        accessToken: own?.accessToken,
-      };
-      const { publicPassToken } = await ask<{ publicPassToken?: string }>(store, request);
-      if (!own || !publicPassToken) {
-        throw new Refused('The Store Owner customer was saved, but the customer-pass link was not created.');
-      }
-      remember(orderKey, { ...own, registered: true, publicPassToken });
-      return publicPassToken;
-    },
   };
+}
+
+/** Has the order's customer known as a store owner, and remembers the key to their card. */
+export async function registerStoreOwner(
+  orders: Pick<ReturnType<typeof ordering>, 'known' | 'keepKnown'>,
+): Promise<void> {
+  const own = orders.known();
+  const { publicPassToken } = await ask<{ publicPassToken?: string }>('distribution', {
+    action: 'register_store_owner',
+    ...own,
+  });
+  if (!own || !publicPassToken) {
+    throw new Refused('The Store Owner customer was saved, but the customer-pass link was not created.');
+  }
+  orders.keepKnown({ ...own, publicPassToken });
 }
 
 /** What the stores say no with. Anything else is a fault, and nothing to read. */
@@ -157,7 +154,6 @@ const REFUSALS = new Set([
   'Enter the complete delivery address.',
   'Enter your name and a valid phone number.',
   'Enter your name, business name, valid phone number, and complete delivery address.',
-  'Registration failed.',
   'Some of it has just been sold. Please check your order.',
   'The order was not created.',
   'The prices have changed. Please check your order.',
@@ -169,15 +165,9 @@ const REFUSALS = new Set([
   'Too many orders came from your connection. Please call the shop.',
 ]);
 
-/** Of an order that may stand, or was never sent. */
-export const unsentText = (offline: string): string =>
-  navigator.onLine
-    ? 'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.'
-    : offline;
-
-/** What the customer reads when something was not done. */
-export function reasonOf(error: unknown, otherwise: string): string {
-  if (error instanceof NoAnswer) return otherwise;
+/** What the customer reads when something was not done; `unanswered` where nobody said why. */
+export function reasonOf(error: unknown, otherwise: string, unanswered = otherwise): string {
+  if (error instanceof NoAnswer) return unanswered;
   const { message } = error as Error;
   return REFUSALS.has(message) ? message : otherwise;
 }

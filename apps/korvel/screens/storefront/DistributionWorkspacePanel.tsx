@@ -14,6 +14,7 @@ import {
   type DistributionOverview,
   distributionService,
 } from '@/apps/korvel/services/storefront/distributionService';
+import { readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -47,13 +48,7 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
   const { value: overview } = useLoaded({
     of: branch,
     domains: ['online_store'],
-    async load() {
-      const known = await distributionService.overview(branch);
-      if (known.store) return known;
-      // A new phone has yet to hear of the store that is open already.
-      await distributionService.refreshWorkspace(branch);
-      return distributionService.overview(branch);
-    },
+    load: () => readShop(branch, distributionService.overview),
   });
   if (!overview) return <LoadingSpinner />;
   const { store, open, published } = overview;

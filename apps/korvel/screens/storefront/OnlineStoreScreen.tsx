@@ -7,6 +7,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OnlineListing } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
+import { readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -69,13 +70,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
   const { value: overview } = useLoaded({
     of: branch,
     domains: ['online_store'],
-    async load() {
-      const known = await onlineStoreService.overview(branch);
-      if (known.store) return known;
-      // A new phone has yet to hear of the store that is open already.
-      await onlineStoreService.refresh(branch);
-      return onlineStoreService.overview(branch);
-    },
+    load: () => readShop(branch, onlineStoreService.overview),
   });
   if (!overview) return <LoadingSpinner />;
   const { store, waiting } = overview;

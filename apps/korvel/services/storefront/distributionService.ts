@@ -1,7 +1,5 @@
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
-  type CourierBooking,
   type DistributionListing,
   type DistributionOrder,
   type DistributionOrderLine,
@@ -13,11 +11,10 @@ import {
   distributionStores,
   type ShopStatus,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openShop, saveShop } from './saveShop';
 import { changeShop, fetchShops } from './shopCloud';
 import { shopGoods } from './shopGoods';
-import { bookCourier, courierOf, type ManualCourierBooking } from './shopOrders';
+import { changeOrder, type ShopOrderDetails, shopOrders } from './shopOrders';
 
 const NEXT: Partial<Record<DistributionOrderStatus, DistributionOrderStatus>> = {
   submitted: 'confirmed',
@@ -38,11 +35,7 @@ export interface DistributionOverview {
   toReconcile: number;
 }
 
-export interface DistributionOrderDetails {
-  order: DistributionOrder;
-  lines: DistributionOrderLine[];
-  courier?: CourierBooking;
-}
+export type DistributionOrderDetails = ShopOrderDetails<DistributionOrder, DistributionOrderLine>;
 
 /** What came of a line that was asked for, or something that came in addition. */
 export type DeliveredLine = { quantity: number; unitPrice: number; reason?: string } & (
@@ -76,11 +69,15 @@ const LISTING_COLUMNS = {
   salesModes: 'sales_modes',
 } as const;
 
-const ORDER_ACTION = 'korvel-distribution-order-action';
-
 /** The shop where other stores order by the case, before the truck comes. */
 export const distributionService = {
   goods: shopGoods('distribution', distributionListings),
+  ...shopOrders({
+    orders: distributionOrders,
+    orderLines: distributionOrderLines,
+    isOpen: isOpenOrder,
+    courierOffline: 'Connect to record the courier booking.',
+  }),
 
   async overview(branch: BranchScope): Promise<DistributionOverview> {
     const [[store], published, open, toReconcile] = await Promise.all([
@@ -118,57 +115,25 @@ export const distributionService = {
     );
   },
 
-  pageOrders: (
-    branch: BranchScope,
-    isOpen: boolean,
-    place: { after?: string | null; limit?: number },
-  ): Promise<RecordPage<DistributionOrder>> =>
-    distributionOrders.page(branch, {
-      by: 'submitted_at',
-      descending: true,
-      where: isOpen ? isOpenOrder : `NOT (${isOpenOrder})`,
-      ...place,
-    }),
-
-  async order(branch: BranchScope, id: string): Promise<DistributionOrderDetails | undefined> {
-    const [order, lines, courier] = await Promise.all([
-      distributionOrders.get(branch, id),
-      distributionOrderLines.find(branch, { where: 'order_id = ?', params: [id] }),
-      courierOf(branch, id),
-    ]);
-    return order && { order, lines, courier };
-  },
-
-  async setOrderStatus(branch: BranchScope, orderId: string, status: DistributionOrderStatus): Promise<void> {
-    const { businessId, branchId } = branch;
-    await changeShop(
+  setOrderStatus: (branch: BranchScope, orderId: string, status: DistributionOrderStatus): Promise<void> =>
+    changeOrder(
       branch,
-      { function: ORDER_ACTION, body: { businessId, branchId, orderId, action: 'status', status } },
+      'distribution',
+      { orderId, action: 'status', status },
       'Connect to update the distributor order.',
-    );
-  },
+    ),
 
   /** What was asked for stays as it was; the bill at the till follows what was delivered. */
-  async reconcileDelivery(
+  reconcileDelivery: (
     branch: BranchScope,
     orderId: string,
     deliveredLines: readonly DeliveredLine[],
     notes?: string,
-  ): Promise<void> {
-    const { businessId, branchId } = branch;
-    const body = { businessId, branchId, orderId, action: 'reconcile', deliveredLines, notes };
-    await changeShop(
+  ): Promise<void> =>
+    changeOrder(
       branch,
-      { function: ORDER_ACTION, body },
+      'distribution',
+      { orderId, action: 'reconcile', deliveredLines, notes },
       'Connect to reconcile the distributor delivery.',
-    );
-  },
-
-  async bookManualCourier(branch: BranchScope, orderId: string, booking: ManualCourierBooking) {
-    const details = await distributionService.order(branch, orderId);
-    if (!details) throw new UserActionError('This order is not here any more.');
-    const { order, lines } = details;
-    const offline = 'Connect to record the courier booking.';
-    await bookCourier({ branch, order, lineCount: lines.length, booking, offline });
-  },
+    ),
 };

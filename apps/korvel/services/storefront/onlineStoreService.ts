@@ -1,9 +1,6 @@
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
-  type CourierBooking,
   type OnlineOrder,
-  type OnlineOrderLine,
   type OnlineOrderStatus,
   type OnlineStore,
   onlineListings,
@@ -12,11 +9,10 @@ import {
   onlineStores,
   PLAIN_THEME,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openShop, saveShop } from './saveShop';
 import { askShop, changeShop, fetchShops } from './shopCloud';
 import { shopGoods } from './shopGoods';
-import { bookCourier, courierOf, type ManualCourierBooking } from './shopOrders';
+import { changeOrder, shopOrders } from './shopOrders';
 
 /** What the owner decides about the shop. */
 export type OnlineStoreSettings = Omit<
@@ -66,12 +62,6 @@ export function nextSteps({ status, fulfilmentMethod }: Pick<OnlineOrder, 'statu
     .slice(0, 3);
 }
 
-export interface OnlineOrderDetails {
-  order: OnlineOrder;
-  lines: OnlineOrderLine[];
-  courier?: CourierBooking;
-}
-
 export interface OnlineOverview {
   /** Absent until somebody opens the shop. */
   store?: OnlineStore;
@@ -110,11 +100,15 @@ function changesToRow({ theme, ...changes }: Partial<OnlineStoreSettings>) {
   return { settings: { ...Object.fromEntries(settings), ...(look ? { theme: look } : {}) } };
 }
 
-const ORDER_ACTION = 'korvel-online-order-action';
-
 /** The shop that everybody can order from by its link. */
 export const onlineStoreService = {
   goods: shopGoods('online', onlineListings),
+  ...shopOrders({
+    orders: onlineOrders,
+    orderLines: onlineOrderLines,
+    isOpen: isOpenOrder,
+    courierOffline: 'Courier booking needs an internet connection.',
+  }),
 
   /** Of what this device knows: at once, and without a network. */
   async overview(branch: BranchScope): Promise<OnlineOverview> {
@@ -161,51 +155,14 @@ export const onlineStoreService = {
     );
   },
 
-  /** Those first that wait for an answer, then the newest. */
-  pageOrders: (
-    branch: BranchScope,
-    isOpen: boolean,
-    place: { after?: string | null; limit?: number },
-  ): Promise<RecordPage<OnlineOrder>> =>
-    onlineOrders.page(branch, {
-      by: 'submitted_at',
-      descending: true,
-      where: isOpen ? isOpenOrder : `NOT (${isOpenOrder})`,
-      ...place,
-    }),
+  decideOrder: (branch: BranchScope, orderId: string, action: 'approve' | 'reject'): Promise<void> =>
+    changeOrder(branch, 'online', { orderId, action }, 'Order approval needs an internet connection.'),
 
-  async order(branch: BranchScope, id: string): Promise<OnlineOrderDetails | undefined> {
-    const [order, lines, courier] = await Promise.all([
-      onlineOrders.get(branch, id),
-      onlineOrderLines.find(branch, { where: 'order_id = ?', params: [id] }),
-      courierOf(branch, id),
-    ]);
-    return order && { order, lines, courier };
-  },
-
-  async decideOrder(branch: BranchScope, orderId: string, action: 'approve' | 'reject'): Promise<void> {
-    const { businessId, branchId } = branch;
-    await changeShop(
+  updateOrderStatus: (branch: BranchScope, orderId: string, status: OnlineOrderStatus): Promise<void> =>
+    changeOrder(
       branch,
-      { function: ORDER_ACTION, body: { businessId, branchId, orderId, action } },
-      'Order approval needs an internet connection.',
-    );
-  },
-
-  async updateOrderStatus(branch: BranchScope, orderId: string, status: OnlineOrderStatus): Promise<void> {
-    const { businessId, branchId } = branch;
-    await changeShop(
-      branch,
-      { function: ORDER_ACTION, body: { businessId, branchId, orderId, action: 'status', status } },
+      'online',
+      { orderId, action: 'status', status },
       'Order fulfilment updates need an internet connection.',
-    );
-  },
-
-  async bookManualCourier(branch: BranchScope, orderId: string, booking: ManualCourierBooking) {
-    const details = await onlineStoreService.order(branch, orderId);
-    if (!details) throw new UserActionError('This order is not here any more.');
-    const { order, lines } = details;
-    const offline = 'Courier booking needs an internet connection.';
-    await bookCourier({ branch, order, lineCount: lines.length, booking, offline });
-  },
+    ),
 };

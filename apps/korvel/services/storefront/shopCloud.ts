@@ -60,6 +60,17 @@ export async function fetchShops({ businessId, branchId }: BranchScope): Promise
   await synchronizeModuleScope(request).catch(() => undefined);
 }
 
+/** What `read` knows of a shop. A new device has yet to hear of one that is open already. */
+export async function readShop<Overview extends { store?: object }>(
+  branch: BranchScope,
+  read: (branch: BranchScope) => Promise<Overview>,
+): Promise<Overview> {
+  const known = await read(branch);
+  if (known.store) return known;
+  await fetchShops(branch);
+  return read(branch);
+}
+
 /** A refusal is a sentence of the cloud's own. */
 export async function changeShop<Answer extends object>(
   branch: BranchScope,

@@ -1,3 +1,5 @@
+import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type CourierBooking,
@@ -6,7 +8,7 @@ import {
   type OnlineOrder,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { changeShop } from './shopCloud';
+import { changeShop, type ShopKind } from './shopCloud';
 
 /** Somebody whom the shop calls itself: a rider from the corner, a cousin with a tricycle. */
 export interface ManualCourierBooking {
@@ -17,20 +19,77 @@ export interface ManualCourierBooking {
   notes?: string;
 }
 
-interface BookedOrder {
-  branch: BranchScope;
-  order: OnlineOrder | DistributionOrder;
-  lineCount: number;
-  booking: ManualCourierBooking;
-  offline: string;
+export interface ShopOrderDetails<Order, Line> {
+  order: Order;
+  lines: Line[];
+  courier?: CourierBooking;
+}
+
+interface OrdersOf<Order extends BusinessRecord, Line extends BusinessRecord> {
+  orders: RecordTable<Order>;
+  orderLines: RecordTable<Line>;
+  /** A condition on the orders. */
+  isOpen: string;
+  /** What is said where no courier can be booked without a network. */
+  courierOffline: string;
+}
+
+/** What customers have ordered in one of the shops, as this device knows it, and who brings it. */
+export function shopOrders<Order extends OnlineOrder | DistributionOrder, Line extends BusinessRecord>({
+  orders,
+  orderLines,
+  isOpen,
+  courierOffline,
+}: OrdersOf<Order, Line>) {
+  async function order(branch: BranchScope, id: string): Promise<ShopOrderDetails<Order, Line> | undefined> {
+    const ofOrder = { where: 'order_id = ?', params: [id] };
+    const [found, lines, [courier]] = await Promise.all([
+      orders.get(branch, id),
+      orderLines.find(branch, ofOrder),
+      courierBookings.find(branch, { ...ofOrder, limit: 1 }),
+    ]);
+    return found && { order: found, lines, courier };
+  }
+
+  return {
+    order,
+
+    /** The newest first. */
+    pageOrders: (
+      branch: BranchScope,
+      areOpen: boolean,
+      place: { after?: string | null; limit?: number },
+    ): Promise<RecordPage<Order>> =>
+      orders.page(branch, {
+        by: 'submitted_at',
+        descending: true,
+        where: areOpen ? isOpen : `NOT (${isOpen})`,
+        ...place,
+      }),
+
+    async bookManualCourier(branch: BranchScope, id: string, booking: ManualCourierBooking): Promise<void> {
+      const details = await order(branch, id);
+      if (!details) throw new UserActionError('This order is not here any more.');
+      const body = bookingOf(branch, details.order, details.lines.length, booking);
+      const answer = await changeShop<{ booking: object }>(
+        branch,
+        { function: 'korvel-courier-action', body },
+        courierOffline,
+      );
+      if (!answer.booking) throw new UserActionError('The courier booking was not saved.');
+    },
+  };
 }
 
 /** The same order has one courier: who presses twice, or corrects a name, books no second one. */
-export async function bookCourier({ branch, order, lineCount, booking, offline }: BookedOrder) {
-  const { businessId, branchId } = branch;
-  const { fee, ...given } = booking;
+function bookingOf(
+  { businessId, branchId }: BranchScope,
+  order: OnlineOrder | DistributionOrder,
+  lineCount: number,
+  { fee, ...given }: ManualCourierBooking,
+) {
   const isOnline = 'paymentMethod' in order;
-  const body = {
+  return {
     ...{ action: 'book', provider: 'manual', businessId, branchId },
     ...(isOnline ? { onlineOrderId: order.id } : { distributionOrderId: order.id }),
     idempotencyKey: `${isOnline ? 'online' : 'distribution'}-courier:${order.id}:manual`,
@@ -43,13 +102,16 @@ export async function bookCourier({ branch, order, lineCount, booking, offline }
     finalFee: fee,
     codAmount: isOnline && order.paymentMethod === 'cod' && order.paymentStatus !== 'paid' ? order.total : 0,
   };
-  const answer = await changeShop<{ booking: object }>(
-    branch,
-    { function: 'korvel-courier-action', body },
-    offline,
-  );
-  if (!answer.booking) throw new UserActionError('The courier booking was not saved.');
 }
 
-export const courierOf = async (branch: BranchScope, orderId: string): Promise<CourierBooking | undefined> =>
-  (await courierBookings.find(branch, { where: 'order_id = ?', params: [orderId], limit: 1 }))[0];
+/** What the shop decides about an order. */
+export async function changeOrder(
+  branch: BranchScope,
+  kind: ShopKind,
+  change: { orderId: string; action: string; [detail: string]: unknown },
+  offline: string,
+): Promise<void> {
+  const { businessId, branchId } = branch;
+  const body = { businessId, branchId, ...change };
+  await changeShop(branch, { function: `korvel-${kind}-order-action`, body }, offline);
+}
