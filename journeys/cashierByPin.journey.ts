@@ -50,8 +50,6 @@ async function enter(till: Page, fullName: string): Promise<void> {
   await till.getByRole('button', { name: new RegExp(`^${fullName}`) }).click();
   const field = till.getByLabel(/PIN/).last();
   await field.fill(PIN);
-  // A dialog that has just opened may take the focus from whoever types faster than people do.
-  await till.waitForTimeout(400);
   await field.press('Enter');
   await till.waitForURL('**/korvel/pos');
 }

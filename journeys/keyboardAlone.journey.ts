@@ -59,7 +59,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await charge.focus();
   await press(page, 'F2', 'Escape');
   await until('a layer with a field in it gives the keyboard back', () => hasFocus(charge));
-  await press(page, 'F2');
+  await open(page, page.getByRole('button', { name: 'Open POS actions' }));
+  // The payment opens while the menu still fades away.
+  await press(page, 'Escape', 'F2');
+  await page.getByText('Switch Cashier').waitFor({ state: 'detached' });
   await until('the amount has the keyboard', () => hasFocus(page.getByLabel('Amount Received')));
   await page.keyboard.type('20');
   await press(page, 'Enter');

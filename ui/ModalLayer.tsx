@@ -96,7 +96,7 @@ export function ModalLayer({
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
         <View tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
-          <FocusBack />
+          <FocusBack isOpen={visible} />
           <ScannerEar />
           <LayerSteps value={takeStep}>{children}</LayerSteps>
         </View>

@@ -1,2 +1,2 @@
 /** Phones give the keyboard back by themselves. */
-export const FocusBack = (): null => null;
+export const FocusBack = (_: { isOpen: boolean }): null => null;

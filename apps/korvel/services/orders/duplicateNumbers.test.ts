@@ -1,6 +1,7 @@
+import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openOrder } from './changeOrder';
-import { reconcileDuplicateFoodOrderNumbers } from './duplicateNumbers';
+import { GIVEN_TWICE, reconcileDuplicateFoodOrderNumbers } from './duplicateNumbers';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -22,4 +23,13 @@ test('of two tables that are called the same, the older keeps its number, once a
   const [first, second, third] = shown.map((order) => order?.orderNumber);
   expect([first, third]).toEqual([numbers[0], numbers[2]]);
   expect(new Set([first, second, third]).size).toBe(3);
+});
+
+test('only the orders of the last days are read for it', async () => {
+  const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN ${GIVEN_TWICE}`, [
+    'shop',
+    'main',
+    '2026',
+  ]);
+  expect(plan[0]?.detail).toContain('created_at>?');
 });

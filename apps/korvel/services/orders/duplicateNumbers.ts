@@ -9,6 +9,11 @@ const CALLED_MS = 2 * 24 * 60 * 60 * 1000;
 /** The till that gave the number gives another. Where that one is off, the others do. */
 const OTHERS_WAIT_MS = 2 * 60_000;
 
+/** Asked after each change of an order. The plus keeps it from going through the numbers of years, in their order. */
+export const GIVEN_TWICE = `SELECT number FROM orders
+  WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND number LIKE 'ORD-%'
+  GROUP BY +number HAVING count(*) > 1`;
+
 /**
  * Devices that the cloud had dealt no numbers yet may have called two tables the same. The older order keeps its number. Answers
  * how many got another.
@@ -18,11 +23,8 @@ export async function reconcileDuplicateFoodOrderNumbers(
   now = Date.now(),
 ): Promise<number> {
   const branch = { businessId, branchId };
-  const twice = await readRows<{ number: string }>(
-    `SELECT number FROM orders WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND number LIKE 'ORD-%'
-     GROUP BY number HAVING count(*) > 1`,
-    [businessId, branchId, new Date(now - CALLED_MS).toISOString()],
-  );
+  const since = new Date(now - CALLED_MS).toISOString();
+  const twice = await readRows<{ number: string }>(GIVEN_TWICE, [businessId, branchId, since]);
   const deviceId = await getOrCreateDeviceId();
   let renumbered = 0;
   for (const { number } of twice) {

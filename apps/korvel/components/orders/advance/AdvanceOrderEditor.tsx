@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
@@ -13,7 +12,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceSchedule,
-  prepOf,
   readSchedule,
   scheduleOf,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
@@ -25,14 +23,9 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { ScheduleFields } from './ScheduleFields';
 
-const FULFILLMENT = [
-  { id: 'pickup', label: 'Pickup' },
-  { id: 'delivery', label: 'Delivery' },
-];
 const DISCOUNTS = [
   { id: 'none', label: 'No discount' },
   { id: 'percentage', label: 'Percentage' },
@@ -89,7 +82,6 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
     failedTitle: 'Revision not saved',
   });
   const { values, change } = form;
-  const prep = prepOf(values);
   const enterDiscount = (kind: string, value: string) => {
     change({ kind, value });
     const amount = readAmount(value);
@@ -111,48 +103,15 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       onClose={onClose}
     >
       <CustomerPickerSection selected={customer} total={view.due} onSelect={attach} {...branch} />
-      <View style={atoms.row}>
-        <View style={styles.date}>
-          <DateInput label="Fulfilment date" allowClear={false} {...form.choice('readyDate')} />
-        </View>
-        <View style={atoms.fill}>
-          <TimeDropdown
-            compact
-            label="Pickup / delivery time"
-            allowClear={false}
-            {...form.choice('readyTime')}
-          />
-        </View>
-      </View>
-      {isFoodService(vertical.id) ? (
-        <View style={atoms.row}>
-          <View style={styles.date}>
-            <DateInput
-              label="Auto-send date"
-              allowClear={false}
-              value={prep.prepDate}
-              onChange={(prepDate) => change({ ...prep, prepDate })}
-            />
-          </View>
-          <View style={atoms.fill}>
-            <TimeDropdown
-              compact
-              label="Auto-send time"
-              allowClear={false}
-              value={prep.prepTime}
-              onChange={(prepTime) => change({ ...prep, prepTime })}
-            />
-          </View>
-        </View>
-      ) : null}
-      <PaymentSelectorShell
-        methods={FULFILLMENT}
-        selected={values.fulfillmentType}
-        onSelect={(id) => change({ fulfillmentType: id as AdvanceSchedule['fulfillmentType'] })}
+      <ScheduleFields
+        vertical={vertical.id}
+        schedule={values}
+        onEnter={change}
+        date={{ label: 'Fulfilment date' }}
+        prep={{ date: 'Auto-send date', time: 'Auto-send time' }}
+        pickup="Pickup"
+        address={{ label: 'Delivery address', ...form.text('deliveryAddress') }}
       />
-      {values.fulfillmentType === 'delivery' ? (
-        <TextField label="Delivery address" {...form.text('deliveryAddress')} />
-      ) : null}
       <OrderLinesEditor cart={cart} />
       <PaymentSelectorShell
         methods={DISCOUNTS}
@@ -181,6 +140,3 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
     </FormDialog>
   );
 }
-
-// A date with its year needs more than half of a small phone.
-const styles = StyleSheet.create({ date: { width: 180 } });

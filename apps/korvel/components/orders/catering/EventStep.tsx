@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { DateAndTime } from '@/apps/korvel/components/orders/DateAndTime';
 import { momentText } from '@/apps/korvel/components/orders/eventText';
 import { prepOfEvent } from '@/apps/korvel/services/orders/cateringForm';
 import { AppText } from '@/ui/AppText';
@@ -50,26 +51,19 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
           )}
         </View>
         {isPrepOpen || isWrong ? (
-          <View style={atoms.row}>
-            <View style={styles.date}>
-              <DateInput
-                label="Kitchen prep date"
-                allowClear={false}
-                value={prep.prepDate}
-                onChange={(prepDate) => form.change({ ...prep, prepDate })}
-              />
-            </View>
-            <View style={atoms.fill}>
-              <TimeDropdown
-                compact
-                label="Kitchen prep time"
-                allowClear={false}
-                value={prep.prepTime}
-                error={form.errors.prepTime}
-                onChange={(prepTime) => form.change({ ...prep, prepTime })}
-              />
-            </View>
-          </View>
+          <DateAndTime
+            date={{
+              label: 'Kitchen prep date',
+              value: prep.prepDate,
+              onChange: (prepDate) => form.change({ ...prep, prepDate }),
+            }}
+            time={{
+              label: 'Kitchen prep time',
+              value: prep.prepTime,
+              error: form.errors.prepTime,
+              onChange: (prepTime) => form.change({ ...prep, prepTime }),
+            }}
+          />
         ) : null}
       </View>
     </>
@@ -77,8 +71,6 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
 }
 
 const styles = StyleSheet.create({
-  // A date with its year needs more than half of a small phone.
-  date: { width: 180 },
   card: {
     gap: spacing.sm,
     padding: spacing.md,
