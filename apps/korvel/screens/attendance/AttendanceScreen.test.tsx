@@ -17,6 +17,10 @@ const press = (name: string | RegExp) =>
 
 /** A notice of changes that is still to come would hold up those of the next screen, whose clock is another one. */
 const settle = () => act(async () => jest.runOnlyPendingTimers());
+// It takes the clock along by minutes: late in the evening, the next day had begun before anybody went home.
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date(`${philippineBusinessDate()}T10:00:00+08:00`) });
+});
 afterEach(settle);
 
 test('a name and a PIN clock somebody in at a till that is not theirs, and show nobody’s hours', async () => {
