@@ -1,3 +1,4 @@
+import { lateFilipinoText } from '@/platform/values/inBoth';
 import { filipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { noteUntranslated } from './untranslated';
@@ -15,7 +16,7 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
 /** The text to draw for an English one. Whatever has no Filipino form stays as it was written. */
 export function translateVisibleText(text: string, language: KorvelLanguage): string {
   if (language === 'english') return text;
-  const whole = filipinoTexts().get(text);
+  const whole = filipinoTexts().get(text) ?? lateFilipinoText(text);
   if (whole !== undefined) return whole;
   for (const [form, filipino] of patterns) {
     const found = form.exec(text);
