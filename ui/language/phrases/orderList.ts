@@ -67,6 +67,11 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Table, customer or order no.': 'Mesa, customer o order no.',
   'Choose the other bills that are paid with it.': 'Piliin ang iba pang bill na isasabay sa bayad.',
   'Pay several together': 'Sabay bayaran ang ilang bill',
+  'Pay together': 'Sabay bayad',
+  'Hold one to move it, split it or pay it with others.':
+    'Diinan ang isa para ilipat, hatiin o isabay sa bayad ng iba.',
+  'Choose why: that cancels it.': 'Piliin ang dahilan: makakansela ito agad.',
+  'Cancel it': 'Kanselahin',
   'Move to another table': 'Ilipat sa ibang mesa',
   Move: 'Ilipat',
   'Table / counter': 'Mesa / counter',

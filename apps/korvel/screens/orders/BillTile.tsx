@@ -47,10 +47,12 @@ interface BillTileProps {
   isLate: boolean;
   isChosen: boolean;
   onPress: () => void;
+  /** It joins those that are chosen. */
+  onHold: () => void;
 }
 
 /** A table or a take-out: what it is called, what it comes to, and how it stands. */
-export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress }: BillTileProps) {
+export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress, onHold }: BillTileProps) {
   const say = useVisibleText();
   const { label, icon, ink } = stateOf(row);
   const isWaiting = isLate && label === COOKING.label;
@@ -65,6 +67,7 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress 
       role="button"
       aria-label={`${name}, ${formatPeso(row.balance)}, ${isKitchen ? say(label) : goodsText(row)}`}
       onPress={onPress}
+      onLongPress={onHold}
       style={[styles.tile, isWaiting && styles.late, isChosen && [atoms.chosen, styles.chosen]]}
     >
       <View style={atoms.line}>

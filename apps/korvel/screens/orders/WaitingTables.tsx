@@ -1,8 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
-import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,15 +11,17 @@ import { inPlace, shortNameOf } from './rowTexts';
 /** As many as are seen at once; the others are behind "Open bills". */
 const MOST = 24;
 
+interface WaitingTablesProps {
+  rows: readonly RowOfOrder[];
+  onOpen: (row: RowOfOrder) => void;
+  /** Held: to move it, split it or pay it together with others. */
+  onHold: (row: RowOfOrder) => void;
+}
+
 /** In an empty cart: one tap takes a table's bill into it, to add to it, change it or charge it. */
-export function WaitingTables({ onOpen }: { onOpen: (row: RowOfOrder) => void }) {
-  const { businessId, branchId } = useBusinessWorkspace();
+export function WaitingTables({ rows, onOpen, onHold }: WaitingTablesProps) {
   const say = useVisibleText();
-  const { value: rows = [] } = useLoaded({
-    of: { businessId, branchId },
-    domains: ['operations'],
-    load: () => listOpenRows({ businessId, branchId }),
-  });
+  if (rows.length === 0) return null;
   return (
     <View style={styles.tables}>
       {rows
@@ -30,7 +29,12 @@ export function WaitingTables({ onOpen }: { onOpen: (row: RowOfOrder) => void })
         .slice(0, MOST)
         .map((row) => (
           <View key={row.id} style={styles.slot}>
-            <Tappable onPress={() => onOpen(row)} hoveredStyle={atoms.softer} style={styles.table}>
+            <Tappable
+              onPress={() => onOpen(row)}
+              onLongPress={() => onHold(row)}
+              hoveredStyle={atoms.softer}
+              style={styles.table}
+            >
               <AppText translate={false} numberOfLines={1} style={styles.name}>
                 {shortNameOf(row, say)}
               </AppText>
@@ -40,6 +44,9 @@ export function WaitingTables({ onOpen }: { onOpen: (row: RowOfOrder) => void })
             </Tappable>
           </View>
         ))}
+      <AppText muted variant="caption" style={styles.hint}>
+        Hold one to move it, split it or pay it with others.
+      </AppText>
     </View>
   );
 }
@@ -57,5 +64,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   name: { fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  hint: { width: '100%', padding: spacing.sm, textAlign: 'center' },
   sum: { fontSize: 11.5, lineHeight: 16, fontVariant: ['tabular-nums'] },
 });

@@ -257,7 +257,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           {isWide ? null : (
             <CartBar
               cart={cart}
-              parked={bills.bills.length}
+              parked={bills.bills?.length ?? 0}
               isKitchen={bills.flow !== undefined}
               isAdvance={advance.isOn}
               onOpen={(name) => setSheet({ name })}
@@ -280,7 +280,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onEmptied={closeSheet}
             >
               {advance.isOn ? null : (
-                <WaitingTables onOpen={({ raw }) => cart.resumeOperationalOrder(operationalOrderOf(raw))} />
+                <WaitingTables
+                  rows={bills.bills ?? []}
+                  onOpen={({ raw }) => cart.resumeOperationalOrder(operationalOrderOf(raw))}
+                  onHold={({ id }) => setSheet({ name: 'parked', billId: id })}
+                />
               )}
             </CartPanel>
           </View>

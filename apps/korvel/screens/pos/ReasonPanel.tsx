@@ -5,50 +5,54 @@ import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleFo
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useAction } from '@/ui/useAction';
 
 interface ReasonPanelProps {
   title: string;
-  subtitle?: string;
-  confirmLabel: string;
   /** What else may be said of it, as a tick. */
   option?: string;
-  onConfirm: (reason: string, isTicked: boolean) => Promise<unknown>;
+  /** It is done with this. */
+  onGiven: (reason: string, isTicked: boolean) => Promise<unknown>;
   onClose: () => void;
 }
 
-/** Nothing is given up without saying why. */
-export function ReasonPanel({ title, subtitle, confirmLabel, option, onConfirm, onClose }: ReasonPanelProps) {
-  const say = useVisibleText();
-  const [reason, setReason] = useState('');
+/** Nothing is given up without saying why. The usual reasons do it at once: whoever asked for this has decided. */
+export function ReasonPanel({ title, option, onGiven, onClose }: ReasonPanelProps) {
+  const [typed, setTyped] = useState('');
   const [isTicked, setTicked] = useState(false);
+  const { action, act } = useAction<'give'>();
+  const give = (reason: string) => act('give', () => onGiven(reason, isTicked));
   return (
     <PanelFrame
       title={title}
-      subtitle={subtitle}
+      subtitle="Choose why: that cancels it."
       onClose={onClose}
       footer={
-        <KitButton
-          tone="danger"
-          label={confirmLabel}
-          disabled={!reason.trim()}
-          onPress={() => onConfirm(reason, isTicked)}
-        />
+        typed.trim() ? (
+          <KitButton
+            tone="danger"
+            label="Cancel it"
+            busy={action !== null}
+            onPress={() => give(typed.trim())}
+          />
+        ) : null
       }
     >
+      {/* Said before the reason, which ends it. */}
+      {option ? <CheckRow label={option} checked={isTicked} onChange={setTicked} /> : null}
       <PaymentSelectorShell
         methods={VOID_REASONS.map((each) => ({ id: each, label: each }))}
-        selected={reason}
-        onSelect={setReason}
+        selected=""
+        disabledMethods={action ? VOID_REASONS : undefined}
+        onSelect={give}
       />
       <TextField
         multiline
         aria-label="Void reason"
         placeholder="Or type a custom reason…"
-        value={say(reason)}
-        onChangeText={setReason}
+        value={typed}
+        onChangeText={setTyped}
       />
-      {option ? <CheckRow label={option} checked={isTicked} onChange={setTicked} /> : null}
     </PanelFrame>
   );
 }

@@ -20,6 +20,7 @@ import { AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrder
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { ClaimPanel } from '@/apps/korvel/screens/pos/rewards/ClaimPanel';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -56,6 +57,8 @@ export interface OpenSheet {
   dish?: { product: PosProductShell; groups: readonly ModifierGroup[] };
   /** Of a reward, as it was scanned. */
   code?: string;
+  /** The open bill that was held. */
+  billId?: string;
   /** Where it was opened, and goes back to. */
   from?: OpenSheet['name'];
 }
@@ -189,11 +192,9 @@ function SheetContent(props: SheetContentProps) {
     case 'cancel':
       return line ? (
         <ReasonPanel
-          title={SHEET_NAMES.cancel}
-          subtitle={line.name}
-          confirmLabel={fillText('Cancel {name}', { name: line.name })}
+          title={fillText('Cancel {name}', { name: line.name })}
           option="It was made but not touched: back into stock"
-          onConfirm={async (reason, returnUnusedPrepared) => {
+          onGiven={async (reason, returnUnusedPrepared) => {
             if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;
             await bills.cancelLine(posCartLineKey(line), reason, returnUnusedPrepared);
             onClose();
@@ -225,11 +226,12 @@ function SheetContent(props: SheetContentProps) {
     case 'parked':
       return (
         <OpenBillList
+          rows={bills.bills}
+          heldId={open.billId}
           activeId={activeOperationalOrderId}
-          onResume={async ({ id }) => {
-            const bill = bills.bills.find((each) => each.id === id);
-            if (!bill || !(await makeRoom())) return;
-            cart.resumeOperationalOrder(bill);
+          onResume={async ({ raw }) => {
+            if (!(await makeRoom())) return;
+            cart.resumeOperationalOrder(operationalOrderOf(raw));
             openTaken('cart');
           }}
           onNew={async () => {

@@ -4,18 +4,15 @@ import Split from 'lucide-react-native/icons/split';
 import Store from 'lucide-react-native/icons/store';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
+import { ActChip } from '@/apps/korvel/components/pos/ActChip';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { customerNameIn, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
-import { type LineIcon, Percent, Truck, Utensils } from '@/ui/icons/lineIcons';
+import { Percent, Truck, Utensils } from '@/ui/icons/lineIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export type SaleChip = 'customer' | 'discount' | 'adjustments' | 'order';
 
@@ -45,13 +42,13 @@ export function SaleChips(props: SaleChipsProps) {
   const type = orderTypeIn(vertical, cart.orderType);
   const usual = orderTypesOf(vertical);
   const split = (
-    <Chip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
+    <ActChip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
   );
   if (isAmount) return <View style={styles.row}>{split}</View>;
   return (
     <View style={styles.row}>
       {isDeposit ? null : (
-        <Chip
+        <ActChip
           icon={type === 'take_out' && sellsServices(vertical) ? Store : ORDER_ICONS[type]}
           text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
           isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
@@ -59,7 +56,7 @@ export function SaleChips(props: SaleChipsProps) {
           onPress={() => onOpen('order')}
         />
       )}
-      <Chip
+      <ActChip
         icon={User}
         text={
           customerName
@@ -70,7 +67,7 @@ export function SaleChips(props: SaleChipsProps) {
         disabled={disabled}
         onPress={() => onOpen('customer')}
       />
-      <Chip
+      <ActChip
         icon={Percent}
         text={
           discount && discountTotal > 0
@@ -81,7 +78,7 @@ export function SaleChips(props: SaleChipsProps) {
         disabled={disabled}
         onPress={() => onOpen('discount')}
       />
-      <Chip
+      <ActChip
         icon={Plus}
         text={say(count > 0 ? fillText('Add-on ({count})', { count }) : 'Add-on')}
         isSet={count > 0}
@@ -93,46 +90,4 @@ export function SaleChips(props: SaleChipsProps) {
   );
 }
 
-interface ChipProps {
-  icon: LineIcon;
-  text: string;
-  isSet: boolean;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function Chip({ icon: Icon, text, isSet, disabled, onPress }: ChipProps) {
-  const color = isSet ? colors.brandDark : colors.textMuted;
-  return (
-    <Tappable
-      {...markChosen(isSet)}
-      role="button"
-      disabled={disabled}
-      onPress={onPress}
-      style={[styles.chip, isSet && atoms.chosen]}
-    >
-      <Icon size={17} color={color} />
-      <AppText translate={false} numberOfLines={1} style={[styles.text, { color }]}>
-        {text}
-      </AppText>
-    </Tappable>
-  );
-}
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 6 },
-  chip: {
-    flex: 1,
-    minWidth: 0,
-    minHeight: 52,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 3,
-    paddingHorizontal: 1,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surfaceSubtle,
-  },
-  text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
-});
+const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: 6 } });

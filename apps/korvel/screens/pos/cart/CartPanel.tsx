@@ -203,8 +203,8 @@ interface OrderRowProps {
 
 /** Where a sale goes that is paid later. */
 export interface WaitingBills {
-  /** Those that every till of the branch sees. */
-  bills: ReadonlyArray<{ id: string }>;
+  /** Those that every till of the branch sees; undefined until they are known. */
+  bills?: ReadonlyArray<{ id: string }>;
   /** Absent: nobody cooks. */
   flow?: FoodServicePaymentFlow;
   /** False where the sale is still in the cart. */
@@ -234,8 +234,7 @@ export function CartPanel(props: CartPanelProps) {
   const { cart, vertical, bills, isAdvance, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
-  const others = bills.bills.filter(({ id }) => id !== view.activeOperationalOrderId);
-  const parked = others.length;
+  const parked = bills.bills?.filter(({ id }) => id !== view.activeOperationalOrderId).length ?? 0;
   const { action, act } = useAction<'park'>();
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {

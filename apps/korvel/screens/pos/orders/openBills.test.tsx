@@ -60,7 +60,6 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   // The newest is on top.
   await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));
   await press('Wrong item');
-  await press('Cancel Sinigang');
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(1));
   expect(await left()).toBe(4);
   await press(/^Charge/);

@@ -6,6 +6,7 @@ import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/rec
 import type { ShortStock } from '@/apps/korvel/screens/pos/useShortStock';
 import { onSentWhenDue } from '@/apps/korvel/services/orders/dueOrders';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { InsufficientIngredientError } from '@/apps/korvel/services/orders/shortages';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -35,10 +36,11 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     load: async () =>
       (await getBusinessProfile(businessId)).foodServicePaymentFlow ?? usualPaymentFlow(vertical),
   });
-  const { value: bills = [] } = useLoaded({
+  /** Read once for the number beside the cart, the tables in it and the board. */
+  const { value: bills } = useLoaded({
     of: branch,
     domains: ['operations'],
-    load: () => verticalPosService.listOpenOrders(branch),
+    load: () => listOpenRows(branch),
   });
   const flow = isKitchen ? (chosenFlow ?? usualFlow) : undefined;
 
@@ -93,7 +95,7 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
   /** False where the cart is still there, with what it held. */
   async function save(sends: boolean): Promise<boolean> {
     const { activeAdvanceOrderId, activeOperationalOrderId } = cart.view();
-    if (activeAdvanceOrderId && !bills.some(({ id }) => id === activeOperationalOrderId)) {
+    if (activeAdvanceOrderId && !bills?.some(({ id }) => id === activeOperationalOrderId)) {
       // It waits among the advance orders: a parked copy could be paid for beside it.
       cart.startFreshSale();
       return true;
@@ -121,6 +123,7 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
   });
 
   return {
+    /** Undefined until they are known. */
     bills,
     printSlip,
     flow,

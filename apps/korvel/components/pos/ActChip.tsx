@@ -1,0 +1,51 @@
+import { StyleSheet } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import type { LineIcon } from '@/ui/icons/lineIcons';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii } from '@/ui/tokens';
+
+interface ActChipProps {
+  icon: LineIcon;
+  /** As it is read: some of it is what people have entered. */
+  text: string;
+  isSet?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** One of a row of small buttons under an icon each, which shares the width with the others. */
+export function ActChip({ icon: Icon, text, isSet = false, disabled = false, onPress }: ActChipProps) {
+  const color = isSet ? colors.brandDark : colors.textMuted;
+  return (
+    <Tappable
+      {...markChosen(isSet)}
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.chip, isSet && atoms.chosen]}
+    >
+      <Icon size={17} color={color} />
+      <AppText translate={false} numberOfLines={1} style={[styles.text, { color }]}>
+        {text}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 52,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    paddingHorizontal: 1,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surfaceSubtle,
+  },
+  text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
+});
