@@ -10,7 +10,8 @@ export const isSettled = (status: PayStatus): boolean => ['approved', 'locked', 
 export const sumOfMoney = (amounts: readonly number[]): number =>
   roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
 
-const CHARGE = 'charge:';
+/** Before the id of a debt or a recurring deduction, in the place of its line. */
+export const CHARGE = 'charge:';
 
 /** What a payslip takes off each debt and recurring deduction, by its id; what it gives back counts against it. */
 export function takenBy({ lines }: Payslip): Readonly<Record<string, number>> {

@@ -1,3 +1,4 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 
 /**
@@ -20,7 +21,7 @@ export const readers = {
       'reports.view',
     ],
   },
-  clinic: { dataset: 'clinic', read: ['pos.use', 'customers.manage', 'reports.view'] },
+  clinic: { dataset: 'clinic', read: [clinicRights.view] },
   customers: {
     dataset: 'customers',
     read: ['customers.manage', 'credit.manage', 'pos.use', 'dashboard.view', 'reports.view'],
@@ -33,6 +34,7 @@ export const readers = {
     dataset: 'deliveries',
     read: ['pos.use', 'deliveries.carry', 'transactions.view', 'reports.view'],
   },
+  documents: { dataset: 'documents', read: ['customers.manage'] },
   fitness: { dataset: 'fitness', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
   food_service: {
     dataset: 'food_service',
@@ -64,8 +66,18 @@ export const readers = {
   },
   orders: {
     dataset: 'orders',
-    read: ['pos.use', 'orders.follow', 'orders.prepare', 'transactions.view', 'reports.view'],
+    // `clinicRights` open visits, and all others the rest.
+    read: [
+      'pos.use',
+      clinicRights.view,
+      'orders.follow',
+      'orders.prepare',
+      'transactions.view',
+      'reports.view',
+    ],
   },
+  patient_records: { dataset: 'patient_records', read: [clinicRights.records] },
+  salon: { dataset: 'salon', read: ['pos.use', 'payroll.view', 'payroll.manage'] },
   sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'reports.view'] },
   wages: { dataset: 'wages', read: ['payroll.view', 'payroll.manage'] },
   workspace: { dataset: 'workspace', read: ['pos.use', 'attendance.view', 'dashboard.view', 'reports.view'] },

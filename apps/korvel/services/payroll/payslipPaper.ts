@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/records';
 import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -102,6 +102,9 @@ function together(lines: readonly PayLine[], label: string, say: Say): PaperLine
 }
 
 const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
+/** What services have earned: a line for each day. */
+const isCommission = ({ type, place, quantity }: PayLine) =>
+  type === 'commission' && quantity !== undefined && place.startsWith(CHARGE);
 const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
 
 function lineOf(line: PayLine, say: Say): PaperLine {
@@ -118,6 +121,7 @@ function lineOf(line: PayLine, say: Say): PaperLine {
 
 function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: boolean, say: Say) {
   const overtime = lines.filter(isOvertime);
+  const commissions = lines.filter(isCommission);
   const meals = lines.filter((line) => line.type === 'deduction' && isMeal(line));
   const earned: PaperLine[] = [];
   const taken: PaperLine[] = [];
@@ -132,6 +136,11 @@ function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: b
       const hours = overtime.reduce((sum, { quantity = 0 }) => sum + quantity, 0);
       const detail = hours > 0 ? say(fillText('{count} hours', { count: number(hours) })) : undefined;
       into.push({ ...together(overtime, 'Overtime pay', say), detail });
+    } else if (commissions.includes(line)) {
+      if (line !== commissions[0]) continue;
+      const count = commissions.reduce((sum, { quantity = 0 }) => sum + quantity, 0);
+      const detail = say(fillText(count === 1 ? '{count} service' : '{count} services', { count }));
+      into.push({ ...together(commissions, 'Commission', say), detail });
     } else if (meals.length > MOST_APART && meals.includes(line)) {
       if (line === meals[0]) into.push(together(meals, 'Staff meals', say));
     } else into.push(lineOf(line, say));

@@ -1,0 +1,173 @@
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
+import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { salonService } from './salonService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const owner = { userId: 'nena', ...branch, role: 'owner' as const };
+const WINDOW = { mode: 'weekly' as const, startsAt: '2026-06-01', endsAt: '2026-06-06' };
+
+const goTo = async (time: string) => {
+  jest.setSystemTime(Date.parse(`${time}:00+08:00`));
+  await enterWorkplace(owner);
+};
+beforeEach(async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
+  await goTo('2026-06-01T09:00');
+});
+afterEach(() => jest.useRealTimers());
+
+const hire = (fullName: string) =>
+  employeeService.createEmployee({
+    ...branch,
+    fullName,
+    role: 'cashier',
+    salaryType: 'commission',
+    salaryAmount: 0,
+    payrollEnabled: true,
+    paySchedule: 'weekly',
+    attendanceEnabled: false,
+  });
+type Stylist = Awaited<ReturnType<typeof hire>>;
+
+let sales = 0;
+async function serve(price: number, qty: number, stylists: readonly Stylist[], custom?: number) {
+  const technicianAssignments = stylists.map(({ id, fullName }, index) => ({
+    employeeId: id,
+    employeeName: fullName,
+    role: index ? ('assistant' as const) : ('main' as const),
+    splitMode: custom === undefined ? ('preset' as const) : ('custom' as const),
+    commissionAmount: custom,
+  }));
+  const items: Array<Omit<TransactionItem, 'id' | 'lineTotal'>> = [
+    {
+      ...{ catalogItemId: 'haircut', productId: 'haircut', name: 'Haircut', price, qty },
+      ...{ itemKind: 'service', inventoryPolicy: 'none', technicianAssignments },
+    },
+  ];
+  sales += 1;
+  const settlementKey = `settle:${sales}`;
+  const request = {
+    ...{ ...branch, sessionContext: owner, items, idempotencyKey: settlementKey },
+    payments: [{ method: 'cash' as const, amount: price * qty }],
+    ...{ subtotal: price * qty, discountTotal: 0, taxTotal: 0, total: price * qty },
+    tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
+  };
+  await transactionService.settleLocal(request);
+  // An answer that got lost: the till settles again.
+  return (await transactionService.settleLocal(request)).transaction;
+}
+
+const left = async (...people: Stylist[]) =>
+  (
+    await salonService.listOpen(
+      branch.businessId,
+      people.map(({ id }) => id),
+    )
+  )
+    .map((one) => one.left)
+    .sort((a, b) => a - b);
+const releaseAll = async (person: Stylist, id?: string) =>
+  salonService.release(
+    branch,
+    person.id,
+    new Map((await salonService.listOpen('shop', [person.id])).map((one) => [one.id, one.left])),
+    id,
+  );
+
+test('a service earns by its stylist’s own rate, else the service’s, else the branch’s, and each of two stylists the whole', async () => {
+  const [ana, bea] = [await hire('Ana Cruz'), await hire('Bea Uy')];
+  await serve(499.5, 1, [ana]);
+  expect(await left(ana)).toEqual([49.95]);
+  await salonService.saveRate({ ...branch, mode: 'percentage', value: 20 });
+  await salonService.saveRate({ ...branch, serviceId: 'haircut', mode: 'fixed', value: 50 });
+  await salonService.saveRate({
+    ...branch,
+    serviceId: 'haircut',
+    employeeId: ana.id,
+    mode: 'fixed',
+    value: 70,
+  });
+  await salonService.saveRate({
+    ...branch,
+    serviceId: 'haircut',
+    employeeId: ana.id,
+    mode: 'fixed',
+    value: 80,
+  });
+  await serve(400, 3, [ana, bea]);
+  await serve(400, 2, [bea], 150);
+  expect([await left(ana), await left(bea)]).toEqual([
+    [49.95, 240],
+    [150, 150],
+  ]);
+  const tooMuch = salonService.saveRate({ ...branch, mode: 'percentage', value: 120 });
+  await expect(tooMuch).rejects.toThrow('Percentage commission cannot exceed 100%.');
+});
+
+test('commissions are released once, stay with the person and not a namesake, and what is given back later is taken off the next', async () => {
+  const [ana, namesake] = [await hire('Ana Cruz'), await hire('Ana Cruz')];
+  const first = await serve(1000, 1, [ana]);
+  const second = await serve(500, 2, [ana]);
+  expect(await left(namesake)).toEqual([]);
+
+  const id = '7d1f3c52-0000-4000-8000-000000000001';
+  const [release, again] = await Promise.all([releaseAll(ana, id), releaseAll(ana, id)]);
+  expect([release.totalReleased, again.id]).toEqual([200, release.id]);
+  await expect(releaseAll(ana)).rejects.toThrow('Select at least one unreleased commission item.');
+
+  await voidSale(first, 'Wrong client', 'Owner');
+  const [line = ''] = second.items.map((item) => item.id);
+  await returnGoods(second, { quantities: { [line]: 1 }, reason: 'Unhappy', restock: false });
+  expect(await left(ana)).toEqual([-100, -50]);
+  await expect(releaseAll(ana)).rejects.toThrow('More is taken back than was earned.');
+  await serve(4000, 1, [ana]);
+  expect((await releaseAll(ana)).totalReleased).toBe(250);
+  expect(await left(ana)).toEqual([]);
+  const period = { from: '2026-06-01', until: '2026-06-30' };
+  expect((await payFigures(branch, period)).total).toBe(450);
+});
+
+test('the pay run hands out what was not released by itself, once, and takes back what was voided since', async () => {
+  const ana = await hire('Ana Cruz');
+  await serve(1000, 1, [ana]);
+  await releaseAll(ana);
+  const voided = await serve(2000, 1, [ana]);
+  await goTo('2026-06-03T10:00');
+  await serve(3000, 1, [ana]);
+  const rowOf = async (window: typeof WINDOW) => {
+    const [row] = (await payRunService.list([branch], window)).rows;
+    if (!row) throw new Error('Nobody is paid.');
+    return row;
+  };
+  const row = await rowOf(WINDOW);
+  expect(row).toMatchObject({ due: 500, isReady: true });
+  expect(row.payslip.lines).toMatchObject([
+    { type: 'commission', date: '2026-06-01', amount: 200 },
+    { type: 'commission', date: '2026-06-03', amount: 300 },
+  ]);
+  const [paid] = await payRunService.release([row], WINDOW, { method: 'cash' });
+  expect(paid?.pay).toMatchObject({ status: 'paid', handedOut: 500 });
+  expect(await left(ana)).toEqual([]);
+
+  // On the same day, after the money went out: both wait for the next pay.
+  await serve(900, 1, [ana]);
+  await voidSale(voided, 'Wrong client', 'Owner');
+  expect(await left(ana)).toEqual([-200, 90]);
+  await goTo('2026-06-09T10:00');
+  await serve(5000, 1, [ana]);
+  const next = await rowOf({ ...WINDOW, startsAt: '2026-06-08', endsAt: '2026-06-13' });
+  expect(next).toMatchObject({ due: 390 });
+  expect(next.payslip.lines.find(({ type }) => type === 'deduction')).toMatchObject({
+    label: 'Returned commission',
+    amount: 200,
+  });
+
+  // Money that came back is owed again.
+  await payRunService.get(row.id);
+  expect(await rowOf(WINDOW)).toMatchObject({ status: 'paid', due: 0 });
+});

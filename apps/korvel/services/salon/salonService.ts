@@ -1,0 +1,223 @@
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import {
+  type CommissionMode,
+  type CommissionRest,
+  commissionRates,
+  commissionReleases,
+  commissionRests,
+  type SalonCommission,
+  type SalonCommissionRelease,
+  salonCommissions,
+} from '@/apps/korvel/offline/salon/commissionRecords';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { refuseOwnPay, requirePayRight } from '@/apps/korvel/services/payroll/payActor';
+import { debtsOf } from '@/apps/korvel/services/payroll/payees';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { ratesOf } from './earnedCommission';
+
+/** A commission that is still to be handed out or, below zero, to be taken back. */
+export interface OpenCommission extends SalonCommission {
+  left: number;
+  /** Given back, or a part of it: its amount follows from that. */
+  isReturned: boolean;
+}
+
+export interface RateInput extends BranchScope {
+  serviceId?: string;
+  employeeId?: string;
+  mode: CommissionMode;
+  value: number;
+}
+
+export interface ManualCommission extends BranchScope {
+  employeeId: string;
+  serviceId: string;
+  serviceName: string;
+  servicePrice?: number;
+  customerName?: string;
+  amount: number;
+  /** "2026-12-24" */
+  date: string;
+}
+
+const SEE = 'Your role can view payroll only when payroll permission is enabled.';
+const EDIT = 'Your role cannot edit payroll.';
+
+/**
+ * What is left of each commission of one day, of which pays have handed out a part without saying for which services: the
+ * first come first. What is too much then belongs to those that were given back since.
+ */
+export function spreadOverDay(rests: readonly CommissionRest[], open: number): Map<string, number> {
+  const left = new Map(rests.map(({ id, rest }) => [id, rest]));
+  let paid = roundMoney(sumOfMoney(rests.map(({ rest }) => rest)) - open);
+  const take = (id: string, amount: number) => {
+    left.set(id, roundMoney((left.get(id) ?? 0) - amount));
+    paid = roundMoney(paid - amount);
+  };
+  for (const { id, rest } of rests) if (paid > 0 && rest > 0) take(id, Math.min(rest, paid));
+  const returned = rests.findLast(({ isReturned }) => isReturned) ?? rests.at(-1);
+  if (paid !== 0 && returned) take(returned.id, paid);
+  return left;
+}
+
+async function openOf(
+  businessId: string,
+  employeeIds: readonly string[],
+  together?: Together,
+): Promise<OpenCommission[]> {
+  const debts = await debtsOf(businessId, employeeIds, together);
+  const left = new Map<string, number>();
+  const returned = new Set<string>();
+  for (const employeeId of employeeIds) {
+    const open = new Map(
+      debts(employeeId).commissions.map(({ earned, owed = 0 }) => [earned?.day ?? '', -owed]),
+    );
+    const [first] = [...open.keys()].sort();
+    if (!first) continue;
+    const rests = await commissionRests(businessId, employeeId, first, together);
+    for (const { id, isReturned } of rests) if (isReturned) returned.add(id);
+    for (const [day, amount] of open) {
+      const own = spreadOverDay(
+        rests.filter((one) => one.day === day),
+        amount,
+      );
+      for (const [id, rest] of own) if (rest !== 0) left.set(id, rest);
+    }
+  }
+  const found = await salonCommissions.getMany({ businessId }, [...left.keys()], together);
+  return found
+    .map((one) => ({ ...one, left: left.get(one.id) ?? 0, isReturned: returned.has(one.id) }))
+    .sort((a, b) => b.earnedAt.localeCompare(a.earnedAt));
+}
+
+async function payeeOf(businessId: string, id: string): Promise<Employee> {
+  const employee = await employeeById(id);
+  if (employee?.businessId !== businessId) throw new UserActionError('Employee was not found.');
+  return employee;
+}
+
+/** What those earn who do the services: by a share of each, handed out with their pay or by itself, and never twice. */
+export const salonService = {
+  ratesOf,
+
+  async saveRate({ serviceId = '', employeeId = '', ...input }: RateInput): Promise<void> {
+    const session = await requirePayRight(EDIT, 'payroll.edit');
+    const { businessId, branchId, mode, value } = input;
+    if (!Number.isFinite(value) || value < 0)
+      throw new UserActionError('Commission must be zero or greater.');
+    if (mode === 'percentage' && value > 100) {
+      throw new UserActionError('Percentage commission cannot exceed 100%.');
+    }
+    if (employeeId) refuseOwnPay(session, await payeeOf(businessId, employeeId));
+    await writeTogether(async (together) => {
+      const query = { where: 'service = ? AND employee = ?', params: [serviceId, employeeId] };
+      const [known] = await commissionRates.find(
+        { businessId, branchId },
+        { ...query, order: 'updated_at DESC', limit: 1 },
+        together,
+      );
+      const fresh = { id: newUuid(), businessId, branchId, serviceId, employeeId, updatedAt: '' };
+      await commissionRates.save([{ ...(known ?? fresh), mode, value }], together);
+    });
+  },
+
+  /** The newest first. */
+  async listOpen(businessId: string, employeeIds: readonly string[]): Promise<OpenCommission[]> {
+    await requirePayRight(SEE, 'payroll.view');
+    return openOf(businessId, employeeIds);
+  },
+
+  async createManualCommission({ amount, date, ...input }: ManualCommission): Promise<SalonCommission> {
+    const session = await requirePayRight(EDIT, 'payroll.edit');
+    const employee = await payeeOf(input.businessId, input.employeeId);
+    refuseOwnPay(session, employee);
+    if (!Number.isFinite(amount) || amount < 0 || !input.serviceId) {
+      throw new UserActionError('Choose a service and enter its commission.');
+    }
+    const now = new Date().toISOString();
+    const commission: SalonCommission = {
+      ...input,
+      id: newUuid(),
+      customerName: input.customerName?.trim() || undefined,
+      servicePrice: input.servicePrice ?? 0,
+      quantity: 1,
+      employeeName: employee.fullName,
+      assignmentRole: 'main',
+      commissionMode: 'fixed',
+      calculatedAmount: roundMoney(amount),
+      earnedAt: date === philippineBusinessDate(now) ? now : `${date}T12:00:00+08:00`,
+      updatedAt: '',
+    };
+    const [saved = commission] = await salonCommissions.save([commission]);
+    return saved;
+  },
+
+  /**
+   * Hands out what somebody has earned by these services: `amounts` as somebody has looked at them, by the commission. The id is
+   * the dialog's own, so that a second press finds what the first has done.
+   */
+  async release(
+    { businessId, branchId }: BranchScope,
+    employeeId: string,
+    amounts: ReadonlyMap<string, number>,
+    id = newUuid(),
+  ): Promise<SalonCommissionRelease> {
+    const session = await requirePayRight('Your role cannot approve payroll payments.', 'payroll.approve');
+    const employee = await payeeOf(businessId, employeeId);
+    refuseOwnPay(session, employee);
+    return writeTogether(async (together) => {
+      const before = await commissionReleases.get({ businessId }, id, together);
+      if (before) return before;
+      const open = (await openOf(businessId, [employeeId], together)).filter((one) => amounts.has(one.id));
+      if (open.length === 0) throw new UserActionError('Select at least one unreleased commission item.');
+      const agreed = (one: OpenCommission) => roundMoney(amounts.get(one.id) ?? one.left);
+      const changed = open.filter((one) => agreed(one) !== one.left);
+      if (changed.some((one) => !Number.isFinite(agreed(one)) || one.isReturned || agreed(one) < 0)) {
+        throw new UserActionError('Enter valid adjustment amounts.');
+      }
+      await salonCommissions.save(
+        changed.map(({ left, isReturned: _, ...one }) => {
+          const more = roundMoney(amounts.get(one.id) ?? left) - left;
+          return { ...one, calculatedAmount: roundMoney(one.calculatedAmount + more) };
+        }),
+        together,
+      );
+      const totalReleased = sumOfMoney(open.map(agreed));
+      if (totalReleased < 0) {
+        throw new UserActionError('More is taken back than was earned. Wait for the next services.');
+      }
+      const now = new Date().toISOString();
+      const today = philippineBusinessDate(now);
+      const count = await commissionReleases.count({ businessId }, {}, together);
+      const days = open.map(({ earnedAt }) => earnedAt).sort();
+      const release: SalonCommissionRelease = {
+        ...{ id, businessId, branchId, employeeId, employeeName: employee.fullName },
+        releaseNumber: `SAL-${today.replaceAll('-', '')}-${String(count + 1).padStart(4, '0')}`,
+        paid: Object.fromEntries(open.map((one) => [one.id, agreed(one)])),
+        periodFrom: days[0] ?? now,
+        periodTo: days.at(-1) ?? now,
+        totalReleased,
+        releasedAt: now,
+        releasedBy: session.userId,
+        updatedAt: '',
+      };
+      const [saved = release] = await commissionReleases.save([release], together);
+      return saved;
+    });
+  },
+
+  /** The newest first, with what they were for. */
+  async listReleases({ businessId, branchId }: BranchScope, limit = 50) {
+    await requirePayRight(SEE, 'payroll.view');
+    return commissionReleases.find({ businessId, branchId }, { order: 'at DESC', limit });
+  },
+
+  commissionsOf: ({ businessId, paid }: SalonCommissionRelease): Promise<SalonCommission[]> =>
+    salonCommissions.getMany({ businessId }, Object.keys(paid)),
+};
