@@ -62,20 +62,15 @@ async function serve(price: number, qty: number, stylists: readonly Stylist[], c
   return (await transactionService.settleLocal(request)).transaction;
 }
 
+const openOf = async (...people: Stylist[]) =>
+  (await salonService.listOpen(branch)).filter((one) => people.some(({ id }) => id === one.employeeId));
 const left = async (...people: Stylist[]) =>
-  (
-    await salonService.listOpen(
-      branch.businessId,
-      people.map(({ id }) => id),
-    )
-  )
-    .map((one) => one.left)
-    .sort((a, b) => a - b);
+  (await openOf(...people)).map((one) => one.left).sort((a, b) => a - b);
 const releaseAll = async (person: Stylist, id?: string) =>
   salonService.release(
     branch,
     person.id,
-    new Map((await salonService.listOpen('shop', [person.id])).map((one) => [one.id, one.left])),
+    new Map((await openOf(person)).map((one) => [one.id, one.left])),
     id,
   );
 

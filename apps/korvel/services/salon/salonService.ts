@@ -127,10 +127,18 @@ export const salonService = {
     });
   },
 
-  /** The newest first. */
-  async listOpen(businessId: string, employeeIds: readonly string[]): Promise<OpenCommission[]> {
+  /** What the services of a branch have earned and nobody has handed out yet, the newest first. */
+  async listOpen({ businessId, branchId }: BranchScope): Promise<OpenCommission[]> {
     await requirePayRight(SEE, 'payroll.view');
-    return openOf(businessId, employeeIds);
+    const people = await salonCommissions.select<{ employee: string }>('DISTINCT employee', {
+      businessId,
+      branchId,
+    });
+    const open = await openOf(
+      businessId,
+      people.map(({ employee }) => employee),
+    );
+    return open.filter((one) => one.branchId === branchId);
   },
 
   async createManualCommission({ amount, date, ...input }: ManualCommission): Promise<SalonCommission> {
@@ -169,7 +177,8 @@ export const salonService = {
     id = newUuid(),
   ): Promise<SalonCommissionRelease> {
     const session = await requirePayRight('Your role cannot approve payroll payments.', 'payroll.approve');
-    const employee = await payeeOf(businessId, employeeId);
+    // Of somebody whose file is gone, the commissions still know the name.
+    const employee = await employeeById(employeeId);
     refuseOwnPay(session, employee);
     return writeTogether(async (together) => {
       const before = await commissionReleases.get({ businessId }, id, together);
@@ -197,7 +206,13 @@ export const salonService = {
       const count = await commissionReleases.count({ businessId }, {}, together);
       const days = open.map(({ earnedAt }) => earnedAt).sort();
       const release: SalonCommissionRelease = {
-        ...{ id, businessId, branchId, employeeId, employeeName: employee.fullName },
+        ...{
+          id,
+          businessId,
+          branchId,
+          employeeId,
+          employeeName: employee?.fullName ?? open[0]?.employeeName ?? '',
+        },
         releaseNumber: `SAL-${today.replaceAll('-', '')}-${String(count + 1).padStart(4, '0')}`,
         paid: Object.fromEntries(open.map((one) => [one.id, agreed(one)])),
         periodFrom: days[0] ?? now,
