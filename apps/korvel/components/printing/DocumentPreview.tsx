@@ -1,6 +1,6 @@
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import X from 'lucide-react-native/icons/x';
-import { type ReactNode, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import {
@@ -12,6 +12,7 @@ import {
   type DocumentFieldEdits,
   documentFields,
   documentPlace,
+  isInternalDocument,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import {
   isLandscape,
@@ -31,19 +32,8 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DocumentFieldsForm } from './DocumentFieldsForm';
+import type { HtmlDocumentPreviewModalProps } from './HtmlDocumentPreviewModal';
 import { LazyViewShot, type ViewCapture } from './LazyViewShot';
-
-interface DocumentPreviewProps {
-  title: string;
-  html: string;
-  onClose: () => void;
-  onShare?: () => Promise<unknown>;
-  onCsv?: () => void;
-  shareEnabled?: boolean;
-  editable?: boolean;
-  nativePreview?: ReactNode;
-  toolbar?: ReactNode;
-}
 
 export function DocumentPreview({
   title,
@@ -55,11 +45,14 @@ export function DocumentPreview({
   editable = false,
   nativePreview,
   toolbar,
-}: DocumentPreviewProps) {
+  beside,
+}: Omit<HtmlDocumentPreviewModalProps, 'visible'>) {
   const stored = useLoaded({ of: html, load: () => loadDocumentEdits(html) });
   const [saved, setSaved] = useState<DocumentFieldEdits>();
   const [draft, setDraft] = useState<DocumentFieldEdits>();
-  const mayCopy = !refusesTwoCopies(title);
+  const isInternal = isInternalDocument(html);
+  // The second copy is the customer's.
+  const mayCopy = !isInternal && !refusesTwoCopies(title);
   const [isTwice, setIsTwice] = useState(mayCopy);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const shot = useRef<ViewCapture>(null);
@@ -100,7 +93,7 @@ export function DocumentPreview({
   const isNarrow = useWindowDimensions().width < 760;
   const corner = (
     <View style={styles.corner}>
-      {onShare || shareEnabled || editable ? (
+      {!isInternal && (onShare || shareEnabled || editable) ? (
         <Tappable
           aria-label="More document actions"
           disabled={isEditing || action !== null}
@@ -166,24 +159,39 @@ export function DocumentPreview({
         {isNarrow ? null : corner}
       </View>
       {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
-      <View style={styles.body}>
-        {draft ? (
-          <DocumentFieldsForm fields={fields} edits={draft} onChange={setDraft} place={documentPlace(html)} />
-        ) : nativePreview ? (
-          <ScrollView contentContainerStyle={styles.stage}>
-            <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
-              {nativePreview}
-            </LazyViewShot>
+      <View style={[styles.parts, isNarrow && styles.partsNarrow]}>
+        <View style={styles.body}>
+          {draft ? (
+            <DocumentFieldsForm
+              fields={fields}
+              edits={draft}
+              onChange={setDraft}
+              place={documentPlace(html)}
+            />
+          ) : nativePreview ? (
+            <ScrollView contentContainerStyle={styles.stage}>
+              <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
+                {nativePreview}
+              </LazyViewShot>
+            </ScrollView>
+          ) : showsHtmlPages ? (
+            <HtmlPage html={shown} title={title} />
+          ) : (
+            <View style={styles.note}>
+              <AppText muted style={atoms.centered}>
+                Use Print / Save PDF to open the system document preview.
+              </AppText>
+            </View>
+          )}
+        </View>
+        {beside && !isEditing ? (
+          <ScrollView
+            style={isNarrow ? styles.under : styles.beside}
+            contentContainerStyle={styles.besideContent}
+          >
+            {beside}
           </ScrollView>
-        ) : showsHtmlPages ? (
-          <HtmlPage html={shown} title={title} />
-        ) : (
-          <View style={styles.note}>
-            <AppText muted style={atoms.centered}>
-              Use Print / Save PDF to open the system document preview.
-            </AppText>
-          </View>
-        )}
+        ) : null}
       </View>
       <ChoiceMenu
         visible={isMenuOpen}
@@ -225,6 +233,11 @@ const styles = StyleSheet.create({
   copiesOn: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
   icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   toolbar: { padding: spacing.md, borderBottomWidth: 1, borderBottomColor: colors.border },
+  parts: { flex: 1, minHeight: 0, flexDirection: 'row' },
+  partsNarrow: { flexDirection: 'column' },
+  beside: { flexGrow: 0, width: 360, borderLeftWidth: 1, borderLeftColor: colors.border },
+  under: { flexGrow: 0, maxHeight: '45%', borderTopWidth: 1, borderTopColor: colors.border },
+  besideContent: { gap: spacing.sm, padding: spacing.md },
   body: { flex: 1, backgroundColor: colors.surfaceSubtle },
   stage: { flexGrow: 1, alignItems: 'center', padding: spacing.lg },
   note: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },

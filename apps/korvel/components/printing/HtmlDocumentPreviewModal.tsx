@@ -18,6 +18,8 @@ export interface HtmlDocumentPreviewModalProps {
   nativePreview?: ReactNode;
   /** The caller's controls, under the head. */
   toolbar?: ReactNode;
+  /** What is done while one reads the document: at its side, under it on a phone. */
+  beside?: ReactNode;
 }
 
 /** A document before it leaves the device: to read, correct, print and share. */

@@ -12,11 +12,10 @@ import type {
 } from '@/apps/korvel/offline/purchasing/records';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import {
-  buildRoofingDocument,
-  hasSaleDocuments,
-  resolveAdvanceOrderDocumentTransaction,
-  type SaleDocumentKind,
-} from '@/apps/korvel/services/hardware/saleDocuments';
+  documentSaleOfOrder,
+  openSaleDocument,
+  saleDocumentsFor,
+} from '@/apps/korvel/services/hardware/orderDocuments';
 import {
   type AdvanceOrderDocumentKind,
   advanceOrderDocumentOf,
@@ -24,7 +23,6 @@ import {
 import { reprintReceiptAsync } from '@/apps/korvel/services/printing/receiptPrinting';
 import { findLinkedOrder, type LinkedOrderView } from '@/apps/korvel/services/purchasing/linkedOrder';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -43,14 +41,6 @@ const ORDER_PAPERS: ReadonlyArray<{ kind: AdvanceOrderDocumentKind; title: strin
   { kind: 'details', title: 'Order Details' },
   { kind: 'billing', title: 'Billing Statement' },
   { kind: 'receipt', title: 'Payment Receipt' },
-];
-const SALE_PAPERS: ReadonlyArray<{ kind: SaleDocumentKind; title: string }> = [
-  { kind: 'sales', title: 'Sales Contract' },
-  { kind: 'customer', title: 'Customer Receipt' },
-  { kind: 'delivery', title: 'Delivery Receipt' },
-  { kind: 'pickup', title: 'Pickup Receipt' },
-  { kind: 'cutting', title: 'Cutting List' },
-  { kind: 'owner', title: 'Owner Receipt — Internal' },
 ];
 
 const TINTS = { 'Fully paid': '#E8FBEF', 'Partially paid': '#FBF0E2', Unpaid: '#FEECEC' } as const;
@@ -101,6 +91,14 @@ function FoundOrder({
     void act('paper', async () => setPaper(await work()));
   };
 
+  const { value: sold } = useLoaded({
+    of: vertical.hasSaleDocuments ? [businessId, branchId, number] : undefined,
+    by: balance,
+    async load() {
+      const whole = order ? await documentSaleOfOrder({ businessId, branchId, orderId: order.id }) : sale;
+      return whole && { whole, documents: await saleDocumentsFor(whole) };
+    },
+  });
   const papers = order
     ? ORDER_PAPERS.map(({ kind, title }) => ({
         key: kind,
@@ -109,19 +107,6 @@ function FoundOrder({
       }))
     : sale
       ? [
-          ...(hasSaleDocuments ? SALE_PAPERS : []).map(({ kind, title }) => ({
-            key: kind,
-            label: title,
-            onPress: make(async () => ({
-              title,
-              html: buildRoofingDocument(
-                await resolveAdvanceOrderDocumentTransaction(sale),
-                kind,
-                'owner',
-                await getBranchReceiptProfile(businessId, branchId),
-              ),
-            })),
-          })),
           {
             key: 'thermal',
             label: 'Thermal Receipt',
@@ -188,7 +173,16 @@ function FoundOrder({
         visible={open === 'papers'}
         title="Choose a document to preview, edit, or reprint."
         closeName="Close documents"
-        choices={papers}
+        choices={[
+          ...(sold
+            ? sold.documents.map(({ kind, label }) => ({
+                key: `sale-${kind}`,
+                label,
+                onPress: make(async () => ({ title: label, html: await openSaleDocument(sold.whole, kind) })),
+              }))
+            : []),
+          ...papers,
+        ]}
         onClose={close}
       />
       {open === 'pay' && order ? (

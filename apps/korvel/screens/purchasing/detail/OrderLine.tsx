@@ -1,10 +1,5 @@
-import CheckCheck from 'lucide-react-native/icons/check-check';
-import Eye from 'lucide-react-native/icons/eye';
-import PackageCheck from 'lucide-react-native/icons/package-check';
 import Plus from 'lucide-react-native/icons/plus';
-import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type {
   CustomerAllocation,
   PurchaseOrder,
@@ -12,17 +7,11 @@ import type {
 } from '@/apps/korvel/offline/purchasing/records';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
-import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
-import { showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
-import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
+import { Allocation } from './Allocation';
 
 interface OrderLineProps {
   po: PurchaseOrder;
@@ -102,159 +91,6 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
   );
 }
 
-interface AllocationProps extends Pick<OrderLineProps, 'po' | 'item' | 'mayManage'> {
-  allocation: CustomerAllocation;
-  onOpenOrder: () => void;
-}
-
-const ask = (title: string, message: string, confirmLabel: string, isDanger = false) =>
-  showDialog({
-    title,
-    message,
-    choices: [
-      { label: 'Keep current', value: false, style: 'cancel' },
-      { label: confirmLabel, value: true, style: isDanger ? 'destructive' : 'default' },
-    ],
-    dismissValue: false,
-  });
-
-/** What a customer gets of the line: first it comes to the store, then it goes to them. */
-function Allocation({ po, item, mayManage, allocation, onOpenOrder }: AllocationProps) {
-  const {
-    id,
-    customerName: customer,
-    quantity,
-    receivedQuantity,
-    releasedQuantity = 0,
-    labelColor,
-  } = allocation;
-  const { orderId, orderNumber } = allocation;
-  const { unit } = item;
-  const [typed, setTyped] = useState(String(quantity));
-  const { action, act } = useAction<'received' | 'delivered'>(sayFailure('Error'));
-  const ref = { purchaseOrderId: po.id, itemId: item.id, allocationId: id };
-  const isReceived = receivedQuantity > 0;
-  const isDelivered = releasedQuantity > 0;
-  const deliverable = Math.max(0, receivedQuantity - releasedQuantity);
-
-  async function toggleReceived() {
-    if (isReceived) {
-      const message =
-        'Return {quantity} {unit} for {customer} to unreceived status. Inventory will be corrected.';
-      const values = { quantity: quantityText(receivedQuantity), unit, customer };
-      if (await ask('Undo received confirmation?', fillText(message, values), 'Undo received', true)) {
-        await purchaseOrderService.undoCustomerAllocationReceipt(ref);
-      }
-      return;
-    }
-    const total = readAmount(typed);
-    const values = { quantity: Number.isFinite(total) ? quantityText(total) : typed, unit, customer };
-    const message = fillText('Mark {quantity} {unit} as received for {customer}?', values);
-    if (await ask('Confirm items received?', message, 'Confirm received')) {
-      await purchaseOrderService.receiveCustomerAllocation({ ...ref, quantity: total });
-    }
-  }
-
-  async function toggleDelivered() {
-    if (isDelivered) {
-      const values = { quantity: quantityText(releasedQuantity), unit, customer };
-      const message = fillText("Mark {customer}'s {quantity} {unit} as not delivered?", values);
-      if (await ask('Undo delivered confirmation?', message, 'Undo delivered', true)) {
-        await purchaseOrderService.undoCustomerAllocationDelivery(ref);
-      }
-      return;
-    }
-    const values = { quantity: quantityText(deliverable), unit, customer };
-    const message = fillText('Mark {quantity} {unit} as delivered to {customer}?', values);
-    if (await ask('Confirm customer delivery?', message, 'Confirm delivered')) {
-      await purchaseOrderService.releaseCustomerAllocation({ ...ref, quantity: deliverable });
-    }
-  }
-
-  const about = { customer };
-  return (
-    <View style={[styles.allocation, { borderLeftColor: labelColor, backgroundColor: `${labelColor}22` }]}>
-      <View style={styles.who}>
-        <AppText translate={false} style={atoms.semibold}>
-          {customer}
-        </AppText>
-        <AppText style={styles.small}>
-          {fillText('received {received}/{quantity} · delivered {released}/{quantity} {unit}', {
-            ...{ received: quantityText(receivedQuantity), released: quantityText(releasedQuantity) },
-            ...{ quantity: quantityText(quantity), unit },
-          })}
-        </AppText>
-      </View>
-      <View style={atoms.line}>
-        {orderId || orderNumber ? (
-          <KitButton
-            compact
-            tone="quiet"
-            label={orderNumber || 'Order'}
-            icon={<Eye size={16} color={colors.brand} />}
-            accessibilityLabel={fillText('Open linked order item {number} for {product}', {
-              ...{ number: orderNumber || 'details', product: item.productName },
-            })}
-            onPress={onOpenOrder}
-          />
-        ) : null}
-        {isReceived ? null : (
-          <View style={styles.quantity}>
-            <TextField
-              aria-label={fillText('Received quantity for {customer}', about)}
-              value={typed}
-              onChangeText={setTyped}
-              inputMode="decimal"
-              selectTextOnFocus
-            />
-          </View>
-        )}
-        <Check
-          name={fillText(
-            isReceived ? 'Undo {customer} allocation received' : 'Confirm {customer} allocation received',
-            about,
-          )}
-          isDone={isReceived}
-          isDisabled={action !== null || !mayManage}
-          onPress={() => act('received', toggleReceived)}
-          icon={PackageCheck}
-        />
-        <Check
-          name={fillText(
-            isDelivered ? 'Undo {customer} allocation delivered' : 'Confirm {customer} allocation delivered',
-            about,
-          )}
-          isDone={isDelivered}
-          isDisabled={action !== null || !mayManage || (!isDelivered && deliverable <= 0)}
-          onPress={() => act('delivered', toggleDelivered)}
-          icon={CheckCheck}
-        />
-      </View>
-    </View>
-  );
-}
-
-interface CheckProps {
-  name: string;
-  isDone: boolean;
-  isDisabled: boolean;
-  onPress: () => void;
-  icon: typeof CheckCheck;
-}
-
-const Check = ({ name, isDone, isDisabled, onPress, icon: Icon }: CheckProps) => (
-  <Tappable
-    role="checkbox"
-    aria-checked={isDone}
-    aria-label={name}
-    disabled={isDisabled}
-    onPress={onPress}
-    style={[styles.check, isDone && styles.done, isDisabled && styles.disabled]}
-  >
-    <Icon size={20} color={isDone ? colors.textOnBrand : colors.text} />
-  </Tappable>
-);
-
 const styles = StyleSheet.create({
   line: {
     gap: spacing.sm,
@@ -293,30 +129,4 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     fontVariant: ['tabular-nums'],
   },
-  allocation: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: spacing.sm,
-    paddingVertical: spacing.sm,
-    paddingHorizontal: spacing.md,
-    borderLeftWidth: 5,
-    borderRadius: radii.sm,
-  },
-  who: { flexGrow: 1, flexShrink: 1, flexBasis: 170, minWidth: 0 },
-  small: { fontSize: 12 },
-  quantity: { width: 84 },
-  check: {
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
-  },
-  done: { backgroundColor: colors.brand, borderColor: colors.brand },
-  disabled: { opacity: 0.4 },
 });

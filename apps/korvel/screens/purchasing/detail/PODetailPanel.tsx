@@ -349,7 +349,9 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
       {dialog === 'revise' ? <RevisionDialog po={po} onClose={close} /> : null}
       {dialog === 'pay' ? <PayDialog po={po} onClose={close} /> : null}
       {dialog === 'notes' ? <NotesDialog po={po} onClose={close} /> : null}
-      {dialog === 'preview' ? <POPreviewModal po={po} look={look} onClose={close} /> : null}
+      {dialog === 'preview' ? (
+        <POPreviewModal po={po} look={look} mayManage={mayManage} onClose={close} />
+      ) : null}
       {allocating ? (
         <AllocationDialog po={po} item={allocating} onClose={() => setAllocating(undefined)} />
       ) : null}

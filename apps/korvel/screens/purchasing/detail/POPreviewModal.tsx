@@ -4,14 +4,18 @@ import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/Segment
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { consolidatePurchaseOrderItems } from '@/apps/korvel/services/purchasing/documents/consolidatedLines';
 import { exportPurchaseOrderXlsx } from '@/apps/korvel/services/purchasing/documents/orderExports';
 import {
   type OrderPaper,
   purchaseOrderDocumentHtml,
 } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { Allocation } from './Allocation';
+import { printSlips } from './printSlip';
 
 const COPIES = [
   { key: 'store', label: 'With customer allocation & remarks' },
@@ -22,15 +26,22 @@ const COPIES = [
 export function POPreviewModal({
   po,
   look,
+  mayManage,
   onClose,
 }: {
   po: PurchaseOrder;
   look: OrderPaper;
+  mayManage: boolean;
   onClose: () => void;
 }) {
   const [copy, setCopy] = useState<(typeof COPIES)[number]['key']>('store');
   const { action, act } = useAction<'xlsx'>(sayFailure('Excel export failed'));
   const paper = { ...look, withAllocations: copy === 'store' };
+  const promised = po.items.flatMap((item) =>
+    (item.customerAllocations ?? [])
+      .filter(({ status }) => status !== 'cancelled')
+      .map((allocation) => ({ item, allocation })),
+  );
   return (
     <HtmlDocumentPreviewModal
       visible
@@ -39,11 +50,29 @@ export function POPreviewModal({
       title={po.poNumber}
       html={purchaseOrderDocumentHtml(po, paper)}
       onClose={onClose}
+      beside={
+        copy === 'store' && promised.length > 0
+          ? promised.map(({ item, allocation }) => (
+              <View key={`${allocation.id}:${po.updatedAt}`} style={styles.promised}>
+                <AppText translate={false} variant="caption">
+                  {item.productName}
+                </AppText>
+                <Allocation po={po} item={item} allocation={allocation} mayManage={mayManage} />
+              </View>
+            ))
+          : null
+      }
       toolbar={
         <View style={styles.toolbar}>
           <View style={styles.copies}>
             <SegmentedChoice name="Copy" choices={COPIES} chosen={copy} onChoose={setCopy} />
           </View>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Thermal Print"
+            onPress={() => void printSlips([{ ...po, items: consolidatePurchaseOrderItems(po.items) }])}
+          />
           <KitButton
             compact
             tone="secondary"
@@ -65,5 +94,6 @@ const styles = StyleSheet.create({
     gap: spacing.sm,
     padding: spacing.sm,
   },
+  promised: { gap: 2 },
   copies: { flexGrow: 1, flexShrink: 1, flexBasis: 320 },
 });
