@@ -6,7 +6,6 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { MemberDiscountPolicy } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { newPaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/paymentMethods';
@@ -25,7 +24,6 @@ import { useOpenCart, usePosLocalState } from './usePosLocalState';
 const ignore = () => undefined;
 const ignoreLater = async () => undefined;
 const place = { businessId: 'gallery', branchId: 'main' };
-const role: KorvelRole = 'cashier';
 
 const product = (id: string, name: string, price: number, rest: Partial<PosProduct> = {}): PosProduct => ({
   id,
@@ -177,7 +175,6 @@ function Completed({ sale, tendered = 500 }: { sale: SaleTransaction; tendered?:
         tx={shown}
         tendered={tendered}
         change={tendered - sale.total}
-        role={role}
         hardwareStatus="Receipt printed. Cash drawer opened."
         onPrintKitchenSlip={sale.operationalOrderNumber ? ignoreLater : undefined}
         onNewSale={() => setShown(sale)}
@@ -198,7 +195,6 @@ function Layers() {
         visible={open === 'sale'}
         tx={saleOf()}
         tendered={1000}
-        role={role}
         onNewSale={close}
         onVoid={ignoreLater}
       />

@@ -139,7 +139,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   const isPanel = current !== undefined && (current.source === 'bill' || current.source === 'sale');
   const panel =
     current?.source === 'sale' ? (
-      <TransactionDetailPanel key={current.id} id={current.id} role={role} onClose={close} />
+      <TransactionDetailPanel key={current.id} id={current.id} onClose={close} />
     ) : current?.source === 'bill' ? (
       <BillDetails key={current.id} row={current} vertical={vertical.id} acts={acts} onClose={close} />
     ) : null;

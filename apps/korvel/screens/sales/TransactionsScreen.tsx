@@ -155,7 +155,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
         : 'Use the POS to record your first sale. Completed transactions will appear here.';
   const close = () => leaveForms(() => setOpenedId(null));
   const panel = shownId ? (
-    <TransactionDetailPanel key={shownId} id={shownId} role={role} onClose={close} />
+    <TransactionDetailPanel key={shownId} id={shownId} onClose={close} />
   ) : null;
 
   return (

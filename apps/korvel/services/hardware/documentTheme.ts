@@ -42,6 +42,19 @@ const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><rect 
 export const dastroDocumentIconHtml = (className = 'brand-icon'): string =>
   `<img class="${escapeDocumentText(className)}" alt="Dastro" src="data:image/svg+xml,${encodeURIComponent(ICON)}">`;
 
+const DETAIL_ICONS = {
+  location:
+    '<path d="M12 21s-7-6.2-7-11.5a7 7 0 0 1 14 0C19 14.8 12 21 12 21z"/><circle cx="12" cy="9.5" r="2.5"/>',
+  customer: '<circle cx="12" cy="8" r="4"/><path d="M4.5 20.5c.5-3.7 3.6-5.5 7.5-5.5s7 1.8 7.5 5.5"/>',
+  truck:
+    '<path d="M2.5 6h11.5v10.5H9.5M4.5 16.5h-2V6M14 9.5h4l3.5 3.8v3.2h-2M15 16.5h-1"/><circle cx="7" cy="16.5" r="2"/><circle cx="17.3" cy="16.5" r="2"/>',
+} as const;
+
+export type DetailIcon = keyof typeof DETAIL_ICONS;
+
+export const dastroDocumentDetailIconHtml = (kind: DetailIcon, className = 'detail-icon'): string =>
+  `<svg class="${escapeDocumentText(className)}" viewBox="0 0 24 24" aria-hidden="true" fill="none" stroke="currentColor" stroke-width="1.8" stroke-linecap="round" stroke-linejoin="round">${DETAIL_ICONS[kind]}</svg>`;
+
 const WIDE = 'MW@%';
 const NARROW = "ilI1 .,'|";
 const widthOf = (text: string) =>

@@ -1,14 +1,11 @@
 import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
-import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
+import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
@@ -54,9 +51,6 @@ async function contentOf(
   };
 }
 
-const itemsOfOrder = (cart: readonly CartLine[]): SaleTransaction['advanceOrderItems'] =>
-  cart.map((line) => ({ ...soldLineOf(line), id: posCartLineKey(line), lineTotal: lineTotalOf(line) }));
-
 /**
  * Keeps the cart as an order for another day, with a receipt for its deposit, also for none. Undefined for a cart that got
  * empty meanwhile.
@@ -101,7 +95,8 @@ export async function logAdvanceOrder(
           inventoryPolicy: 'none',
         },
       ],
-      advanceOrderItems: itemsOfOrder(content.cart),
+      // With its fees, as the customer was told what it comes to.
+      advanceOrderItems: draft.items.map(itemOfLine),
       payments,
       subtotal: deposit,
       discountTotal: 0,

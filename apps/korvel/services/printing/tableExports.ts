@@ -5,6 +5,7 @@ import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/storage/files';
 import { type CellValue, rowsToCsv } from '@/platform/values/csvText';
 import { editedDocument } from './documents/documentEdits';
+import { isInternalDocument } from './documents/documentFields';
 import { inTurns } from './inTurns';
 import {
   type PdfColorTemplate,
@@ -93,6 +94,7 @@ export async function exportHtmlPdf(
   html: string,
   inBrowser: (html: string) => Promise<void> = printHtml,
 ): Promise<void> {
+  if (isInternalDocument(html)) throw new Error('This document stays in the shop.');
   const edited = await editedDocument(html);
   const made = await htmlToPdf(edited);
   if (!made) return inBrowser(edited);

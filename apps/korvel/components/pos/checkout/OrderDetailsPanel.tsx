@@ -5,6 +5,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { DELIVERY_FEE } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { readAmount } from '@/platform/values/money';
@@ -14,7 +15,6 @@ import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
 
 const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id: time, label: time }));
-const DELIVERY_FEE = 'delivery-fee';
 
 interface OrderDetailsPanelProps {
   scope: BranchScope;

@@ -6,7 +6,6 @@ import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
-import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
 import {
   isPaidInCash,
   moneyBackOf,
@@ -144,7 +143,7 @@ export function CompletedSale(props: CompletedSaleProps) {
         {onPrintKitchenSlip ? (
           <Action icon={Ticket} label="Kitchen slip" disabled={action !== null} onPress={printSlip} />
         ) : null}
-        {hasSaleDocuments && vertical.hasSaleDocuments ? (
+        {vertical.hasSaleDocuments ? (
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
         {tx.status === 'completed' && tx.transactionKind !== 'reward_claim' ? (

@@ -43,8 +43,7 @@ const type = async (pin: string) => {
 };
 
 async function open(onVoid = jest.fn(async () => undefined)) {
-  const role = 'owner';
-  const panel = { tendered: 500, change: 80, role, onNewSale: jest.fn(), onVoid } as const;
+  const panel = { tendered: 500, change: 80, onNewSale: jest.fn(), onVoid };
   render(<CompletionPanel {...panel} tx={sale} />);
   await act(async () => undefined);
   return onVoid;
@@ -53,13 +52,7 @@ async function open(onVoid = jest.fn(async () => undefined)) {
 test('says of a voided sale what goes back to the customer, and nothing of what they only owed', async () => {
   const pay = (method: 'cash' | 'utang', amount: number) => ({ ...sale.payments[0], method, amount });
   const payments = [pay('cash', 300), pay('utang', 120)] as SaleTransaction['payments'];
-  const panel = {
-    tendered: 500,
-    change: 200,
-    role: 'owner',
-    onNewSale: jest.fn(),
-    onVoid: jest.fn(),
-  } as const;
+  const panel = { tendered: 500, change: 200, onNewSale: jest.fn(), onVoid: jest.fn() };
   render(<CompletionPanel {...panel} tx={{ ...sale, payments, status: 'voided' }} />);
   expect(await screen.findByText('Give back')).toBeTruthy();
   // Also beside the way that it was paid.

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { CompletedSale } from './CompletedSale';
@@ -14,7 +13,6 @@ export interface CompletionPanelProps {
   tx: SaleTransaction;
   tendered: number;
   change: number;
-  role: KorvelRole;
   /** How the printer and the drawer did. */
   hardwareStatus?: string | null;
   onPrintKitchenSlip?: () => Promise<unknown>;
@@ -28,7 +26,7 @@ type View = 'sale' | 'receipt' | 'documents' | 'void';
 
 /** A sale that has just been stored, and what can still be done with it. */
 export function CompletionPanel(props: CompletionPanelProps) {
-  const { tx, tendered, role, onVoid } = props;
+  const { tx, tendered, onVoid } = props;
   const { businessId, branchId } = useBusinessWorkspace();
   const [view, setView] = useState<View>('sale');
   const { value: profile } = useLoaded({
@@ -42,7 +40,7 @@ export function CompletionPanel(props: CompletionPanelProps) {
     case 'receipt':
       return <ReceiptPreview sale={withTender(tx, tendered)} profile={profile} onClose={backToSale} />;
     case 'documents':
-      return <SaleDocuments sale={tx} role={role} profile={profile} onClose={backToSale} />;
+      return <SaleDocuments sale={tx} onClose={backToSale} />;
     case 'void':
       return <VoidSale sale={tx} onVoid={onVoid} onVoided={backToSale} onBack={backToSale} />;
     default:

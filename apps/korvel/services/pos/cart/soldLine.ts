@@ -1,8 +1,9 @@
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
 import { roundMoney } from '@/platform/values/money';
-import { atLeastOne, stockQuantityOf } from './linePricing';
+import { atLeastOne, posCartLineKey, stockQuantityOf } from './linePricing';
 
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>
   hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer';
@@ -38,6 +39,8 @@ export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTo
   itemKind: line.itemKind,
   inventoryPolicy: line.inventoryPolicy,
   technicianAssignments: line.technicianAssignments,
+  providerId: line.providerId,
+  providerName: line.providerName,
   claimCode: line.claimCode,
   retailUnitPrice: line.retailPrice ?? line.price,
   customerPriceTier: isDealerLine(line) ? 'dealer' : (line.appliedPriceTier ?? 'retail'),
@@ -50,4 +53,11 @@ export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTo
   baseUnit: line.baseUnit || line.unit,
   baseUnitQuantity: atLeastOne(line.baseUnitQuantity),
   baseQuantity: stockQuantityOf(line),
+});
+
+/** As it will be sold, before there is a sale. */
+export const itemOfLine = (line: CartLine): TransactionItem => ({
+  ...soldLineOf(line),
+  id: posCartLineKey(line),
+  lineTotal: lineTotalOf(line),
 });

@@ -54,6 +54,12 @@ export const DOCUMENT_EDITS = '@korvel/document-edits/v1/';
 export const documentIdentity = (businessId: string, branchId: string, kind: string, id: string): string =>
   `data-document-storage-key="${escapeDocumentText([businessId, branchId, kind, id].join(':'))}"`;
 
+/** Stands beside the identity of a document that never leaves the shop. */
+export const INTERNAL_DOCUMENT = 'data-document-internal="true"';
+
+export const isInternalDocument = (html: string): boolean =>
+  /<body\b[^>]*?\sdata-document-internal="true"/i.test(html);
+
 /** Where the changes of this document are kept; null for one that bears no identity. Begins with business and branch. */
 export function documentStorageKey(html: string): string | null {
   const [, escaped] = /<body\b[^>]*?\sdata-document-storage-key="([^"]+)"/i.exec(html) ?? [];

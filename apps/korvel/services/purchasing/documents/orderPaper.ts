@@ -3,11 +3,10 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
 } from '@/apps/korvel/offline/purchasing/records';
+import { hardwarePageHtml, hardwarePaperHtml } from '@/apps/korvel/services/hardware/documentPage';
 import {
   DEFAULT_DASTRO_DOCUMENT_THEME,
   type DocumentTheme,
-  dastroDocumentIconHtml,
-  documentBusinessNameHtml,
   normalizeDocumentColor,
 } from '@/apps/korvel/services/hardware/documentTheme';
 import {
@@ -43,48 +42,17 @@ const numbers = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 2 });
 const measure = (amount: number | undefined, unit: string) =>
   amount === undefined ? '—' : `${numbers.format(amount)}\u00a0${text(unit)}`;
 
-/** What has to be read survives a copier: lines and letters never take an owner's colour. */
-const styleOf = ({ primaryColor, softColor, textColor }: DocumentTheme) => `
-@page { size: A4 portrait; margin: 7mm }
-* { box-sizing: border-box }
-body { margin: 0; font: 11px/1.35 Arial, "Segoe UI", sans-serif; color: #10265A; background: #FFF; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-table { width: 100%; border-collapse: collapse }
-td, th { padding: 0; text-align: left; vertical-align: top }
-.order > tfoot td { vertical-align: bottom }
-.head { display: grid; grid-template-columns: 1fr 222px; gap: 8px }
-.brand { display: flex; align-items: center; gap: 12px; min-width: 0; padding: 8px 14px; border: 1px solid #8A8468; background: linear-gradient(105deg, ${primaryColor}, ${softColor}); color: #111; overflow: hidden }
-.brand div { flex: 1; min-width: 0; font-size: 10px }
-.brand-icon { width: 46px; height: 46px }
-.tagline { font-size: 10px }
-.box { min-width: 0; border: 1px solid #8A8468; overflow-wrap: anywhere }
-.box h2 { margin: 0; padding: 4px 8px; font-size: 10px; background: ${softColor}; border-bottom: 1px solid #8A8468; color: #111 }
-.box > div { padding: 6px 8px }
-.number { background: ${softColor} }
-.number h1 { margin: 0; padding: 4px; font-size: 16px; font-weight: 900; letter-spacing: .5px; text-align: center; background: ${primaryColor}; color: ${textColor} }
-.number dl { display: grid; grid-template-columns: auto 1fr; gap: 2px 8px; margin: 0; padding: 6px 9px; color: #111 }
-.number dd { margin: 0; font-weight: bold }
-.contacts { display: flex; gap: 8px; margin: 8px 0 }
-.contacts .box { flex: 1; min-height: 63px }
+const STYLE = `
 .contacts .guide { flex: 0 0 214px }
-.contacts strong { display: block; font-size: 12px; text-wrap: balance }
 .guide span { display: flex; gap: 8px }
 .swatch { display: inline-block; flex: none; width: 25px; height: 9px; margin-top: 3px; border: .65px solid #778 }
-.lines { table-layout: fixed; font-size: 10.5px }
-.lines th { padding: 6px 4px; border: 1px solid #8A8468; font-size: 9.5px; background: ${primaryColor}; color: ${textColor} }
-.lines td { padding: 4px; border: 1px solid #8A8468; vertical-align: middle; overflow-wrap: anywhere }
 .lines tbody { break-inside: avoid; border-top: 2px solid #4A4636; border-bottom: 2px solid #4A4636 }
-.lines .center { text-align: center }
-.lines .right { text-align: right; font-variant-numeric: tabular-nums; overflow-wrap: normal }
 .lines .customer { color: #102030; text-align: center; text-wrap: balance }
 .notes, .signatures { display: grid; grid-template-columns: 1fr 1fr; gap: 8px; margin-top: 12px; break-inside: avoid }
 .notes strong { display: block }
 .signatures { margin-top: 8px }
 .signatures .box { display: grid; grid-template-columns: 1fr 1fr; gap: 16px; padding: 7px 8px }
 .signatures p { margin: 0; min-height: 42px; display: flex; align-items: flex-end; justify-content: center; font-weight: bold; text-align: center; border-bottom: 1px solid #10265A }
-.foot { margin-top: 14px; padding-top: 6px; border-top: 2px solid #8A8468; text-align: center; font-weight: 800 }
-.foot small { display: block; font-size: 9.5px; font-weight: normal }
-@media screen { body { padding: 7mm } }
-@media print { body > .order { height: 281mm } }
 `;
 
 const NAMED_COLORS = new Set(
@@ -234,22 +202,30 @@ const field = (name: string, value: string | undefined, label: string) =>
 function bodyHtml(order: PurchaseOrder, paper: Required<OrderPaper>): string {
   const { businessName, withAllocations, signatories } = paper;
   const lines = consolidatePurchaseOrderItems(order.items);
-  const fact = (label: string, value: string) => `<dt>${say(label)}</dt><dd>${value}</dd>`;
   const row = (label: string, value: string) => `<br>${say(label)} ${value}`;
   const signature = (name: string, label: string, value: string | undefined) =>
     `<div>${say(`${label}:`)}<p>${field(name, value, label)}</p></div>`;
-  return `<table class="order"><tbody><tr><td>
-<header class="head"><div class="brand">${dastroDocumentIconHtml()}<div>${documentBusinessNameHtml(businessName)}<span class="tagline">Build More. Sell More.</span><br>${field('branchName', order.deliverToName, 'Branch name')} · ${field('branchAddress', order.deliverToAddress, 'Branch address')}</div></div>
-<section class="box number"><h1>${say('PURCHASE ORDER')}</h1><dl>${fact('PO No.:', field('poNumber', order.poNumber, 'PO number'))}${fact('Date:', field('date', longDate(order.poDate || order.createdAt), 'PO date'))}${fact('Required:', field('requiredDate', longDate(order.expectedDate), 'Required date'))}${fact('Project:', field('projectName', order.projectName, 'Project'))}${fact('Reference:', field('reference', order.reference, 'Reference'))}</dl></section></header>
-<div class="contacts"><section class="box"><h2>${say('Supplier')}</h2><div><strong>${field('supplierName', order.supplierName, 'Supplier name')}</strong>${say('Address:')} ${field('supplierAddress', order.supplierAddress, 'Supplier address')}${row('Contact No.:', field('supplierPhone', order.supplierPhone, 'Supplier contact number'))}${row('Email:', field('supplierEmail', order.supplierEmail, 'Supplier email'))}</div></section>
+  return hardwarePaperHtml({
+    title: 'PURCHASE ORDER',
+    number: order.poNumber,
+    businessName,
+    place: `${field('branchName', order.deliverToName, 'Branch name')} · ${field('branchAddress', order.deliverToAddress, 'Branch address')}`,
+    facts: [
+      ['PO No.:', field('poNumber', order.poNumber, 'PO number')],
+      ['Date:', field('date', longDate(order.poDate || order.createdAt), 'PO date')],
+      ['Required:', field('requiredDate', longDate(order.expectedDate), 'Required date')],
+      ['Project:', field('projectName', order.projectName, 'Project')],
+      ['Reference:', field('reference', order.reference, 'Reference')],
+    ],
+    content: `<div class="contacts"><section class="box"><h2>${say('Supplier')}</h2><div><strong>${field('supplierName', order.supplierName, 'Supplier name')}</strong>${say('Address:')} ${field('supplierAddress', order.supplierAddress, 'Supplier address')}${row('Contact No.:', field('supplierPhone', order.supplierPhone, 'Supplier contact number'))}${row('Email:', field('supplierEmail', order.supplierEmail, 'Supplier email'))}</div></section>
 <section class="box"><h2>${say('Deliver To')}</h2><div><strong>${field('deliverToName', order.deliverToName || businessName, 'Deliver to')}</strong>${field('deliverToAddress', order.deliverToAddress, 'Delivery address')}${row('Tel:', field('deliverToPhone', order.deliverToPhone, 'Delivery contact number'))}${row('Email:', field('deliverToEmail', order.deliverToEmail, 'Delivery email'))}</div></section>
 ${withAllocations ? guideHtml(purchaseOrderClients({ items: lines })) : ''}</div>
 ${linesHtml(lines, withAllocations)}
 <div class="notes"><div><strong>${say('Terms and Conditions:')}</strong>${TERMS.map(say).join('<br>')}</div>
 <section class="box"><div><strong>${say('Additional Notes:')}</strong>${field('notes', order.notes, 'Additional notes')}</div></section></div>
 <div class="signatures"><div class="box">${signature('operator', 'Operator', signatories.operator)}${signature('preparedBy', 'Prepared By', signatories.preparedBy)}</div>
-<div class="box">${signature('approvedBy', 'Approved By', signatories.approvedBy)}${signature('customerSignatory', 'Customer', signatories.customer)}</div></div>
-</td></tr></tbody><tfoot><tr><td><footer class="foot">${say('Thank you for your continued support!')}<br>${text(businessName)}<small>Build More. Sell More. · ${text(order.poNumber)}</small></footer></td></tr></tfoot></table>`;
+<div class="box">${signature('approvedBy', 'Approved By', signatories.approvedBy)}${signature('customerSignatory', 'Customer', signatories.customer)}</div></div>`,
+  });
 }
 
 const complete = (paper: OrderPaper): Required<OrderPaper> => ({
@@ -259,15 +235,18 @@ const complete = (paper: OrderPaper): Required<OrderPaper> => ({
   signatories: paper.signatories ?? {},
 });
 
-const pageHtml = (title: string, style: string, attributes: string, body: string) =>
-  `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${style}</style></head><body ${attributes}>${body}</body></html>`;
-
 /** The order on A4. What is corrected in one copy stays in that copy. */
 export function purchaseOrderDocumentHtml(order: PurchaseOrder, paper: OrderPaper = {}): string {
   const whole = complete(paper);
   const kind = whole.withAllocations ? 'po-allocation' : 'po-supplier';
   const identity = documentIdentity(order.businessId, order.branchId, kind, order.id);
-  return pageHtml(order.poNumber, styleOf(whole.theme), identity, bodyHtml(order, whole));
+  return hardwarePageHtml({
+    title: order.poNumber,
+    theme: whole.theme,
+    style: STYLE,
+    attributes: identity,
+    body: bodyHtml(order, whole),
+  });
 }
 
 /** The store's copies of several orders, each on a page of its own. */
@@ -276,9 +255,14 @@ export function purchaseOrdersDocumentHtml(
   paper: Pick<OrderPaper, 'businessName' | 'theme'> = {},
 ): string {
   const whole = complete(paper);
-  const style = `${styleOf(whole.theme)}
+  const style = `${STYLE}
 body > section { break-after: page }
 body > section:last-child { break-after: auto }`;
   const sections = orders.map((order) => `<section>${bodyHtml(order, whole)}</section>`);
-  return pageHtml(orders.map(({ poNumber }) => poNumber).join(', '), style, '', sections.join(''));
+  return hardwarePageHtml({
+    title: orders.map(({ poNumber }) => poNumber).join(', '),
+    theme: whole.theme,
+    style,
+    body: sections.join(''),
+  });
 }

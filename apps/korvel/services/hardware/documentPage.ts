@@ -1,0 +1,77 @@
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { type DocumentTheme, dastroDocumentIconHtml, documentBusinessNameHtml } from './documentTheme';
+
+const say = (english: string) => text(sayOnPaper(english));
+
+/** What has to be read survives a copier: lines and letters never take an owner's colour. */
+const styleOf = ({ primaryColor, softColor, textColor }: DocumentTheme) => `
+@page { size: A4 portrait; margin: 7mm }
+* { box-sizing: border-box }
+body { margin: 0; font: 11px/1.35 Arial, "Segoe UI", sans-serif; color: #10265A; background: #FFF; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+table { width: 100%; border-collapse: collapse }
+td, th { padding: 0; text-align: left; vertical-align: top }
+.order > tfoot td { vertical-align: bottom }
+.head { display: grid; grid-template-columns: 1fr 222px; gap: 8px }
+.brand { display: flex; align-items: center; gap: 12px; min-width: 0; padding: 8px 14px; border: 1px solid #8A8468; background: linear-gradient(105deg, ${primaryColor}, ${softColor}); color: #111; overflow: hidden }
+.brand div { flex: 1; min-width: 0; font-size: 10px }
+.brand-icon { width: 46px; height: 46px }
+.tagline { font-size: 10px }
+.box { min-width: 0; border: 1px solid #8A8468; overflow-wrap: anywhere }
+.box h2 { margin: 0; padding: 4px 8px; font-size: 10px; background: ${softColor}; border-bottom: 1px solid #8A8468; color: #111 }
+.box > div { padding: 6px 8px }
+.number, .tinted { background: ${softColor} }
+.number h1 { margin: 0; padding: 4px; font-size: 16px; font-weight: 900; letter-spacing: .5px; text-align: center; background: ${primaryColor}; color: ${textColor} }
+.number dl { display: grid; grid-template-columns: auto 1fr; gap: 2px 8px; margin: 0; padding: 6px 9px; color: #111 }
+.number dd { margin: 0; font-weight: bold }
+.contacts { display: flex; gap: 8px; margin: 8px 0 }
+.contacts .box { flex: 1; min-height: 63px }
+.contacts strong { display: block; font-size: 12px; text-wrap: balance }
+.lines { table-layout: fixed; font-size: 10.5px }
+.lines th { padding: 6px 4px; border: 1px solid #8A8468; font-size: 9.5px; background: ${primaryColor}; color: ${textColor} }
+.lines td { padding: 4px; border: 1px solid #8A8468; vertical-align: middle; overflow-wrap: anywhere }
+.lines .center { text-align: center }
+.lines .right { text-align: right; font-variant-numeric: tabular-nums; overflow-wrap: normal }
+.foot { margin-top: 14px; padding-top: 6px; border-top: 2px solid #8A8468; text-align: center; font-weight: 800 }
+.foot small { display: block; font-size: 9.5px; font-weight: normal }
+@media screen { body { padding: 7mm } }
+@media print { body > .order { height: 281mm } }
+`;
+
+export const TAGLINE = 'Build More. Sell More.';
+
+export interface HardwarePaper {
+  /** In capitals, as it stands at the top. */
+  title: string;
+  /** On each page. */
+  number: string;
+  businessName: string;
+  /** HTML, like all that follows. */
+  place: string;
+  facts: ReadonlyArray<readonly [label: string, value: string]>;
+  content: string;
+}
+
+/** The whole paper is one cell of a table, whose foot is then that of each page. */
+export function hardwarePaperHtml(paper: HardwarePaper): string {
+  const { title, number, businessName, place, facts, content } = paper;
+  const rows = facts.map(([label, value]) => `<dt>${say(label)}</dt><dd>${value}</dd>`);
+  return `<table class="order"><tbody><tr><td>
+<header class="head"><div class="brand">${dastroDocumentIconHtml()}<div>${documentBusinessNameHtml(businessName)}<span class="tagline">${TAGLINE}</span><br>${place}</div></div>
+<section class="box number"><h1>${say(title)}</h1><dl>${rows.join('')}</dl></section></header>
+${content}
+</td></tr></tbody><tfoot><tr><td><footer class="foot">${say('Thank you for your continued support!')}<br>${text(businessName)}<small>${TAGLINE} · ${text(number)}</small></footer></td></tr></tfoot></table>`;
+}
+
+interface HardwarePage {
+  title: string;
+  theme: DocumentTheme;
+  /** Of this kind of paper alone. */
+  style: string;
+  /** Of the body: see `documentIdentity`. */
+  attributes?: string;
+  body: string;
+}
+
+export const hardwarePageHtml = ({ title, theme, style, attributes = '', body }: HardwarePage): string =>
+  `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${styleOf(theme)}${style}</style></head><body ${attributes}>${body}</body></html>`;

@@ -1,0 +1,106 @@
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { findOrder, type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  buildRoofingDocument,
+  mayOpenDocument,
+  SALE_DOCUMENTS,
+  type SaleDocumentKind,
+} from './saleDocuments';
+
+/** All of an order as the till would charge it: to the centavo, and with each fee where a receipt shows it. */
+function orderedItems(order: Order): TransactionItem[] {
+  const view = operationalOrderOf(order);
+  const cart = createPosCart(order.businessId);
+  const lines = view.lines.map((line) => ({ ...line, paidBy: undefined }));
+  cart.resumeAdvanceOrder({ ...view, lines, owedCharges: view.additionalCharges });
+  const known = new Map(view.lines.map((line) => [line.id, line]));
+  return (cart.prepareTransaction([])?.items ?? []).map((line) => {
+    const { unitCost, uses } = known.get(line.cartLineId ?? '') ?? {};
+    return { ...itemOfLine(line), unitCost, uses };
+  });
+}
+
+function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
+  const { details, total, balance } = readOrder(order);
+  return {
+    ...sale,
+    advanceOrderItems: orderedItems(order),
+    advanceOrderTotal: total,
+    advanceOrderBalanceDue: Math.max(0, balance),
+    advanceOrderNumber: details.number,
+    customerId: sale.customerId || details.customerId,
+    customerName: sale.customerName || details.customerName,
+    deliveryAddress: sale.deliveryAddress || details.deliveryAddress,
+    deliveryContact: sale.deliveryContact || details.deliveryContact || details.customerPhone,
+    projectName: sale.projectName || details.projectName,
+    note: details.note,
+  };
+}
+
+/** A payment with all that was ordered, where it pays into an order and does not say so itself. */
+export async function resolveAdvanceOrderDocumentTransaction(
+  sale: SaleTransaction,
+): Promise<SaleTransaction> {
+  if (sale.advanceOrderItems?.length || !sale.advanceOrderId) return sale;
+  const order = await findOrder(orderRefOf(sale));
+  return order ? withOrder(sale, order) : sale;
+}
+
+/** An order as its papers need it, also before anything was paid. */
+export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransaction> {
+  const order = await findOrder(ref);
+  if (!order) throw new UserActionError('This order is no longer available.');
+  const { id, businessId, branchId, vertical, createdAt, deviceId } = order;
+  const { details, isCancelled, total, taxTotal, taxInclusive, paid } = readOrder(order);
+  const last = order.payments.findLast(({ saleId }) => saleId)?.saleId;
+  const sale = last ? await salesLedger.get({ businessId }, last) : undefined;
+  const { orderType = details.fulfillmentType === 'delivery' ? 'delivery' : 'take_out' } = details;
+  const bare: SaleTransaction = {
+    ...{ id, businessId, branchId, businessVertical: vertical, createdAt, deviceId, orderType, total },
+    ...{ transactionNumber: details.number, receiptNumber: details.number, cashierName: details.cashierName },
+    ...{ items: [], payments: [], subtotal: total, discountTotal: 0, serviceChargeTotal: 0 },
+    ...{ taxTotal, taxInclusive, updatedAt: order.updatedAt, syncStatus: 'synced' },
+    status: isCancelled ? 'voided' : 'completed',
+  };
+  // What was paid is told by its own receipts; the number is what the customer knows the order by.
+  return withOrder(
+    paid > 0 && sale && sale.status !== 'voided' ? { ...bare, payments: sale.payments } : bare,
+    order,
+  );
+}
+
+/** A till that its owner has left to the counter is the counter's. */
+async function readerRole(): Promise<KorvelRole> {
+  const [session, view] = await Promise.all([getKorvelSession(), cashierViewModeService.load()]);
+  return (!view.active && session?.role) || 'cashier';
+}
+
+/** What whoever is here may open of a sale. */
+export async function saleDocumentsFor(sale: SaleTransaction): Promise<typeof SALE_DOCUMENTS> {
+  const role = await readerRole();
+  const { items, advanceOrderItems = items } = await resolveAdvanceOrderDocumentTransaction(sale);
+  const isForDealer = advanceOrderItems.some(({ customerPriceTier }) => customerPriceTier === 'dealer');
+  return SALE_DOCUMENTS.filter(
+    ({ kind }) => mayOpenDocument(kind, role) && (kind !== 'dealer' || isForDealer),
+  );
+}
+
+export async function openSaleDocument(sale: SaleTransaction, kind: SaleDocumentKind): Promise<string> {
+  const [whole, role, profile] = await Promise.all([
+    resolveAdvanceOrderDocumentTransaction(sale),
+    readerRole(),
+    getBranchReceiptProfile(sale.businessId, sale.branchId),
+  ]);
+  return buildRoofingDocument(whole, kind, role, profile);
+}

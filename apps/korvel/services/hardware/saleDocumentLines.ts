@@ -1,0 +1,220 @@
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import {
+  documentTextField,
+  escapeDocumentText as text,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { calculateRoofingLine } from './roofingLine';
+
+export type SaleDocumentKind = 'sales' | 'customer' | 'delivery' | 'pickup' | 'cutting' | 'dealer' | 'owner';
+
+const numbers = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 2 });
+const say = (english: string) => text(sayOnPaper(english));
+const joined = (...parts: Array<string | undefined>) => parts.filter((part) => part?.trim()).join(' · ');
+
+export interface LineFigures {
+  /** Of one piece at the selling price, with the fees that hide in it, before anything came off. */
+  unitPrice: number;
+  discount: number;
+  total: number;
+  /** Absent: nobody has said what it costs. */
+  cost?: number;
+  addon: number;
+}
+
+/** Whoever multiplies and subtracts comes to the total of the line. An invalid roofing line fails with its own sentence. */
+export function figuresOf(item: TransactionItem): LineFigures {
+  const { roofing, qty, price, lineTotal, quantityUnits, weightPerUnitKg = 0 } = item;
+  if (!roofing) {
+    // Pieces that are weighed stand there as pieces.
+    const unitPrice = quantityUnits && weightPerUnitKg ? roundMoney(price * weightPerUnitKg) : price;
+    return { unitPrice, discount: 0, total: lineTotal, cost: costOfLine(item), addon: 0 };
+  }
+  const sold = calculateRoofingLine(roofing, qty);
+  const usual =
+    roofing.sellingPrice === undefined
+      ? sold
+      : calculateRoofingLine(
+          { ...roofing, priceLevel: 'selling', discountPerMeter: 0, itemDiscount: 0 },
+          qty,
+        );
+  const unitPrice = Math.max(price, roundMoney(price + usual.unitPrice - sold.unitPrice));
+  return {
+    unitPrice,
+    discount: roundMoney(unitPrice * qty - lineTotal),
+    total: lineTotal,
+    cost: sold.costTotal ?? costOfLine(item),
+    addon: sold.internalAddonTotal,
+  };
+}
+
+function measurementOf(item: TransactionItem): string {
+  const { qty, quantityUnits, weightPerUnitKg, roofing, baseQuantity, baseUnit, saleUnit, unit } = item;
+  const product = (pieces: number, each: number, measure: string) =>
+    `${numbers.format(pieces)} pcs × ${numbers.format(each)} ${measure} = ${numbers.format(pieces * each)} ${measure}`;
+  if (quantityUnits && weightPerUnitKg) return product(quantityUnits, weightPerUnitKg, 'kg');
+  if (roofing) return product(qty, roofing.lengthMeters, 'm');
+  return `${numbers.format(baseQuantity || qty)} ${baseUnit || saleUnit || unit || 'pcs'}`;
+}
+
+/** What is cut, or counted in pieces that are weighed, has no other unit. */
+const unitOf = ({ roofing, quantityUnits, saleUnit, unit }: TransactionItem) =>
+  roofing || quantityUnits ? 'pcs' : saleUnit || unit || 'pcs';
+
+interface Column {
+  head: string;
+  /** In percent. */
+  width?: number;
+  className?: 'center' | 'right';
+  /** HTML. `index` is that of the line in the sale: its corrections are kept under it. */
+  cell(item: TransactionItem, index: number, row: number): string;
+}
+
+const field = (index: number, name: string, value: string | number | undefined, label: string) =>
+  documentTextField(`line.${index}.${name}`, value, label);
+
+const descriptionOf = ({ name, roofing }: TransactionItem) =>
+  joined(name, roofing?.color, roofing?.gauge?.replaceAll(' ', '\u00a0'));
+const nameField = (item: TransactionItem, index: number) =>
+  `<b>${field(index, 'description', descriptionOf(item), 'Item description')}</b>`;
+const measurementField = (item: TransactionItem, index: number) =>
+  field(index, 'measurement', measurementOf(item), 'Measurement');
+const remarksField = (item: TransactionItem, index: number) =>
+  `<small>${field(index, 'remarks', item.note, 'Item remarks')}</small>`;
+
+const number: Column = {
+  head: '#',
+  width: 5,
+  className: 'center',
+  cell: (_item, _index, row) => String(row + 1),
+};
+const description: Column = {
+  head: 'DESCRIPTION',
+  cell: (item, index) => nameField(item, index) + remarksField(item, index),
+};
+/** Sheets of two lengths are two things, also where no column says how long they are. */
+const measuredDescription: Column = {
+  head: 'DESCRIPTION',
+  cell: (item, index) =>
+    nameField(item, index) +
+    (item.roofing || item.quantityUnits ? `<small>${measurementField(item, index)}</small>` : '') +
+    remarksField(item, index),
+};
+const quantity: Column = {
+  head: 'QTY',
+  width: 8,
+  className: 'right',
+  cell: (item, index) => field(index, 'quantity', numbers.format(item.quantityUnits ?? item.qty), 'Quantity'),
+};
+const unit: Column = {
+  head: 'UNIT',
+  width: 7,
+  className: 'center',
+  cell: (item, index) => field(index, 'unit', unitOf(item), 'Unit'),
+};
+const color: Column = {
+  head: 'COLOR',
+  width: 9,
+  cell: (item, index) => field(index, 'color', item.roofing?.color, 'Color'),
+};
+const measurement: Column = { head: 'MEASUREMENT', width: 20, cell: measurementField };
+const itemCode: Column = {
+  head: 'ITEM CODE',
+  width: 14,
+  className: 'center',
+  cell: ({ sku, barcode }, index) => field(index, 'itemCode', sku || barcode, 'Item code'),
+};
+const cutLength: Column = {
+  head: 'CUT LENGTH',
+  width: 13,
+  className: 'right',
+  cell: ({ roofing }, index) =>
+    field(index, 'length', roofing && numbers.format(roofing.lengthMeters), 'Cut length'),
+};
+const totalLength: Column = {
+  head: 'TOTAL LENGTH',
+  width: 14,
+  className: 'right',
+  cell: ({ roofing, qty }, index) =>
+    field(index, 'totalLength', roofing && (roofing.lengthMeters * qty).toFixed(2), 'Total length'),
+};
+const cuttingRemarks: Column = {
+  head: 'REMARKS',
+  width: 27,
+  cell: ({ roofing, note }, index) =>
+    field(index, 'remarks', joined(roofing?.cuttingNotes, roofing?.supplierNotes, note), 'Item remarks'),
+};
+
+const money = (
+  head: string,
+  width: number,
+  amountOf: (figures: LineFigures) => number | undefined,
+): Column => ({
+  head,
+  width,
+  className: 'right',
+  cell(item) {
+    const amount = amountOf(figuresOf(item));
+    if (amount === undefined) return '—';
+    return amount === 0 ? `<span class="none">${formatPeso(0)}</span>` : formatPeso(amount);
+  },
+});
+/** Without a column for it, what came off stands under the price. */
+const contractPrice: Column = {
+  head: 'UNIT PRICE',
+  width: 13,
+  className: 'right',
+  cell(item) {
+    const { unitPrice, discount } = figuresOf(item);
+    const less = discount > 0 ? `<small>${say('Less')} ${formatPeso(discount)}</small>` : '';
+    return formatPeso(unitPrice) + less;
+  },
+};
+const unitPrice = money('UNIT PRICE', 12, (figures) => figures.unitPrice);
+const discount = money('DISCOUNT', 12, (figures) => figures.discount);
+const total: Column = {
+  ...money('TOTAL', 14, (figures) => figures.total),
+  cell: ({ lineTotal }) => `<b>${formatPeso(lineTotal)}</b>`,
+};
+const cost = money('COST', 11, (figures) => figures.cost);
+const addon = money('ADD-ON', 9, (figures) => figures.addon);
+
+const parts: readonly Column[] = [number, measuredDescription, quantity, unit, itemCode];
+
+/** Costs and add-ons are in the owner's copy alone: a dealer is a customer. */
+const COLUMNS: Readonly<Record<SaleDocumentKind, readonly Column[]>> = {
+  sales: [quantity, unit, description, color, measurement, contractPrice, total],
+  customer: [number, measuredDescription, quantity, unit, unitPrice, discount, total],
+  delivery: parts,
+  pickup: parts,
+  cutting: [
+    number,
+    { head: 'DESCRIPTION', cell: nameField },
+    cutLength,
+    { ...quantity, width: 10 },
+    totalLength,
+    cuttingRemarks,
+  ],
+  dealer: [number, itemCode, measuredDescription, quantity, unit, unitPrice, discount, total],
+  owner: [number, measuredDescription, quantity, unit, unitPrice, discount, total, cost, addon],
+};
+
+export function linesHtml(
+  kind: SaleDocumentKind,
+  lines: ReadonlyArray<{ item: TransactionItem; index: number }>,
+): string {
+  const columns = COLUMNS[kind];
+  const heads = columns.map(
+    ({ head, width, className = '' }) =>
+      `<th class="${className}"${width ? ` style="width:${width}%"` : ''}>${say(head)}</th>`,
+  );
+  const rows = lines.map(({ item, index }, row) => {
+    const cells = columns.map(
+      ({ className = '', cell }) => `<td class="${className}">${cell(item, index, row)}</td>`,
+    );
+    return `<tr>${cells.join('')}</tr>`;
+  });
+  return `<table class="lines"><thead><tr>${heads.join('')}</tr></thead><tbody>${rows.join('')}</tbody></table>`;
+}
