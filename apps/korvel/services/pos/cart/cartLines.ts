@@ -31,7 +31,7 @@ const changeLine = (cart: Cart, key: string, change: (line: CartLine) => CartLin
 };
 
 /** What the item's other lines leave of its stock; undefined where it is not counted. */
-function stockLeft(cart: Cart, { catalogItemId, availableStock }: CartLine, except?: CartLine) {
+export function stockLeft(cart: Cart, { catalogItemId, availableStock }: CartLine, except?: CartLine) {
   if (availableStock === undefined) return undefined;
   const taken = cart
     .filter((line) => line.catalogItemId === catalogItemId && line !== except)
@@ -101,6 +101,8 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
   line.baseUnitQuantity === 1 &&
   !line.note &&
   !line.isSent &&
+  // Two children's haircuts may be done by two people.
+  !line.technicianAssignments?.length &&
   line.agreedPrice === undefined &&
   !line.modifiers?.length &&
   !product.selectedModifiers?.length;
