@@ -144,10 +144,12 @@ test('nobody pays for less rice than is on the scale because the books have no m
   await waitFor(() => screen.getByText('Charge ₱250.00'));
 });
 
-test('a service in a salon is done, and paid, by somebody', async () => {
+test('a service in a salon is done, and paid, by somebody: one tap says who, and the next one is theirs, too', async () => {
   const session = await openEmptyTill({ vertical: 'salon' });
   await act(async () => {
-    await employeeService.createEmployee({ ...session, fullName: 'Liza Reyes', role: 'cashier' });
+    for (const fullName of ['Liza Reyes', 'Ana Cruz']) {
+      await employeeService.createEmployee({ ...session, fullName, role: 'cashier' });
+    }
     const haircut = { name: 'Haircut', sku: 'CUT', categoryId: '', unit: 'service', sellingPrice: 150 };
     await catalog.createProduct({ ...session, ...haircut, itemKind: 'service', inventoryPolicy: 'none' });
   });
@@ -163,11 +165,20 @@ test('a service in a salon is done, and paid, by somebody', async () => {
   await press('Done');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
-  const [item] = (await lastSale(session))?.items ?? [];
-  expect(item?.technicianAssignments).toMatchObject([
-    { employeeName: 'Liza Reyes', role: 'main' },
-    { employeeName: 'boyet CRUZ', role: 'assistant' },
-  ]);
+  const doers = async () =>
+    (await lastSale(session))?.items.map(({ technicianAssignments = [] }) =>
+      technicianAssignments.map(({ employeeName, role }) => `${employeeName}: ${role}`),
+    );
+  expect(await doers()).toEqual([['Liza Reyes: main', 'boyet CRUZ: assistant']]);
+
+  await press('New Sale');
+  jest.setSystemTime(Date.now() + 60_000);
+  await press('Add Haircut to cart');
+  await press('Ana Cruz');
+  await press('Add Haircut to cart');
+  await press(/^Charge/);
+  await press('Complete Sale');
+  await waitFor(async () => expect(await doers()).toEqual([['Ana Cruz: main'], ['Ana Cruz: main']]));
 });
 
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {

@@ -20,10 +20,11 @@ import { AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrder
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { ClaimPanel } from '@/apps/korvel/screens/pos/rewards/ClaimPanel';
+import { BatchPicker } from '@/apps/korvel/screens/pos/shelf/BatchPicker';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -40,6 +41,7 @@ export const SHEET_NAMES = {
   line: 'Item',
   cancel: 'Cancel a dish',
   modifiers: 'Options',
+  batch: 'Choose expiry batch',
   adjustments: 'Fees and item discounts',
   payment: 'Payment',
   parked: 'Parked sales',
@@ -53,8 +55,12 @@ export interface OpenSheet {
   name: keyof typeof SHEET_NAMES;
   /** The line that it is about. */
   lineKey?: string;
+  /** Who does a service is all that is asked: the answer closes it. */
+  isAsked?: boolean;
   /** What a guest is asked about, before it goes into the cart. */
   dish?: { product: PosProductShell; groups: readonly ModifierGroup[] };
+  /** Whose batch is asked for. */
+  product?: PosProductShell;
   /** Of a reward, as it was scanned. */
   code?: string;
   /** The open bill that was held. */
@@ -88,6 +94,7 @@ interface TillSheetProps {
   open?: OpenSheet;
   onOpen: (sheet: OpenSheet | undefined) => void;
   onAddDish: (product: PosProductShell) => void;
+  onChooseBatch: (product: PosProductShell, batch?: PosBatch) => void;
   bills: OpenBills;
   advance: AdvanceOrders;
   counter: ReturnType<typeof useCounterSale>;
@@ -183,6 +190,7 @@ function SheetContent(props: SheetContentProps) {
           scope={scope}
           vertical={vertical}
           staff={props.staff}
+          asksTechnician={open.isAsked}
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onCancel={() => onOpen({ ...open, name: 'cancel' })}
@@ -209,6 +217,17 @@ function SheetContent(props: SheetContentProps) {
           onAdd={(product) => {
             onClose();
             props.onAddDish(product);
+          }}
+          onClose={onClose}
+        />
+      ) : null;
+    case 'batch':
+      return open.product ? (
+        <BatchPicker
+          product={open.product}
+          onChoose={(batch) => {
+            onClose();
+            if (open.product) props.onChooseBatch(open.product, batch);
           }}
           onClose={onClose}
         />

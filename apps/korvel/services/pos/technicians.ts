@@ -23,6 +23,20 @@ export const withCommission = (
       : each,
   );
 
+/** Who does a service that was just added: whoever did the one before, or the only one who is there. Else somebody has to say. */
+export function likelyTechnicians(
+  cart: readonly CartLine[],
+  staff: ReadonlyArray<{ id: string; fullName: string }>,
+): TechnicianAssignment[] | undefined {
+  const before = cart.findLast(({ technicianAssignments }) => technicianAssignments?.length);
+  const [only, ...others] = staff;
+  if (!before) return only && others.length === 0 ? toggleTechnician([], only) : undefined;
+  return before.technicianAssignments?.map(({ commissionAmount: _, ...one }) => ({
+    ...one,
+    splitMode: 'preset',
+  }));
+}
+
 /** The first service that nobody is down for: its commission would be nobody's. */
 export const serviceWithoutTechnician = (cart: readonly CartLine[]): CartLine | undefined =>
   cart.find(

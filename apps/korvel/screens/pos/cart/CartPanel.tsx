@@ -21,6 +21,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus, X } from '@/ui/icons/lineIcons';
@@ -82,8 +83,14 @@ interface CartRowProps {
 }
 
 function CartRow({ line, onChange, onOpen, onCancel }: CartRowProps) {
-  const { name, qty, price, note, modifiers = [] } = line;
-  const details = [...modifiers.map((modifier) => modifier.name), note].filter(Boolean).join(' · ');
+  const { name, qty, price, note, modifiers = [], technicianAssignments = [] } = line;
+  const details = [
+    ...technicianAssignments.map(({ employeeName }) => employeeName),
+    ...modifiers.map((modifier) => modifier.name),
+    note,
+  ]
+    .filter(Boolean)
+    .join(' · ');
   const key = posCartLineKey(line);
   // Less than one of something is taken off by its cross.
   const isLast = qty <= 1;
@@ -236,6 +243,7 @@ export function CartPanel(props: CartPanelProps) {
   const isEmpty = view.cart.length === 0;
   const parked = bills.bills?.filter(({ id }) => id !== view.activeOperationalOrderId).length ?? 0;
   const { action, act } = useAction<'park'>();
+  const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
     const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
@@ -306,6 +314,7 @@ export function CartPanel(props: CartPanelProps) {
           />
         ) : null}
         <KitButton
+          ref={charge.ref}
           label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
             amount: formatPeso(view.due),
           })}

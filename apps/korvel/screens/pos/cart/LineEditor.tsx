@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { RoofingLineEditor } from '@/apps/korvel/components/hardware/RoofingLineEditor';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { stockLeft } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -31,6 +34,8 @@ interface LineEditorProps {
   vertical: BusinessVerticalId;
   /** Who can do a service; empty where nobody is paid for it. */
   staff: readonly Technician[];
+  /** It was opened to ask for one: whoever is pressed first does the service. */
+  asksTechnician?: boolean;
   /** Asked before the first price is changed; some ask nobody. */
   mayChangePrice: () => Promise<boolean>;
   /** A fee or a discount for this line alone. */
@@ -51,6 +56,10 @@ export function LineEditor(props: LineEditorProps) {
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
+  const [isCutting, setCutting] = useState(false);
+  const canPrice = useCan('products.edit');
+  const isCut =
+    editionOf(vertical).sellsByLength && !line.sellByKg && !line.isSent && line.itemKind !== 'service';
   const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
   const units = saleUnitsOf(line);
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
@@ -129,7 +138,10 @@ export function LineEditor(props: LineEditorProps) {
           scope={scope}
           line={line}
           staff={staff}
-          onChange={(assigned) => cart.setCartItemTechnician(key, assigned)}
+          onChange={(assigned) => {
+            cart.setCartItemTechnician(key, assigned);
+            if (props.asksTechnician && !line.technicianAssignments?.length) close();
+          }}
         />
       ) : null}
       <BatchField
@@ -166,6 +178,14 @@ export function LineEditor(props: LineEditorProps) {
             style={atoms.fill}
           />
         )}
+        {isCut ? (
+          <KitButton
+            tone="secondary"
+            label={line.roofing ? 'Price and cutting' : 'Cut to length'}
+            onPress={() => setCutting(true)}
+            style={atoms.fill}
+          />
+        ) : null}
         <KitButton
           tone="secondary"
           label="Fee or discount"
@@ -174,6 +194,16 @@ export function LineEditor(props: LineEditorProps) {
         />
       </View>
       {countDialog}
+      {isCutting ? (
+        <RoofingLineEditor
+          item={line}
+          available={stockLeft(cart.view().cart, line, line)}
+          canPrice={canPrice}
+          onAskPrice={mayChangePrice}
+          onSave={(roofing, pieces) => cart.setRoofingPricing(key, roofing, pieces)}
+          onClose={() => setCutting(false)}
+        />
+      ) : null}
     </PanelFrame>
   );
 }
