@@ -10,10 +10,11 @@ import type { Selection } from './useSelection';
 
 const inWords = (count: number) => count.toLocaleString('en-PH');
 
-export interface ListHeadProps<R extends { id: string }> {
+export interface ListHeadProps {
   total?: number;
   showsTotal: boolean;
-  all: () => Promise<readonly R[]>;
+  /** Of all records, also those that are not loaded. */
+  ids: () => Promise<readonly string[]>;
   /** How the export goes on. */
   outcome?: string;
   selection?: Selection;
@@ -24,17 +25,17 @@ export interface ListHeadProps<R extends { id: string }> {
 }
 
 /** Above a list: how many there are, and what is selected. */
-export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
-  const { total, showsTotal, all, outcome, selection, actions, children } = props;
+export function ListHead(props: ListHeadProps) {
+  const { total, showsTotal, ids, outcome, selection, actions, children } = props;
   const [failure, setFailure] = useState('');
   const { action, act } = useAction<'select'>();
   const selected = selection?.ids.size ?? 0;
   const news = outcome || failure;
   const selectAll = () =>
     act('select', async () => {
-      const records = await all().catch(() => undefined);
-      if (records) selection?.add(records.map(({ id }) => id));
-      setFailure(records ? '' : 'Could not select all of them. Try again.');
+      const found = await ids().catch(() => undefined);
+      if (found) selection?.add(found);
+      setFailure(found ? '' : 'Could not select all of them. Try again.');
     });
   const hasTotal = showsTotal && total !== undefined;
   const hasLine = hasTotal || news !== '' || Boolean(children);

@@ -109,6 +109,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const total = found.value && (found.total ?? (found.more ? undefined : records.length));
 
   const all = found.all ?? (async () => records);
+  const ids = found.ids ?? (async () => (await all()).map(({ id }) => id));
   /** What is selected, where something is. */
   const wanted = async () => {
     const every = await all();
@@ -149,7 +150,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         total={total}
         // Who sees all of them at a glance needs no number, and a phone has no room for it.
         showsTotal={records.length > (isNarrow ? FEW : 0)}
-        all={all}
+        ids={ids}
         outcome={outcome}
         selection={selection}
         actions={actions}

@@ -9,6 +9,8 @@ export type FoundRecords<R> = Loaded<readonly R[]> & {
   more?: () => void;
   /** For a file, or for whoever selects all of them. */
   all?: () => Promise<readonly R[]>;
+  /** Of all records, for a list whose thousands would take long to read whole only to be ticked. */
+  ids?: () => Promise<readonly string[]>;
 };
 
 interface Page<R> {
@@ -20,6 +22,7 @@ export interface PageSource<R> extends Omit<LoadedSource<unknown>, 'load'> {
   /** The records behind a place, or the first ones; a store's `page` answers like this. */
   page: (after: string | null, limit: number) => Promise<Page<R>>;
   count?: () => Promise<number>;
+  ids?: () => Promise<readonly string[]>;
 }
 
 const PAGE_SIZE = 50;
@@ -43,7 +46,7 @@ function withRecords<R>(first: Loaded<Page<R>>, records: readonly R[]): Loaded<r
 }
 
 /** Opens a list of 50,000 as fast as one of 50: it reads what is shown, and goes on where the person scrolls to. */
-export function useRecordPages<R>({ page, count, ...source }: PageSource<R>): FoundRecords<R> {
+export function useRecordPages<R>({ page, count, ids, ...source }: PageSource<R>): FoundRecords<R> {
   const question = JSON.stringify([source.of, source.by]);
   const shown = useRef({ question, count: 0 });
   const isReading = useRef(false);
@@ -82,5 +85,6 @@ export function useRecordPages<R>({ page, count, ...source }: PageSource<R>): Fo
     total: counted.value,
     more: next === null ? undefined : more,
     all: () => readAll(page),
+    ids,
   };
 }

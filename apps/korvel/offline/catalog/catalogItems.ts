@@ -4,6 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
+import { MARKS_OF_SIZE } from './goodsMarks';
 import type { CodeKind } from './productCodes';
 import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './records';
 
@@ -17,17 +18,17 @@ import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, Priced
 // letter typed among 50,000 products takes more than a second.
 
 const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, variant_id, category_id, sku, barcode,
-  item_kind, inventory_policy, search_text, branch, category, photo`;
+  item_kind, inventory_policy, search_text, branch, category, photo, marks`;
 
 /** Raised with every change of what follows: the list is then made anew. */
-const LAYOUT = '4';
+const LAYOUT = '5';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";
 
 const itemsOfProducts = `INSERT INTO catalog_items (${COLUMNS})
   SELECT business_id, branch_id, status, name_form, id, id, NULL, category_id, sku, barcode,
-    item_kind, inventory_policy, search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, photo
+    item_kind, inventory_policy, search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, photo, marks
   FROM products p`;
 
 /** A variant of an archived product is not sold, and without a code of its own it has the product's. */
@@ -35,7 +36,7 @@ const itemsOfVariants = `INSERT INTO catalog_items (${COLUMNS})
   SELECT v.business_id, v.branch_id, CASE p.status WHEN 'active' THEN v.status ELSE p.status END,
     p.name_form || ' ' || v.name_form, v.id, p.id, v.id, p.category_id,
     coalesce(v.sku, p.sku), coalesce(v.barcode, p.barcode), p.item_kind, p.inventory_policy,
-    p.search_text || ' ' || v.search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, NULL
+    p.search_text || ' ' || v.search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, NULL, ${MARKS_OF_SIZE}
   FROM variants v JOIN products p ON p.business_id = v.business_id AND p.id = v.product_id`;
 
 const rebuildItemsOf = (row: string, productId: string) => `
@@ -57,7 +58,7 @@ const triggers = [
 
 const indexes = {
   /** All that a search looks at, in the order of the list. */
-  list: 'branch, status, name_form, search_text, category, photo, item_kind, inventory_policy',
+  list: 'branch, status, name_form, search_text, category, photo, marks, item_kind, inventory_policy',
   category: 'category',
   product: 'product_id',
   id: 'id',
@@ -73,7 +74,7 @@ declareTable({
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, status TEXT NOT NULL, name_form TEXT NOT NULL,
       id TEXT NOT NULL, product_id TEXT NOT NULL, variant_id TEXT, category_id TEXT, sku TEXT, barcode TEXT,
       item_kind TEXT NOT NULL, inventory_policy TEXT NOT NULL, search_text TEXT NOT NULL)`);
-    await addMissingColumns(sql, 'catalog_items', ['branch', 'category', 'photo'], 'INTEGER');
+    await addMissingColumns(sql, 'catalog_items', ['branch', 'category', 'photo', 'marks'], 'INTEGER');
     await sql.run(
       'CREATE TABLE IF NOT EXISTS catalog_numbers (number INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)',
     );

@@ -1,6 +1,7 @@
 import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { marksOfGoods } from './goodsMarks';
 import { normalizeProductCode } from './productCodes';
 import {
   type CatalogAuditRecord,
@@ -104,6 +105,7 @@ export const products = declareRecords<CatalogProduct>({
     item_kind: ({ itemKind }) => itemKind,
     inventory_policy: ({ inventoryPolicy }) => inventoryPolicy,
     photo: (product) => PHOTO_TABS.indexOf(getProductPhotoManagerTab(product)),
+    marks: marksOfGoods,
   },
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
   version: 3,
@@ -123,9 +125,18 @@ export const products = declareRecords<CatalogProduct>({
       'description',
       'item_kind',
       'inventory_policy',
+      'pricing_mode',
+      'markup_percent',
+      'tax_mode',
+      'model_number',
+      'tracks_serials',
       // The small picture is its own address; the large one stays on the device that took it.
       'thumbnail_uri',
       'photo_status',
+      'duration_minutes',
+      'buffer_minutes',
+      'package_service_ids',
+      'optional_consumable_product_ids',
     ]),
   },
 });
@@ -139,6 +150,7 @@ export const variants = declareRecords<CatalogVariant>({
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
     status: ({ status }) => status,
+    marks: marksOfGoods,
   },
   indexes: ['product_id'],
   version: 2,

@@ -5,6 +5,7 @@ import {
   catalogCondition,
   readListAhead,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { GOODS_MARKS, SOLD_BY } from '@/apps/korvel/offline/catalog/goodsMarks';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -31,9 +32,11 @@ export interface InventoryFilter extends CatalogFilter {
   kind?: 'stock' | 'supplies' | 'services';
   /** "expiring": what has expired, too. */
   inventoryStatus?: InventoryStatusFilter;
-  /** Goods that lack a cost or a price are sold without profit, or not at all. */
-  missing?: 'cost' | 'price';
-  soldBy?: 'quantity' | 'weight' | 'length';
+  cost?: WithOrWithout;
+  price?: WithOrWithout;
+  /** Of its own: sizes that share their product's can't be told apart at the till. */
+  barcode?: WithOrWithout;
+  soldBy?: keyof typeof SOLD_BY;
   /** What nobody has counted yet in this stock count. */
   uncountedIn?: string;
 }
@@ -46,25 +49,10 @@ const kinds = {
   services: "item_kind = 'service'",
 };
 
-const fieldOfItem = (field: string) => `coalesce(
-  (SELECT json_extract(value, '$.${field}') FROM variants own WHERE own.business_id = catalog_items.business_id AND own.id = variant_id),
-  (SELECT json_extract(value, '$.${field}') FROM products own WHERE own.business_id = catalog_items.business_id AND own.id = product_id))`;
+/** Whether it has one: an item without a cost is sold without profit, one without a price not at all. */
+export type WithOrWithout = 'with' | 'without';
 
-const unitOfItem = `lower((SELECT json_extract(value, '$.unit') FROM products own
-  WHERE own.business_id = catalog_items.business_id AND own.id = product_id))`;
-const WEIGHTS = "('kg','kgs','kilogram','kilograms','g','gram','grams','lb','lbs','pound','pounds')";
-const LENGTHS = "('m','lm','meter','meters','metre','metres','ft','feet','foot')";
-const isLength = `(coalesce(${fieldOfItem('tracksMeters')}, 0) = 1 OR ${unitOfItem} IN ${LENGTHS})`;
-const soldBy = {
-  length: isLength,
-  weight: `${unitOfItem} IN ${WEIGHTS} AND NOT ${isLength}`,
-  quantity: `${unitOfItem} NOT IN ${WEIGHTS} AND NOT ${isLength}`,
-};
-
-const missing = {
-  cost: `coalesce(${fieldOfItem('costPrice')}, 0) <= 0`,
-  price: `coalesce(${fieldOfItem('sellingPrice')}, 0) <= 0`,
-};
+const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
 
 /** Over `stock_states`: what a status is called on, out before expired before low. */
 function statusCondition(status: InventoryStatusFilter): SqlPart {
@@ -93,8 +81,11 @@ function inventoryCondition(filter: InventoryFilter): SqlPart {
     conditions.push('id NOT IN (SELECT item FROM stock_count_items WHERE business_id = ? AND count_id = ?)');
     params.push(businessId, others.uncountedIn);
   }
-  if (others.missing) conditions.push(missing[others.missing]);
-  if (others.soldBy) conditions.push(soldBy[others.soldBy]);
+  for (const field of ['cost', 'price', 'barcode'] as const) {
+    const wanted = others[field];
+    if (wanted) conditions.push(`marks & ${lacking[field]} ${wanted === 'with' ? '=' : '<>'} 0`);
+  }
+  if (others.soldBy) conditions.push(SOLD_BY[others.soldBy]);
   return { sql: conditions.join(' AND '), params };
 }
 
@@ -216,6 +207,13 @@ export const inventoryRepository = {
     return countItems(inventoryCondition(filter));
   },
 
+  /** Of all items that a filter finds: to do something with them, nobody has to read 20,000 of them first. */
+  async ids(filter: InventoryFilter): Promise<string[]> {
+    const { sql, params } = inventoryCondition(filter);
+    const rows = await readRows<{ id: string }>(`SELECT id FROM catalog_items WHERE ${sql}`, params);
+    return rows.map(({ id }) => id);
+  },
+
   /** Those that the branch still sells, in no order. */
   async getMany(
     { businessId, branchId }: BranchScope,
@@ -272,7 +270,7 @@ export const inventoryRepository = {
   async serviceSummary({ businessId, branchId }: BranchScope) {
     const where = inventoryCondition({ businessId, branchId, kind: 'services' });
     const [found] = await readRows<{ total: number; unpriced: number; categories: number }>(
-      `SELECT count(*) AS total, total(${missing.price}) AS unpriced, count(DISTINCT category) AS categories
+      `SELECT count(*) AS total, total(marks & ${lacking.price} <> 0) AS unpriced, count(DISTINCT category) AS categories
        FROM catalog_items WHERE ${where.sql}`,
       where.params,
     );
@@ -280,10 +278,10 @@ export const inventoryRepository = {
   },
 
   /** How many goods are sold in which way. It reads all of them: ask when products change, not stock. */
-  async soldByCounts({ businessId, branchId }: BranchScope): Promise<Record<keyof typeof soldBy, number>> {
+  async soldByCounts({ businessId, branchId }: BranchScope): Promise<Record<keyof typeof SOLD_BY, number>> {
     const where = inventoryCondition({ businessId, branchId });
     const [found] = await readRows<{ total: number; length: number; weight: number }>(
-      `SELECT count(*) AS total, total(${soldBy.length}) AS length, total(${soldBy.weight}) AS weight
+      `SELECT count(*) AS total, total(${SOLD_BY.length}) AS length, total(${SOLD_BY.weight}) AS weight
        FROM catalog_items WHERE ${where.sql}`,
       where.params,
     );

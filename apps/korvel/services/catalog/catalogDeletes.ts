@@ -2,7 +2,7 @@ import { categories, products, variants } from '@/apps/korvel/offline/catalog/ca
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
-import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteChanges } from './catalogChangeRecords';
 
@@ -71,15 +71,22 @@ export function permanentlyDeleteCatalogItems(
   { productIds, variantIds, deletedBy, ...scope }: CatalogSelection,
   together?: Together,
 ): Promise<Pick<DeletedCatalog, 'deletedProducts' | 'deletedVariants'>> {
-  const oneOf = (column: string, ids: readonly string[]) => ({
-    where: `${column} IN (${placeholders(ids.length)})`,
-    params: ids,
-  });
   return within(together, async (all) => {
-    const ofProducts = await removeFound(variants, scope, oneOf('product_id', productIds), all);
-    const alone = await removeFound(variants, scope, oneOf('id', variantIds), all);
-    const removed = await removeFound(products, scope, oneOf('id', productIds), all);
-    const deletedVariants = ofProducts.length + alone.length;
+    async function removeAmong<R extends BusinessRecord>(
+      table: RecordTable<R>,
+      column: string,
+      ids: readonly string[],
+    ): Promise<number> {
+      let count = 0;
+      for (const slice of inSlices(ids, 400)) {
+        const among = { where: `${column} IN (${placeholders(slice.length)})`, params: slice };
+        count += (await removeFound(table, scope, among, all)).length;
+      }
+      return count;
+    }
+    const ofProducts = await removeAmong(variants, 'product_id', productIds);
+    const deletedVariants = ofProducts + (await removeAmong(variants, 'id', variantIds));
+    const deletedProducts = await removeAmong(products, 'id', productIds);
     await noteChanges(
       [
         {
@@ -89,7 +96,7 @@ export function permanentlyDeleteCatalogItems(
           entityType: 'catalog',
           entityId: `selection-${Date.now().toString(36)}`,
           entityName: 'Selected inventory items',
-          previousValue: `${removed.length} products · ${deletedVariants} variants`,
+          previousValue: `${deletedProducts} products · ${deletedVariants} variants`,
           newValue: 'Permanently deleted',
           changedFields: ['products', 'variants'],
           createdBy: deletedBy,
@@ -97,6 +104,6 @@ export function permanentlyDeleteCatalogItems(
       ],
       all,
     );
-    return { deletedProducts: removed.length, deletedVariants };
+    return { deletedProducts, deletedVariants };
   });
 }

@@ -45,42 +45,38 @@ async function forgetStock(
   }
 }
 
-/** For good: a product takes its sizes with it. Each step is stored whole or not at all. */
+/** For good, all of them or none: a product takes its sizes with it. */
 export async function deleteGoods(
-  scope: BranchScope,
+  { businessId, branchId }: BranchScope,
   items: readonly StockItem[],
   onProgress?: (done: number) => void,
 ): Promise<{ products: number; variants: number }> {
   const { userId } = await requireRight('products.archive');
   await requireRight('inventory.adjust');
-  const { businessId, branchId } = scope;
-  const total = { products: 0, variants: 0 };
-  let done = 0;
-  for (const slice of inSlices(items, ITEMS_OF_A_STEP)) {
-    const productIds = slice.flatMap(({ productId, variantId }) => (variantId ? [] : [productId]));
-    const variantIds = slice.flatMap(({ variantId }) => variantId ?? []);
-    const deleted = await writeTogether(async (together) => {
-      const sizes = await variants.select<{ id: string }>(
-        'id',
-        { businessId, branchId },
-        { where: `product_id IN (${placeholders(productIds.length)})`, params: productIds },
-        together,
-      );
-      const counts = await permanentlyDeleteCatalogItems(
-        { businessId, branchId, productIds, variantIds, deletedBy: userId },
-        together,
-      );
-      await forgetStock(scope, [...productIds, ...variantIds, ...sizes.map(({ id }) => id)], together);
-      // Their recipes stay: what was sold names its own.
-      await menuItems.remove({ businessId }, productIds, together);
-      return counts;
-    });
-    total.products += deleted.deletedProducts;
-    total.variants += deleted.deletedVariants;
-    done += slice.length;
-    onProgress?.(done);
-  }
-  return total;
+  const scope = { businessId, branchId };
+  const productIds = items.flatMap(({ productId, variantId }) => (variantId ? [] : [productId]));
+  const variantIds = items.flatMap(({ variantId }) => variantId ?? []);
+  return writeTogether(async (together) => {
+    const sizes: string[] = [];
+    for (const slice of inSlices(productIds, ITEMS_OF_A_STEP)) {
+      const query = { where: `product_id IN (${placeholders(slice.length)})`, params: slice };
+      const found = await variants.select<{ id: string }>('id', scope, query, together);
+      sizes.push(...found.map(({ id }) => id));
+    }
+    const deleted = await permanentlyDeleteCatalogItems(
+      { ...scope, productIds, variantIds, deletedBy: userId },
+      together,
+    );
+    // Their recipes stay: what was sold names its own.
+    await menuItems.remove({ businessId }, productIds, together);
+    let done = 0;
+    for (const slice of inSlices([...productIds, ...variantIds, ...sizes], ITEMS_OF_A_STEP)) {
+      await forgetStock(scope, slice, together);
+      done = Math.min(items.length, done + slice.length);
+      onProgress?.(done);
+    }
+    return { products: deleted.deletedProducts, variants: deleted.deletedVariants };
+  });
 }
 
 /**
