@@ -17,10 +17,12 @@ export interface PrintLabelButtonProps {
   barcode: string;
   productName: string;
   size?: string;
+  /** Where there is no barcode yet: gives it one. */
+  onMissing?: () => Promise<string>;
 }
 
 /** Labels of one product: how many, on which paper. */
-export function PrintLabelButton({ barcode, productName, size }: PrintLabelButtonProps) {
+export function PrintLabelButton({ barcode, productName, size, onMissing }: PrintLabelButtonProps) {
   const [quantity, setQuantity] = useState(0);
   const { action, act } = useAction<'print'>();
 
@@ -45,7 +47,7 @@ export function PrintLabelButton({ barcode, productName, size }: PrintLabelButto
           '@/apps/korvel/services/printing/labels/labelPrinting'
         );
         const item = {
-          value: barcode.trim(),
+          value: barcode.trim() || ((await onMissing?.()) ?? ''),
           productName: productName.trim() || 'Product',
           size: size?.trim() || undefined,
           quantity,
@@ -64,7 +66,7 @@ export function PrintLabelButton({ barcode, productName, size }: PrintLabelButto
       <KitButton
         compact
         tone="quiet"
-        label="Print label"
+        label={barcode.trim() ? 'Print label' : 'Generate & print'}
         icon={<Printer size={16} color={colors.brand} />}
         busy={action === 'print'}
         onPress={ask}

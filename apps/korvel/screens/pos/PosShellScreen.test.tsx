@@ -67,7 +67,7 @@ test('a door gets its goods with the fee in the bill, and only with an address',
   });
 });
 
-test('the batch that a customer is handed is the one that leaves the stock', async () => {
+test('the batch that a customer is handed leaves the stock: asked once, and never again where the first to expire goes first', async () => {
   const { session, cake } = await openTillWithCake();
   const receivedAt = '2026-12-01T00:00:00.000Z';
   const batch = (lotId: string, expiryDate: string) => ({
@@ -77,18 +77,58 @@ test('the batch that a customer is handed is the one that leaves the stock', asy
   });
   const lots = [batch('june', '2027-06-01'), batch('may', '2027-05-01')];
   const movement = { ...session, productId: cake.id, type: 'purchase' as const, quantityDelta: 10, lots };
+  const left = async () => (await levelsOf(session, [{ productId: cake.id }]))[0]?.lots;
+  const pay = async () => {
+    await press(/^Charge/);
+    await press('Complete Sale');
+    await waitFor(() => screen.getByText('New Sale'));
+    await press('New Sale');
+  };
   await act(async () => recordStock([{ ...movement, sourceId: 'delivery' }]));
+  await waitFor(() => screen.getByText('30 pcs'));
   await press('Add Bibingka to cart');
-  await press('Cart (1)');
-  await press('Change Bibingka');
-  await waitFor(() => screen.getByText('2027-06-01 · 5'));
-  await press('2027-06-01 · 5');
-  await press('Done');
-  await press(/^Charge/);
-  await press('Complete Sale');
-  await waitFor(() => screen.getByText('New Sale'));
-  const [level] = await levelsOf(session, [{ productId: cake.id }]);
-  expect(level?.lots).toMatchObject({ june: { quantity: 4 }, may: { quantity: 5 } });
+  await press('Expires Jun 1, 2027');
+  await press('Add Bibingka to cart');
+  await waitFor(() => screen.getByText('Cart (2)'));
+  await pay();
+  expect(await left()).toMatchObject({ june: { quantity: 3 }, may: { quantity: 5 } });
+  await press('Add Bibingka to cart');
+  await press('Use nearest expiry');
+  await pay();
+  await press('Add Bibingka to cart');
+  await waitFor(() => screen.getByText('Cart (1)'));
+  await pay();
+  expect(await left()).toMatchObject({ june: { quantity: 3 }, may: { quantity: 3 } });
+});
+
+test('a price that went up and goods that have just come are entered by holding the product', async () => {
+  const { session, cake } = await openTillWithCake();
+  const card = screen.getByLabelText('Add Bibingka to cart');
+  await act(async () => fireEvent(card, 'longPress'));
+  await waitFor(() => screen.getByText('Quick item edit'));
+  await type('Selling price', '1100');
+  await type('Stock adjustment', '4');
+  await press('Save changes');
+  await waitFor(() => screen.getByText('24 pcs'));
+  expect(screen.getByText('₱1,100.00')).toBeTruthy();
+  expect(await catalog.getProduct(session, cake.id)).toMatchObject({ sellingPrice: 1100, unit: 'pcs' });
+});
+
+test('what has no price yet gets one, and goes into the cart with it', async () => {
+  const session = await openEmptyTill();
+  const salt = { ...session, name: 'Asin', categoryId: '', unit: 'pack', sellingPrice: 0 };
+  await act(async () => {
+    const { id: productId } = await catalog.createProduct(salt);
+    await recordStock([{ ...session, productId, type: 'purchase', quantityDelta: 3 }]);
+  });
+  await waitFor(() => screen.getByLabelText('Add Asin to cart'));
+  await press('Add Asin to cart');
+  await waitFor(() => screen.getByText('Save & Add'));
+  await press('Save & Add');
+  await waitFor(() => screen.getByText('Enter a selling price greater than zero.'));
+  await type('Selling price', '12');
+  await press('Save & Add');
+  await waitFor(() => screen.getByText('Charge ₱12.00'));
 });
 
 test('whoever may count the stock sells what the books do not have', async () => {

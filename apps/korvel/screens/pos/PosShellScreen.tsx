@@ -1,6 +1,5 @@
-import { use, useState } from 'react';
+import { lazy, Suspense, use, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -23,6 +22,7 @@ import { useRouteOrder } from '@/apps/korvel/screens/pos/orders/useRouteOrder';
 import { useKitchenSlip } from '@/apps/korvel/screens/pos/printing/useKitchenSlip';
 import { ProductShelf } from '@/apps/korvel/screens/pos/shelf/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/screens/pos/shelf/UnknownCodes';
+import { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
@@ -39,6 +39,7 @@ import {
   type PosProductShell,
   whyNotSold,
 } from '@/apps/korvel/services/pos/posCatalog';
+import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -49,6 +50,12 @@ import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
 import { useShortStock } from './useShortStock';
+
+/** Seldom needed, and the till opens sooner without them. */
+const RetailProductFormModal = lazy(async () => ({
+  default: (await import('@/apps/korvel/components/catalog/RetailProductFormModal')).RetailProductFormModal,
+}));
+const QuickItemEdit = lazy(() => import('@/apps/korvel/screens/pos/inventory/QuickItemEdit'));
 
 /** A product that the counter misses, or whose price it does. */
 interface ProductToSell {
@@ -88,6 +95,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const mayCount = useCan('inventory.adjust');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });
   const [form, setForm] = useState<ProductToSell>();
+  const [edited, setEdited] = useState<{ item: PosProductShell; needsPrice: boolean }>();
+  const batches = useBatchChoice();
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const cashier = useCashierSwitch(scope);
@@ -130,6 +139,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
+  /** A size is changed among those of its product. */
+  const edit = (item: PosProductShell, needsPrice: boolean) =>
+    item.variantId
+      ? setForm({ productId: item.productId, sells: needsPrice })
+      : setEdited({ item, needsPrice });
+  /** `isAsked`: the batch, and how a guest wants it, are known. */
   const add = (shown: PosProductShell, merge: boolean, isAsked = false) => {
     // What is made or bought for another day is not there yet.
     const isAhead = advance.isOn && shown.availableStock !== undefined;
@@ -150,7 +165,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {
       const before = cart.view().cart;
-      cart.addProduct(product, merge);
+      const ofBatch = isAsked || isAhead ? product : batches.known(product, before);
+      if (!ofBatch) return setSheet({ name: 'batch', product: batches.left(product, before) });
+      cart.addProduct(ofBatch, merge);
       // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
       if (cart.view().cart === before) return refuse();
       // One kilo or one meter is a guess, and somebody is paid for each service.
@@ -159,15 +176,22 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         (product.tracksMeters && pieceLengthOf(product.metersPerUnit) === undefined) ||
         (staff.length > 0 && product.itemKind === 'service');
       const line = asksMore && cart.view().cart.findLast((each) => each.catalogItemId === id);
-      if (line) openLine(posCartLineKey(line));
-    } else if (mayEdit) setForm({ productId, sells: true });
+      if (!line) return;
+      const lineKey = posCartLineKey(line);
+      const isService = staff.length > 0 && product.itemKind === 'service';
+      const likely = isService && likelyTechnicians(cart.view().cart, staff);
+      if (likely) cart.setCartItemTechnician(lineKey, likely);
+      else setSheet({ name: 'line', lineKey, isAsked: isService });
+    } else if (mayEdit) edit(product, true);
     else void notify('No price yet', fillText('{name} cannot be sold until a price is saved.', { name }));
   };
   const { scan, unknown, forget } = useScanner({
     scope,
     isOff: form !== undefined,
     ready: counter.settled,
-    onFound: (product) => add(product, true),
+    // A scanner does not wait for an answer: what expires first goes first, unless the cart has another batch.
+    onFound: (product) =>
+      add(batches.known(product, cart.view().cart) ?? product, true, !choices?.has(product.productId)),
     onClaim: (code) => setSheet({ name: 'reward', code }),
     onVoucher: (code) => cart.view().cart.length > 0 && openSheet({ name: 'payment', code }),
   });
@@ -223,10 +247,16 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   ];
 
   /** A dish has a page of its own, which knows its sizes and its recipe. */
-  const edit = (productId: string, itemKind: PosProductShell['itemKind']) =>
-    itemKind === 'menu_item' && vertical.food
-      ? void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`)
-      : setForm({ productId, sells: false });
+  const editAll = ({ productId, itemKind }: PosProductShell, sells: boolean) => {
+    setEdited(undefined);
+    if (itemKind === 'menu_item' && vertical.food)
+      void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`);
+    else setForm({ productId, sells });
+  };
+  const sell = async (productId: string) => {
+    const product = await findPosProduct(scope, productId);
+    if (product) add(product, true);
+  };
 
   return (
     <KorvelShell
@@ -249,9 +279,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             lastSaleId={counter.completed?.sale.id}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
-            onLongPress={mayEdit ? ({ productId, itemKind }) => edit(productId, itemKind) : undefined}
+            onLongPress={mayEdit ? (product) => edit(product, false) : undefined}
             onScan={scan}
-            onAddFirst={mayAdd ? (draft) => setForm({ draft, sells: false }) : undefined}
+            onAdd={mayAdd ? (draft, sells = false) => setForm({ draft, sells }) : undefined}
             onPickGoods={mayAdd ? () => pushRoute('/korvel/products?fillsTill=1') : undefined}
           />
           {isWide ? null : (
@@ -298,6 +328,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         open={sheet}
         onOpen={openSheet}
         onAddDish={(product) => add(product, false, true)}
+        onChooseBatch={(product, batch) =>
+          add(batches.choose(product, batch), !isFoodService(vertical.id), true)
+        }
         bills={bills}
         advance={advance}
         counter={counter}
@@ -312,7 +345,6 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         tx={counter.completed?.sale}
         tendered={counter.completed?.tendered ?? 0}
         hardwareStatus={counter.completed?.hardwareStatus}
-        role={role}
         onNewSale={counter.startNext}
         onPrintKitchenSlip={printKitchenSlip}
         onVoid={counter.voidCompleted}
@@ -343,19 +375,29 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           }
         />
       ) : null}
-      {form ? (
-        <RetailProductFormModal
-          scope={scope}
-          productId={form.productId}
-          draft={form.draft}
-          onClose={() => setForm(undefined)}
-          onSaved={async ({ id }) => {
-            if (form.draft?.barcode) forget(form.draft.barcode);
-            const product = form.sells ? await findPosProduct(scope, id) : undefined;
-            if (product) add(product, true);
-          }}
-        />
-      ) : null}
+      <Suspense>
+        {edited ? (
+          <QuickItemEdit
+            {...edited}
+            scope={scope}
+            onOpenAll={() => editAll(edited.item, edited.needsPrice)}
+            onSaved={() => edited.needsPrice && void sell(edited.item.productId)}
+            onClose={() => setEdited(undefined)}
+          />
+        ) : null}
+        {form ? (
+          <RetailProductFormModal
+            scope={scope}
+            productId={form.productId}
+            draft={form.draft}
+            onClose={() => setForm(undefined)}
+            onSaved={({ id }) => {
+              if (form.draft?.barcode) forget(form.draft.barcode);
+              if (form.sells) void sell(id);
+            }}
+          />
+        ) : null}
+      </Suspense>
     </KorvelShell>
   );
 }

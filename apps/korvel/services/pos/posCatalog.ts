@@ -6,7 +6,8 @@ import {
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
-import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
+import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -24,6 +25,14 @@ export interface PosProductShell extends PosProduct {
   isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
+  /** Where some of it expires later than the rest: the first to expire comes first. */
+  batches?: readonly PosBatch[];
+}
+
+export interface PosBatch {
+  id: string;
+  expiryDate?: string;
+  quantity: number;
 }
 
 type Notice = [title: string, text: string];
@@ -107,6 +116,12 @@ export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit =
     : { quantity: availableStock, unit };
 }
 
+/** What a customer may be handed one or the other of. */
+function batchesOf(level: StockLevel): readonly PosBatch[] | undefined {
+  const batches = stockedLots(level).map(([id, { expiryDate, quantity }]) => ({ id, expiryDate, quantity }));
+  return new Set(batches.map(({ expiryDate }) => expiryDate || '')).size > 1 ? batches : undefined;
+}
+
 async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
   const levels = await levelsOf(scope, items);
   const dishes = items.flatMap(({ id, inventoryPolicy }) => (inventoryPolicy === 'recipe' ? id : []));
@@ -118,7 +133,8 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
   return items.map((item, index) => {
     if (isCounted(item)) {
       const level = levels[index];
-      return { ...toPosProductShell(item, level?.quantity ?? 0), isUncounted: !level?.updatedAt };
+      const shell = toPosProductShell(item, level?.quantity ?? 0);
+      return { ...shell, isUncounted: !level?.updatedAt, batches: level && batchesOf(level) };
     }
     const { left, first = '' } = servings?.get(item.id) ?? {};
     return { ...toPosProductShell(item, left), lacks: left === 0 ? names.get(first) : undefined };

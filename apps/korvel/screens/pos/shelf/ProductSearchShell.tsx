@@ -1,14 +1,15 @@
 import Search from 'lucide-react-native/icons/search';
 import { useEffect, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { useTypedText } from '@/apps/korvel/components/lists/useTypedText';
 import { isScannedCode } from '@/apps/korvel/services/pos/scannedCode';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { hearsScannersAnywhere } from '@/platform/scanning/scannerKeys';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
-import { Barcode, X } from '@/ui/icons/lineIcons';
+import { Barcode, Plus, X } from '@/ui/icons/lineIcons';
 import { Tappable } from '@/ui/Tappable';
-import { colors } from '@/ui/tokens';
+import { colors, radii, sizing } from '@/ui/tokens';
 
 export interface ProductSearchShellProps {
   value: string;
@@ -16,6 +17,9 @@ export interface ProductSearchShellProps {
   onChange: (text: string) => void;
   onBarcodeSubmit?: (code: string) => void;
   placeholder?: string;
+  /** What is missing here, by its name or code where somebody has typed one. Absent for those who may add nothing. */
+  onAddProduct?: (typed: string) => void;
+  addAccessibilityLabel?: string;
   /** Set while the last sale is on the screen. */
   lastSaleId?: string;
 }
@@ -28,6 +32,8 @@ export function ProductSearchShell({
   value,
   onChange,
   onBarcodeSubmit,
+  onAddProduct,
+  addAccessibilityLabel = 'Add a product from POS',
   placeholder = 'Scan or search',
   lastSaleId,
 }: ProductSearchShellProps) {
@@ -56,7 +62,7 @@ export function ProductSearchShell({
     setTimeout(() => field.current?.focus(), 0);
   }
 
-  return (
+  const search = (
     <TextField
       ref={field}
       aria-label={placeholder}
@@ -88,4 +94,35 @@ export function ProductSearchShell({
       }
     />
   );
+  if (!onAddProduct) return search;
+  return (
+    <View style={atoms.line}>
+      <View style={atoms.fill}>{search}</View>
+      <Tappable
+        aria-label={addAccessibilityLabel}
+        onPress={() => {
+          const typed = text.trim();
+          tellNow('');
+          onAddProduct(typed);
+        }}
+        hoveredStyle={atoms.softer}
+        style={styles.add}
+      >
+        <Plus size={22} color={colors.brand} />
+      </Tappable>
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  add: {
+    width: 48,
+    height: sizing.inputHeight,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+});

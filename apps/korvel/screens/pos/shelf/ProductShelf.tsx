@@ -5,6 +5,7 @@ import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearc
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   type PosProductShell,
@@ -13,8 +14,11 @@ import {
   sellsServices,
 } from '@/apps/korvel/services/pos/posCatalog';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedArea } from '@/ui/context/GuidedArea';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -43,6 +47,10 @@ const FIRST = {
   goods: { emptyShelf: 'No products yet', addFirst: 'Add your first product', draft: countedGoods },
 } as const;
 
+/** A code is scanned or typed; whatever else was looked for is a name. */
+const draftOf = (typed: string): RetailProductDraft | undefined =>
+  typed ? (/^\d{4,}$/.test(typed) ? { barcode: typed } : { name: typed }) : undefined;
+
 interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
   scope: BranchScope;
   vertical: BusinessVerticalId;
@@ -50,15 +58,15 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
   /** After it the next customer comes, who asks for something else. */
   lastSaleId?: string;
   onScan: (code: string) => void;
-  /** Adds the first product to an empty shelf; absent for whoever may not. */
-  onAddFirst?: (draft?: RetailProductDraft) => void;
+  /** Adds what the shelf lacks; absent for whoever may not. `sells`: somebody has asked for it. */
+  onAdd?: (draft?: RetailProductDraft, sells?: boolean) => void;
   /** Leads to the goods that shops like this one sell, where there are any. */
   onPickGoods?: () => void;
 }
 
 /** What there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the cart gets. */
 export function ProductShelf(props: ProductShelfProps) {
-  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAddFirst, onPickGoods } = props;
+  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAdd, onPickGoods } = props;
   const [query, setQuery] = useState('');
   const [soldTo, setSoldTo] = useState(props.lastSaleId);
   if (props.lastSaleId !== soldTo) {
@@ -84,7 +92,11 @@ export function ProductShelf(props: ProductShelfProps) {
     current: parts.findIndex(({ key }) => key === chosen),
   });
   const filter = { query, kind, categoryId };
-  const { value: shelf, state } = useLoaded({
+  const {
+    value: shelf,
+    state,
+    again,
+  } = useLoaded({
     of: scope,
     by: { ...filter, limit },
     domains: ['products', 'inventory'],
@@ -93,11 +105,19 @@ export function ProductShelf(props: ProductShelfProps) {
   const words: { emptyShelf: string; addFirst: string; draft?: RetailProductDraft } = kind
     ? FIRST[kind]
     : tillWordsOf(vertical);
-  const renderTile = ({ item }: { item: PosProductShell }) => (
-    <View style={{ width: `${100 / columns}%`, padding: 3 }}>
-      <ProductTile product={item} cart={cart} onChoose={onChoose} onLongPress={onLongPress} />
-    </View>
-  );
+  const isBare = shelf?.records.length === 0 && !query && onAdd !== undefined;
+  const addFirst = useGuidedTarget(isBare ? 'pos:add-first' : '');
+  const renderTile = ({ item, index }: { item: PosProductShell; index: number }) => {
+    const tile = <ProductTile product={item} cart={cart} onChoose={onChoose} onLongPress={onLongPress} />;
+    const place = { width: `${100 / columns}%`, padding: 3 } as const;
+    return index === 0 ? (
+      <GuidedArea target="pos:product" style={place}>
+        {tile}
+      </GuidedArea>
+    ) : (
+      <View style={place}>{tile}</View>
+    );
+  };
   return (
     <View style={styles.shelf}>
       <ProductSearchShell
@@ -107,6 +127,12 @@ export function ProductShelf(props: ProductShelfProps) {
           setLimit(PAGE);
         }}
         onBarcodeSubmit={onScan}
+        onAddProduct={onAdd && ((typed) => onAdd(draftOf(typed), typed !== ''))}
+        addAccessibilityLabel={
+          editionOf(vertical).usesConsumables
+            ? 'Add service, retail plus consumable, or consumable'
+            : undefined
+        }
         lastSaleId={props.lastSaleId}
       />
       {parts.length > 2 ? (
@@ -153,6 +179,8 @@ export function ProductShelf(props: ProductShelfProps) {
         ListEmptyComponent={
           state === 'loading' ? (
             <LoadingSpinner />
+          ) : state === 'failed' ? (
+            <KitEmptyState title="Catalog unavailable." action={{ label: 'Try again', onPress: again }} />
           ) : (
             <KitEmptyState
               title={query ? 'Nothing found' : words.emptyShelf}
@@ -162,9 +190,14 @@ export function ProductShelf(props: ProductShelfProps) {
                   : 'A name and a price are enough to start selling.'
               }
               action={
-                query || !onAddFirst
+                !onAdd
                   ? undefined
-                  : { label: words.addFirst, onPress: () => onAddFirst(words.draft) }
+                  : query
+                    ? {
+                        label: fillText('Add "{text}"', { text: query }),
+                        onPress: () => onAdd(draftOf(query), true),
+                      }
+                    : { ref: addFirst.ref, label: words.addFirst, onPress: () => onAdd(words.draft) }
               }
             >
               {query || !onPickGoods ? null : (

@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { dayText } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+const isDay = (text: string) => /^\d{4}-\d{2}-\d{2}$/.test(text);
+
+interface BatchPickerProps {
+  product: PosProductShell;
+  /** Without one: whatever expires first, also once that is sold out. */
+  onChoose: (batch?: PosBatch) => void;
+  onClose: () => void;
+}
+
+/** Some of it expires later: which of it does the customer hold? */
+export function BatchPicker({ product, onChoose, onClose }: BatchPickerProps) {
+  const { name, unit, batches = [] } = product;
+  return (
+    <PanelFrame
+      title="Choose expiry batch"
+      subtitle={name}
+      onClose={onClose}
+      footer={<KitButton label="Use nearest expiry" onPress={() => onChoose()} style={styles.nearest} />}
+    >
+      {batches.map((batch, index) => {
+        const { id, expiryDate = '', quantity } = batch;
+        const day = isDay(expiryDate) ? dayText(expiryDate) : expiryDate;
+        return (
+          <Tappable
+            key={id}
+            onPress={() => onChoose(index > 0 ? batch : undefined)}
+            style={[styles.batch, index === 0 && atoms.chosen]}
+          >
+            <View style={atoms.fill}>
+              <AppText style={atoms.semibold}>
+                {day ? fillText('Expires {date}', { date: day }) : 'No expiry date'}
+              </AppText>
+              <AppText muted variant="caption">
+                {index === 0 ? 'Use first' : 'Available batch'}
+              </AppText>
+            </View>
+            <AppText translate={false} style={styles.left}>
+              {`${writeQuantity(quantity)} ${unit}`}
+            </AppText>
+          </Tappable>
+        );
+      })}
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  nearest: { minHeight: 56 },
+  batch: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    minHeight: 56,
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+  },
+  left: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,45 @@
+import { useRef } from 'react';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+
+const keyOf = ({ id, batches = [] }: PosProductShell) => [id, ...batches.map((batch) => batch.id)].join();
+
+const ofBatch = (product: PosProductShell, { id, expiryDate }: Partial<PosBatch> = {}): PosProductShell => ({
+  ...product,
+  selectedBatchId: id,
+  selectedExpiryDate: expiryDate,
+});
+
+const takenOf = (cart: readonly CartLine[], { id: itemId }: PosProductShell, batchId: string) =>
+  cart.reduce((sum, line) => {
+    const isOf = line.catalogItemId === itemId && line.batchId === batchId;
+    return isOf ? sum + line.qty * line.baseUnitQuantity : sum;
+  }, 0);
+
+/**
+ * Which batch of an item the customer holds: asked at its first tap in a sale, and when the chosen one is all in the cart.
+ * A shop that hands out what expires first has said so once, until it gets another batch.
+ */
+export function useBatchChoice() {
+  const sellsNearest = useRef(new Set<string>());
+  return {
+    /** The item with the batch that it comes from; undefined where that has to be asked. */
+    known(product: PosProductShell, cart: readonly CartLine[]): PosProductShell | undefined {
+      const { batches } = product;
+      if (!batches || sellsNearest.current.has(keyOf(product))) return product;
+      const line = cart.findLast(({ catalogItemId }) => catalogItemId === product.id);
+      if (!line?.batchId) return line && product;
+      const batch = batches.find(({ id }) => id === line.batchId);
+      return batch && takenOf(cart, product, batch.id) < batch.quantity ? ofBatch(product, batch) : undefined;
+    },
+    /** What there is to choose from. */
+    left: (product: PosProductShell, cart: readonly CartLine[]): PosProductShell => ({
+      ...product,
+      batches: product.batches?.filter(({ id, quantity }) => takenOf(cart, product, id) < quantity),
+    }),
+    choose(product: PosProductShell, batch?: PosBatch): PosProductShell {
+      if (!batch) sellsNearest.current.add(keyOf(product));
+      return ofBatch(product, batch);
+    },
+  };
+}
