@@ -1,16 +1,10 @@
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useBackStep } from '@/platform/page/backSteps';
 import { FocusBack } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
+import { LayerSteps } from './context/layerSteps';
+import { SpotlightContext } from './context/spotlight';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
 
@@ -36,11 +30,6 @@ export interface ModalLayerProps {
   fullScreen?: boolean;
   testID?: string;
 }
-
-/** Answers how to take it back. */
-type TakeStep = (goBack: () => void) => () => void;
-
-const LayerSteps = createContext<TakeStep | undefined>(undefined);
 
 /** For a card of several steps: the system back action and Escape go one step back, as its own button does. */
 export function useStepBack(goBack?: () => void): void {
@@ -69,6 +58,7 @@ export function ModalLayer({
   testID,
 }: ModalLayerProps) {
   const say = useVisibleText();
+  const Spotlight = useContext(SpotlightContext);
   const step = useRef<() => void>(undefined);
   const [takeStep] = useState(() => (goBack: () => void) => {
     step.current = goBack;
@@ -108,6 +98,11 @@ export function ModalLayer({
             style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
           />
         )}
+        {Spotlight && visible ? (
+          <LayerSteps value={takeStep}>
+            <Spotlight layer={takeStep} />
+          </LayerSteps>
+        ) : null}
       </View>
     </Modal>
   );

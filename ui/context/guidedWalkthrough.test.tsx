@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import {
   GuidedWalkthroughContext,
   type GuidedWalkthroughContextValue,
-  GuidedWalkthroughProvider,
+  NoWalkthrough,
   useGuidedTarget,
   useGuidedWalkthrough,
 } from './guidedWalkthrough';
@@ -36,9 +36,9 @@ test('a control is measured while it is the target, and only then', () => {
   const updateTargetRect = jest.fn();
   const clearTargetRect = jest.fn();
   render(
-    <GuidedWalkthroughProvider>
+    <NoWalkthrough>
       <Inert />
-    </GuidedWalkthroughProvider>,
+    </NoWalkthrough>,
   );
   const withTarget = (activeTargetId: string | null) => (
     <GuidedWalkthroughContext value={{ ...inert, activeTargetId, updateTargetRect, clearTargetRect }}>

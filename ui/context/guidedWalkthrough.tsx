@@ -8,6 +8,8 @@ import {
   useRef,
 } from 'react';
 import type { View } from 'react-native';
+import { guidedTargets } from './guidedTargets';
+import { LayerSteps } from './layerSteps';
 
 export interface TargetRect {
   x: number;
@@ -47,7 +49,7 @@ export const GuidedWalkthroughContext = createContext<GuidedWalkthroughContextVa
 
 function ignore() {}
 
-const inertWalkthrough: GuidedWalkthroughContextValue = {
+const noWalkthrough: GuidedWalkthroughContextValue = {
   ready: false,
   savedStatus: 'not_started',
   totalSteps: 0,
@@ -64,9 +66,9 @@ const inertWalkthrough: GuidedWalkthroughContextValue = {
   handleDashboardTilePress: () => true,
 };
 
-// Stand-in: no walkthrough runs yet; every control works as if none were active.
-export function GuidedWalkthroughProvider({ children }: { children: ReactNode }) {
-  return <GuidedWalkthroughContext value={inertWalkthrough}>{children}</GuidedWalkthroughContext>;
+/** Around pages that nobody is guided through: their controls work as everywhere. */
+export function NoWalkthrough({ children }: { children: ReactNode }) {
+  return <GuidedWalkthroughContext value={noWalkthrough}>{children}</GuidedWalkthroughContext>;
 }
 
 export function useGuidedWalkthrough(): GuidedWalkthroughContextValue {
@@ -84,10 +86,14 @@ export interface GuidedTarget {
   onLayout: (() => void) | undefined;
 }
 
-/** Registers a control that the walkthrough can point at; it is measured only while it does. */
-export function useGuidedTarget(targetId: string): GuidedTarget {
-  const { activeTargetId, updateTargetRect, clearTargetRect } = useGuidedWalkthrough();
-  const highlighted = activeTargetId === targetId;
+/**
+ * Registers a control that the walkthrough can point at; it is measured only while it does. An empty id, for a control that can't be
+ * used yet, registers nothing. `isDone`: of a field, that it is filled; anything else is done once it was pressed.
+ */
+export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarget {
+  const { active, activeTargetId, updateTargetRect, clearTargetRect } = useGuidedWalkthrough();
+  const layer = useContext(LayerSteps);
+  const highlighted = targetId !== '' && activeTargetId === targetId;
   const ref = useRef<View>(null);
   // Grows with every highlight that starts or ends, so that late answers are recognised.
   const highlightRun = useRef(0);
@@ -103,6 +109,11 @@ export function useGuidedTarget(targetId: string): GuidedTarget {
 
   const measureNow = useEffectEvent(measure);
   const clear = useEffectEvent((id: string) => clearTargetRect(id));
+
+  useEffect(
+    () => (active && targetId ? guidedTargets.add({ id: targetId, layer, isDone, view: ref }) : undefined),
+    [active, targetId, layer, isDone],
+  );
 
   useEffect(() => {
     if (!highlighted) return;

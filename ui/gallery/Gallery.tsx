@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
@@ -23,7 +23,7 @@ const languages = [
 export function Gallery({ children }: { children?: ReactNode }) {
   const { language, setLanguage } = useKorvelLanguage();
   return (
-    <GuidedWalkthroughProvider>
+    <NoWalkthrough>
       <TextDefaultsContext value={businessTextDefaults}>
         <SafeAreaView style={styles.page}>
           <ScrollView contentContainerStyle={styles.content}>
@@ -58,7 +58,7 @@ export function Gallery({ children }: { children?: ReactNode }) {
           </ScrollView>
         </SafeAreaView>
       </TextDefaultsContext>
-    </GuidedWalkthroughProvider>
+    </NoWalkthrough>
   );
 }
 

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { KitListRow } from './KitListRow';
 import { KitSectionCard } from './KitSectionCard';
 import { KitStatCard } from './KitStatCard';
@@ -8,7 +8,7 @@ import { KitTabs } from './KitTabs';
 import { NotebookTabs } from './NotebookTabs';
 
 function show(element: ReactElement) {
-  render(<GuidedWalkthroughProvider>{element}</GuidedWalkthroughProvider>);
+  render(<NoWalkthrough>{element}</NoWalkthrough>);
 }
 
 test('a stat card is a button only when it does something', () => {

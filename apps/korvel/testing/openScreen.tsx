@@ -8,7 +8,7 @@ import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAcc
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { DialogHost } from '@/ui/DialogHost';
 
 export const phone = { width: 390, height: 820 };
@@ -31,10 +31,10 @@ function Layout() {
     <SafeAreaProvider initialMetrics={metrics}>
       <KorvelAccessProvider>
         <BusinessWorkspaceProvider>
-          <GuidedWalkthroughProvider>
+          <NoWalkthrough>
             <Slot />
             <DialogHost />
-          </GuidedWalkthroughProvider>
+          </NoWalkthrough>
         </BusinessWorkspaceProvider>
       </KorvelAccessProvider>
     </SafeAreaProvider>

@@ -18,6 +18,7 @@ import { isInMeters } from '@/apps/korvel/services/hardware/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
 import { colors } from '@/ui/tokens';
 import { ChoiceField } from './editor/ChoiceField';
@@ -199,36 +200,43 @@ export function ProductEditor({
         onChoose={chooseKind}
         disabled={disabled}
       />
-      <TextField
-        label={isService ? 'Service Name' : 'Product Name'}
-        placeholder="Name"
-        required
-        autoCapitalize="words"
-        disabled={disabled}
-        {...nameText}
-        ref={(field: TextInput | null) => {
-          nameField.current = field;
-          registerName(field);
-        }}
-      />
+      <GuidedField target="product:name" value={errors.name ? undefined : values.name.trim() || undefined}>
+        <TextField
+          label={isService ? 'Service Name' : 'Product Name'}
+          placeholder="Name"
+          required
+          autoCapitalize="words"
+          disabled={disabled}
+          {...nameText}
+          ref={(field: TextInput | null) => {
+            nameField.current = field;
+            registerName(field);
+          }}
+        />
+      </GuidedField>
       <FieldRow>
         <RowField share={2}>
-          <TextField
-            label={isService ? 'Service Price' : isMade ? 'Price' : 'Retail Price'}
-            placeholder="0.00"
-            required={!isKitchen || !isCounted}
-            hint={
-              isKitchen && isCounted
-                ? 'Leave it blank for ingredients.'
-                : values.tracksMeters
-                  ? 'For one meter'
-                  : undefined
-            }
-            left={<AppText muted>₱</AppText>}
-            {...decimal}
-            {...text('sellingPrice')}
-            onSubmitEditing={form.submit}
-          />
+          <GuidedField
+            target="product:price"
+            value={errors.sellingPrice ? undefined : values.sellingPrice.trim() || undefined}
+          >
+            <TextField
+              label={isService ? 'Service Price' : isMade ? 'Price' : 'Retail Price'}
+              placeholder="0.00"
+              required={!isKitchen || !isCounted}
+              hint={
+                isKitchen && isCounted
+                  ? 'Leave it blank for ingredients.'
+                  : values.tracksMeters
+                    ? 'For one meter'
+                    : undefined
+              }
+              left={<AppText muted>₱</AppText>}
+              {...decimal}
+              {...text('sellingPrice')}
+              onSubmitEditing={form.submit}
+            />
+          </GuidedField>
         </RowField>
         <RowField>{unitField}</RowField>
       </FieldRow>

@@ -1,7 +1,7 @@
 import { router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { spacing } from '@/ui/tokens';
 import { NotAvailableCard } from './NotAvailableCard';
@@ -12,12 +12,12 @@ export function PageNotAvailableYet({ title }: { title: string }) {
     <TextDefaultsContext value={businessTextDefaults}>
       <View style={styles.page}>
         {/* Some of them stand outside the business app, whose layout has one. */}
-        <GuidedWalkthroughProvider>
+        <NoWalkthrough>
           <NotAvailableCard
             title={title}
             action={router.canGoBack() ? { label: 'Back', onPress: router.back } : undefined}
           />
-        </GuidedWalkthroughProvider>
+        </NoWalkthrough>
       </View>
     </TextDefaultsContext>
   );

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { GuidedWalkthroughProvider } from '@/apps/korvel/components/learning/walkthrough/GuidedWalkthroughProvider';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
@@ -12,7 +13,6 @@ import { WebVerticalBranding } from '@/apps/korvel/components/shell/root/WebVert
 import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { orientationPreferenceService } from '@/apps/korvel/services/shell/orientationPreferenceService';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
 
 export default function KorvelLayout() {
   useEffect(() => orientationPreferenceService.request('portrait'), []);

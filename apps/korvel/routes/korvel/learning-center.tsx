@@ -1,6 +1,16 @@
+import { useLocalSearchParams } from 'expo-router';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { LearningCenterScreen } from '@/apps/korvel/screens/learning/LearningCenterScreen';
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
 export default function KorvelLearningCenterRoute() {
-  return <LearningCenterScreen role={useKorvelRole()} />;
+  const { module, tutorial, support } = useLocalSearchParams();
+  return (
+    <LearningCenterScreen
+      role={useKorvelRole()}
+      initialModuleId={firstValue(module)}
+      initialTutorialId={firstValue(tutorial)}
+      opensSupport={firstValue(support) === '1'}
+    />
+  );
 }

@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 
 const screenOptions = { headerShown: false, contentStyle: { backgroundColor: 'transparent' } };
 
@@ -10,9 +10,9 @@ export default function PlenboLayout() {
   return (
     <KorvelAccessProvider>
       <BusinessWorkspaceProvider>
-        <GuidedWalkthroughProvider>
+        <NoWalkthrough>
           <Stack screenOptions={screenOptions} />
-        </GuidedWalkthroughProvider>
+        </NoWalkthrough>
       </BusinessWorkspaceProvider>
     </KorvelAccessProvider>
   );

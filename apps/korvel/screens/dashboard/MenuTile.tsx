@@ -1,9 +1,12 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
+import { useGuidedTarget, useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii } from '@/ui/tokens';
 
@@ -22,10 +25,18 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
   const { label, icon } = tile;
   const picture = icon && menuPictures[icon];
   const side = (compact ? 48 : 60) + (hint ? 16 : 0);
+  const { ref, highlighted, onLayout } = useGuidedTarget(tile.route);
+  const { handleDashboardTilePress } = useGuidedWalkthrough();
+  const say = useVisibleText();
   return (
     <Tappable
-      disabled={disabled}
-      onPress={onOpen}
+      ref={ref}
+      onLayout={onLayout}
+      aria-label={
+        highlighted ? fillText('{name}, highlighted walkthrough target', { name: say(label) }) : undefined
+      }
+      disabled={disabled && !highlighted}
+      onPress={() => handleDashboardTilePress(tile.route) && onOpen()}
       hoveredStyle={{ borderColor: accent }}
       style={[
         styles.tile,

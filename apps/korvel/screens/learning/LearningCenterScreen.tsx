@@ -1,31 +1,104 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { GuidedWalkthroughHubPanel } from '@/apps/korvel/components/learning/GuidedWalkthroughHubPanel';
+import { LearnHub } from '@/apps/korvel/components/learning/LearnHub';
+import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
+import { TutorialPlayer } from '@/apps/korvel/components/learning/TutorialPlayer';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHub';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
+import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
+import { getVerticalLearnModules } from '@/apps/korvel/services/learning/verticalCatalogue';
+import { fillText } from '@/platform/values/filledText';
 import { cardSurface } from '@/ui/cardSurface';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { radii, spacing } from '@/ui/tokens';
 
-/** Where people ask for help. Guides will stand here, too. */
-export function LearningCenterScreen({ role }: { role: KorvelRole }) {
+const TABS = [
+  { key: 'home', label: 'Start Here' },
+  { key: 'checklist', label: 'Setup Checklist' },
+  { key: 'browse', label: 'Help Topics' },
+  { key: 'walkthrough', label: 'Support' },
+];
+
+export interface LearningCenterScreenProps {
+  role: KorvelRole;
+  initialModuleId?: string;
+  initialTutorialId?: string;
+  /** For whoever follows a message of the support team. */
+  opensSupport?: boolean;
+}
+
+interface OpenTutorial {
+  tutorial: LearnTutorial;
+  module: LearnModule;
+}
+
+/** Where people learn the app, and ask for help. */
+export function LearningCenterScreen(props: LearningCenterScreenProps) {
+  const { role, initialModuleId, initialTutorialId, opensSupport = false } = props;
+  const { vertical } = useBusinessWorkspace();
+  const { startTask } = useGuidedWalkthrough();
+  const [tab, setTab] = useState(opensSupport ? 'walkthrough' : initialModuleId ? 'browse' : 'home');
+  const [open, setOpen] = useState<OpenTutorial | undefined>(() =>
+    getVerticalLearnModules(vertical.id)
+      .flatMap((module) => module.tutorials.map((tutorial) => ({ tutorial, module })))
+      .find(({ tutorial }) => tutorial.id === initialTutorialId),
+  );
+
   return (
-    <KorvelShell role={role} subtitle="Ask us anything. Guides are still to come." fillHeight showHeader>
-      <View style={styles.page}>
-        <View style={styles.chat}>
-          <CustomerCareHub />
-        </View>
+    <KorvelShell
+      role={role}
+      title="Support Hub"
+      subtitle={fillText('Contact support or learn the workflows for {name}', { name: vertical.name })}
+      fillHeight
+      showHeader
+    >
+      <NotebookTabs items={TABS} active={tab} onChange={setTab} connectToNext={false} />
+      <View style={styles.body}>
+        {tab === 'home' ? <GuidedWalkthroughHubPanel /> : null}
+        {tab === 'checklist' ? <OnboardingChecklistPanel role={role} /> : null}
+        {tab === 'browse' ? (
+          <LearnHub
+            initialModuleId={initialModuleId}
+            role={role}
+            onOpen={(tutorial, module) =>
+              tutorial.steps ? startTask(tutorial, module.route, module.label) : setOpen({ tutorial, module })
+            }
+          />
+        ) : null}
+        {tab === 'walkthrough' ? (
+          <View style={styles.chat}>
+            <CustomerCareHub />
+          </View>
+        ) : null}
       </View>
+      <TutorialPlayer
+        tutorial={open?.tutorial}
+        moduleRoute={open?.module.route}
+        moduleColor={open?.module.color}
+        moduleLabel={open?.module.label}
+        onClose={(isCompleted) => {
+          if (isCompleted && open) markTutorialComplete(open.tutorial.id);
+          setOpen(undefined);
+        }}
+      />
     </KorvelShell>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, minHeight: 0, padding: spacing.md },
+  body: { flex: 1, minHeight: 0 },
   chat: {
     flex: 1,
     minHeight: 0,
     width: '100%',
     maxWidth: 720,
     alignSelf: 'center',
+    marginVertical: spacing.md,
     overflow: 'hidden',
     borderRadius: radii.xl,
     ...cardSurface,

@@ -1,11 +1,9 @@
 import { View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isPractice, practiceShop } from '@/apps/korvel/services/practice/practiceShop';
-import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
 import { confirm } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,8 +12,8 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
 
 export function SampleDataCard() {
-  const { businessId, refreshWorkspace } = useBusinessWorkspace();
-  const access = useKorvelAccess();
+  const { businessId } = useBusinessWorkspace();
+  const goTo = usePracticeShop();
   const { value: hasOne, again } = useLoaded({
     of: businessId,
     load: () => practiceShop.hasOne(businessId),
@@ -23,14 +21,7 @@ export function SampleDataCard() {
   const { action, act } = useAction<'go' | 'remove'>(sayFailure('Sample data could not be created.'));
   const isThere = isPractice(businessId);
 
-  const go = () =>
-    act('go', async () => {
-      await (isThere ? practiceShop.leave() : practiceShop.open());
-      clearBusinessProfileCache();
-      await replaceRoute('/korvel/dashboard');
-      refreshWorkspace();
-      access?.refreshAccess();
-    });
+  const go = () => act('go', () => goTo(isThere ? 'shop' : 'practice'));
 
   const remove = () =>
     act('remove', async () => {

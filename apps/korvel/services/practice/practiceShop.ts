@@ -4,8 +4,10 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -31,8 +33,9 @@ const homes = createJsonStoreFamily<Home | null>({
   defaults: () => null,
 });
 
-const placeFor = (businessId: string) => {
-  const id = `${PREFIX}${businessId}`;
+/** Of the two, one is full of samples; the other is as empty as a new shop, for whoever learns how to begin. */
+const placeFor = (businessId: string, isEmpty = false) => {
+  const id = `${PREFIX}${isEmpty ? 'new-' : ''}${businessId}`;
   return { businessId: id, branchId: `${id}-main` };
 };
 
@@ -72,16 +75,43 @@ async function fill(scope: { businessId: string; branchId: string }): Promise<vo
   ]);
 }
 
+/** Without a trace: its records, its settings and its names. */
+async function clear(place: { businessId: string; branchId: string }): Promise<void> {
+  await localOperationalResetService.purge(place.businessId, place.branchId);
+  // What a branch keeps through a reset, too.
+  for (const kind of recordKinds()) {
+    const scope = { businessId: place.businessId };
+    const left = await kind.select<{ id: string }>('id', scope);
+    if (left.length > 0)
+      await kind.remove(
+        scope,
+        left.map(({ id }) => id),
+      );
+  }
+  const keys = (await keyValueStore.keys()).filter((key) => key.includes(place.businessId));
+  await homes.of(place.businessId).remove();
+  await Promise.all(keys.map((key) => keyValueStore.removeItem(key)));
+}
+
+async function whoPractises(): Promise<KorvelSession> {
+  const session = await getKorvelSession();
+  if (!session) throw new UserActionError('Sign in first.');
+  return session;
+}
+
 export const practiceShop = {
   hasOne: async (businessId: string): Promise<boolean> =>
     (await homes.of(placeFor(businessId).businessId).load()) !== null,
 
-  /** The device works there until somebody goes back. */
-  async open(): Promise<void> {
-    const session = await requireRight('settings.manage');
-    const { businessId, branchId, role, businessVertical, businessName, branchName } = session;
-    const place = placeFor(businessId);
+  /** The device works there until somebody goes back. Everybody may learn: nothing there belongs to anybody. */
+  async open({ isEmpty = false } = {}): Promise<void> {
+    const session = await whoPractises();
+    // From one practice shop to the other, home stays where it was.
+    const from = (isPractice(session.businessId) && (await homes.of(session.businessId).load())) || session;
+    const { businessId, branchId, role, businessVertical, businessName, branchName } = from;
+    const place = placeFor(businessId, isEmpty);
     const home = homes.of(place.businessId);
+    if (isEmpty && (await home.load())) await clear(place);
     if (!(await home.load())) {
       await saveBusinessProfile({
         businessId: place.businessId,
@@ -98,7 +128,7 @@ export const practiceShop = {
       await branchService.seedCachedBranches(place.businessId, [
         { ...branch, businessVertical: businessVertical ?? 'retail' },
       ]);
-      await fill(place);
+      if (!isEmpty) await fill(place);
     }
     await home.save({ businessId, branchId, role, businessVertical, businessName, branchName });
     const names = { businessName: NAME, branchName: NAME };
@@ -106,28 +136,13 @@ export const practiceShop = {
   },
 
   async leave(): Promise<void> {
-    const session = await requireRight('settings.manage');
+    const session = await whoPractises();
     const home = await homes.of(session.businessId).load();
     if (home) await commitSelectedBusinessBranch(home, session);
   },
 
-  /** Without a trace: its records, its settings and its names. */
   async remove(): Promise<void> {
     const { businessId } = await requireRight('settings.manage');
-    const place = placeFor(businessId);
-    await localOperationalResetService.purge(place.businessId, place.branchId);
-    // What a branch keeps through a reset, too.
-    for (const kind of recordKinds()) {
-      const scope = { businessId: place.businessId };
-      const left = await kind.select<{ id: string }>('id', scope);
-      if (left.length > 0)
-        await kind.remove(
-          scope,
-          left.map(({ id }) => id),
-        );
-    }
-    const keys = (await keyValueStore.keys()).filter((key) => key.includes(place.businessId));
-    await homes.of(place.businessId).remove();
-    await Promise.all(keys.map((key) => keyValueStore.removeItem(key)));
+    await clear(placeFor(businessId));
   },
 };

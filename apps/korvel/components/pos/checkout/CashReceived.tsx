@@ -6,6 +6,7 @@ import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -63,42 +64,47 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
           <AppText style={styles.exactText}>Exact</AppText>
         </Tappable>
       </View>
-      <View aria-live="polite" style={[styles.result, change < 0 && styles.resultShort]}>
-        <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && atoms.danger]}>
-          {change < 0 ? 'Insufficient' : textOf('change_due')}
-        </AppText>
-        <AppText
-          translate={false}
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          style={[styles.resultAmount, change < 0 && atoms.danger]}
-        >
-          {formatPeso(Math.abs(change))}
-        </AppText>
-      </View>
-      <View style={styles.keys}>
-        {CASH_KEYS.map((keys) => (
-          <View key={keys[0]} style={styles.row}>
-            {keys.map((key) => (
-              <Tappable
-                key={key}
-                aria-label={NAMES[key]}
-                // The exact amount is a proposal: whoever counts begins anew.
-                onPress={() => onEnter({ cash: pressCashKey(entry.cash ?? '', key) })}
-                style={[styles.key, isShort && styles.lowKey, key.startsWith('+') && styles.bill]}
-              >
-                {key === 'back' ? (
-                  <Delete size={20} color={colors.text} />
-                ) : (
-                  <AppText translate={false} style={[styles.keyText, key.startsWith('+') && styles.billText]}>
-                    {key === 'clear' ? 'C' : key}
-                  </AppText>
-                )}
-              </Tappable>
-            ))}
-          </View>
-        ))}
-      </View>
+      <GuidedField target="pos:cash" value={change < 0 ? undefined : entry.cash} style={atoms.gapSm}>
+        <View aria-live="polite" style={[styles.result, change < 0 && styles.resultShort]}>
+          <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && atoms.danger]}>
+            {change < 0 ? 'Insufficient' : textOf('change_due')}
+          </AppText>
+          <AppText
+            translate={false}
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[styles.resultAmount, change < 0 && atoms.danger]}
+          >
+            {formatPeso(Math.abs(change))}
+          </AppText>
+        </View>
+        <View style={styles.keys}>
+          {CASH_KEYS.map((keys) => (
+            <View key={keys[0]} style={styles.row}>
+              {keys.map((key) => (
+                <Tappable
+                  key={key}
+                  aria-label={NAMES[key]}
+                  // The exact amount is a proposal: whoever counts begins anew.
+                  onPress={() => onEnter({ cash: pressCashKey(entry.cash ?? '', key) })}
+                  style={[styles.key, isShort && styles.lowKey, key.startsWith('+') && styles.bill]}
+                >
+                  {key === 'back' ? (
+                    <Delete size={20} color={colors.text} />
+                  ) : (
+                    <AppText
+                      translate={false}
+                      style={[styles.keyText, key.startsWith('+') && styles.billText]}
+                    >
+                      {key === 'clear' ? 'C' : key}
+                    </AppText>
+                  )}
+                </Tappable>
+              ))}
+            </View>
+          ))}
+        </View>
+      </GuidedField>
     </View>
   );
 }

@@ -37,6 +37,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
@@ -156,6 +157,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
         ? NEXT_STEPS[missing.at]
         : 'Complete Sale';
 
+  const next = useGuidedTarget('problem' in ready ? '' : 'pos:complete');
+
   async function leaveView() {
     if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
   }
@@ -220,6 +223,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </AppText>
           ) : null}
           <KitButton
+            ref={next.ref}
             label={busy ? 'Processing…' : nextStep}
             busy={busy}
             disabled={missing !== undefined && !missing.at}

@@ -18,6 +18,7 @@ import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { type LineIcon, Printer, Ticket } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -139,7 +140,7 @@ export function CompletedSale(props: CompletedSaleProps) {
       </View>
       <View style={atoms.wrap}>
         <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
-        <Action icon={Printer} label="Print" onPress={printReceipt} />
+        <Action icon={Printer} label="Print" target="pos:print" onPress={printReceipt} />
         {onPrintKitchenSlip ? (
           <Action icon={Ticket} label="Kitchen slip" disabled={action !== null} onPress={printSlip} />
         ) : null}
@@ -160,12 +161,22 @@ interface ActionProps {
   onPress: () => void;
   disabled?: boolean;
   isDanger?: boolean;
+  /** What the walkthrough calls it. */
+  target?: string;
 }
 
-function Action({ icon: Icon, label, onPress, disabled = false, isDanger = false }: ActionProps) {
+function Action({
+  icon: Icon,
+  label,
+  onPress,
+  disabled = false,
+  isDanger = false,
+  target = '',
+}: ActionProps) {
+  const { ref } = useGuidedTarget(target);
   const color = isDanger ? colors.danger : '#0F766E';
   return (
-    <Tappable disabled={disabled} onPress={onPress} style={[styles.action, disabled && styles.off]}>
+    <Tappable ref={ref} disabled={disabled} onPress={onPress} style={[styles.action, disabled && styles.off]}>
       <Icon size={20} color={color} />
       <AppText numberOfLines={1} style={[styles.actionLabel, { color }]}>
         {label}

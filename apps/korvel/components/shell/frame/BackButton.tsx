@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { ShellIcChevronLeft } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -14,8 +15,14 @@ export interface BackButtonProps {
 }
 
 export function BackButton({ ink, iconSize, showText, name, onPress }: BackButtonProps) {
+  const { ref } = useGuidedTarget('shell:back');
   return (
-    <Tappable aria-label={name} onPress={onPress} style={[styles.button, showText && styles.withText]}>
+    <Tappable
+      ref={ref}
+      aria-label={name}
+      onPress={onPress}
+      style={[styles.button, showText && styles.withText]}
+    >
       <ShellIcChevronLeft color={ink} size={iconSize} />
       {showText ? <AppText style={[styles.text, { color: ink }]}>Back</AppText> : null}
     </Tappable>

@@ -39,7 +39,7 @@ function fontSizeOf(name: string): number {
 /** The menu of whoever is signed in, in the business that is open. */
 export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarProps) {
   const { vertical, businessName, loading } = useBusinessWorkspace();
-  const { active, highlightedRoute } = useGuidedWalkthrough();
+  const { awaitingControl, highlightedRoute } = useGuidedWalkthrough();
   const { active: isHandedOver } = useCashierViewMode();
   const nav = getKorvelNav(role, permissions, vertical.id);
   const [openGroup, setOpenGroup] = useState(() => groupOf(nav, path));
@@ -51,7 +51,8 @@ export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarP
       pathname={path}
       openGroup={openGroup}
       onToggleGroup={(key) => setOpenGroup(openGroup === key ? null : key)}
-      highlightedRoute={active ? highlightedRoute : null}
+      // One thing is lit at a time: the page's picture on Home leads there as well.
+      highlightedRoute={awaitingControl === 'menu' ? highlightedRoute : null}
       brandName={brandName}
       brandFontSize={fontSizeOf(brandName)}
       brandReady={!loading}

@@ -1,8 +1,10 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { FIRST_SALE } from '@/apps/korvel/services/learning/savedWalkthroughs';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget, useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { ShellIcPOS } from '@/ui/icons/shellIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -16,6 +18,9 @@ export interface FirstSaleCardProps {
 
 /** On the first day there is one thing to do. */
 export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
+  // It stands for the till's tile.
+  const { ref } = useGuidedTarget('/korvel/pos');
+  const { active, ready, startTask } = useGuidedWalkthrough();
   return (
     <View style={[styles.card, { borderColor: accent, backgroundColor: soft }]}>
       <View style={[atoms.lineMd, styles.words]}>
@@ -27,12 +32,21 @@ export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
           <AppText muted>{hint}</AppText>
         </View>
       </View>
-      <KitButton
-        label="Sell"
-        icon={<ShellIcPOS color={colors.textOnBrand} size={20} />}
-        onPress={() => pushRoute('/korvel/pos')}
-        style={styles.button}
-      />
+      <View style={styles.buttons}>
+        <KitButton
+          ref={ref}
+          label="Sell"
+          icon={<ShellIcPOS color={colors.textOnBrand} size={20} />}
+          onPress={() => pushRoute('/korvel/pos')}
+        />
+        {ready && !active ? (
+          <KitButton
+            tone="secondary"
+            label="Show me how"
+            onPress={() => startTask({ id: FIRST_SALE, title: 'Make your first sale' }, '/korvel/pos', 'POS')}
+          />
+        ) : null}
+      </View>
     </View>
   );
 }
@@ -49,7 +63,7 @@ const styles = StyleSheet.create({
   },
   // Side by side where both have room, else the button below, as wide as the card.
   words: { flexGrow: 3, flexShrink: 1, flexBasis: 260 },
-  button: { flexGrow: 1, flexBasis: 240 },
+  buttons: { flexGrow: 1, flexBasis: 240, gap: spacing.sm },
   picture: { width: 72, height: 72 },
   title: { color: colors.text, fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
 });

@@ -11,7 +11,7 @@ import { cashierViewModeService } from '@/apps/korvel/services/session/rights/ca
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testDialogs } from '@/platform/testing/dialogs';
-import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { VerticalIntegratedTabs } from './VerticalIntegratedTabs';
 
 // A busy machine needs longer than the usual second for the first screen.
@@ -58,7 +58,7 @@ function show(shown: ReactNode) {
   render(
     <SafeAreaProvider initialMetrics={metrics}>
       <KorvelAccessProvider>
-        <GuidedWalkthroughProvider>{shown}</GuidedWalkthroughProvider>
+        <NoWalkthrough>{shown}</NoWalkthrough>
       </KorvelAccessProvider>
     </SafeAreaProvider>,
   );

@@ -5,6 +5,7 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { CartCustomer } from './CartCustomer';
@@ -26,6 +27,7 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const parked = isEmpty ? waiting : 0;
+  const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   return (
     <View style={atoms.gapXs}>
       <CartCustomer cart={cart} sale={view} />
@@ -44,6 +46,7 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
           style={styles.cart}
         />
         <KitButton
+          ref={charge.ref}
           label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
             amount: formatPeso(view.due),
           })}

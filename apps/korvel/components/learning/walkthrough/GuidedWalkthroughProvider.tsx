@@ -1,0 +1,140 @@
+import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import type { View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
+import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
+import {
+  FIRST_SALE,
+  type SavedWalkthroughs,
+  savedWalkthroughs,
+  TOUR,
+} from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { PressWatch } from '@/platform/page/PressWatch';
+import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
+import { GuidedWalkthroughContext, type GuidedWalkthroughContextValue } from '@/ui/context/guidedWalkthrough';
+import { SpotlightContext, type SpotlightProps } from '@/ui/context/spotlight';
+import { useAction } from '@/ui/useAction';
+import { litRect } from './litRect';
+import { type ShownStep, WalkthroughStageContext } from './shownStep';
+
+// Their code comes once a walkthrough runs.
+const WalkthroughRunner = lazy(() => import('./WalkthroughRunner'));
+const LazySpotlight = lazy(() => import('./Spotlight'));
+
+const Spotlight = (props: SpotlightProps) => (
+  <Suspense fallback={null}>
+    <LazySpotlight {...props} />
+  </Suspense>
+);
+
+function useSavedWalkthroughs(): SavedWalkthroughs | undefined {
+  const [saved, setSaved] = useState(() => savedWalkthroughs.peek());
+  useEffect(() => {
+    savedWalkthroughs.load().then(setSaved, () => undefined);
+    return savedWalkthroughs.subscribe(setSaved);
+  }, []);
+  return saved;
+}
+
+const change = (next: (saved: SavedWalkthroughs) => SavedWalkthroughs) => savedWalkthroughs.update(next);
+
+/** Teaches the app on its real pages: one control is lit at a time, and using it is the way on. */
+export function GuidedWalkthroughProvider({ children }: { children: ReactNode }) {
+  const session = useVerifiedKorvelSession();
+  const { vertical } = useBusinessWorkspace();
+  const { isResolved, permissions } = useRoleRights(session?.role, session);
+  const saved = useSavedWalkthroughs();
+  const goTo = usePracticeShop();
+  const { act } = useAction<'go'>(sayFailure('The guide could not be started.'));
+  const [step, setStep] = useState<ShownStep | null>(null);
+  const card = useRef<View>(null);
+
+  const running = session && isResolved ? saved?.running : undefined;
+  const active = running !== undefined;
+  if (!active && step) setStep(null);
+  const lit = active && step?.state === 'lit' ? step : undefined;
+  const tiles = getMenuTiles(vertical, permissions).filter(hasScreen);
+  const isAt = (route: string) => lit?.control === 'tile' && lit.target === route;
+
+  const begin = (id: string, route: string) =>
+    void act('go', async () => {
+      // Whoever may not add goods finds some on the shelf.
+      const isEmpty = id === FIRST_SALE && permissions.includes('products.create');
+      if (id !== TOUR) await goTo(isEmpty ? 'empty-practice' : 'practice', route);
+      await change((now) => ({ ...now, running: id, steps: { ...now.steps, [id]: 0 } }));
+    });
+
+  /** Nobody is left among samples, who might take them for their shop. */
+  const leave = (id: string, next: (now: SavedWalkthroughs) => SavedWalkthroughs) =>
+    void act('go', async () => {
+      await change((now) => ({ ...next(now), running: undefined }));
+      if (id !== TOUR) await goTo('shop');
+    });
+
+  const pause = () =>
+    running &&
+    leave(running, (now) => (running === TOUR ? { ...now, tour: { ...now.tour, status: 'paused' } } : now));
+
+  function finish() {
+    if (!running) return;
+    if (running !== TOUR) markTutorialComplete(running);
+    leave(running, ({ steps: { [running]: _, ...steps }, ...now }) => ({
+      ...now,
+      steps,
+      ...(running === TOUR && { tour: { status: 'completed', seen: [] } }),
+    }));
+  }
+
+  const value: GuidedWalkthroughContextValue = {
+    ready: saved !== undefined && isResolved,
+    savedStatus: saved?.tour.status ?? 'not_started',
+    totalSteps: tiles.length,
+    active,
+    awaitingControl: lit?.control ?? null,
+    highlightedRoute: lit?.control === 'tile' ? lit.target : null,
+    activeTargetId: lit?.target ?? null,
+    start: () => begin(TOUR, ''),
+    restart: () =>
+      void change((now) => ({ ...now, tour: { status: 'not_started', seen: [] } })).then(() =>
+        begin(TOUR, ''),
+      ),
+    startTask: ({ id }, route) => begin(id, id === FIRST_SALE ? '/korvel/dashboard' : route),
+    updateTargetRect: litRect.set,
+    clearTargetRect: litRect.clear,
+    handleRoutePress: (route) => lit === undefined || isAt(route),
+    handleDashboardTilePress: (route) => lit === undefined || isAt(route),
+  };
+  const watcher = lit && {
+    lit: () => findTarget(guidedTargets.now(), lit.target)?.view.current ?? null,
+    beside: () => card.current,
+    onUse: lit.onUse,
+  };
+
+  return (
+    <GuidedWalkthroughContext value={value}>
+      <SpotlightContext value={active ? Spotlight : null}>
+        <WalkthroughStageContext value={{ step, card, pause }}>
+          <PressWatch watcher={watcher ?? null}>{children}</PressWatch>
+          {active ? (
+            <Suspense fallback={null}>
+              <WalkthroughRunner
+                key={running}
+                id={running}
+                startAt={saved?.steps[running] ?? 0}
+                tiles={tiles}
+                vertical={vertical}
+                onShow={setStep}
+                onFinish={finish}
+              />
+              <Spotlight />
+            </Suspense>
+          ) : null}
+        </WalkthroughStageContext>
+      </SpotlightContext>
+    </GuidedWalkthroughContext>
+  );
+}

@@ -1,0 +1,106 @@
+import { usePathname } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { savedWalkthroughs } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { stepInstead, stepToShow } from '@/apps/korvel/services/learning/stepToShow';
+import { ANY_OTHER_PAGE, type WalkthroughStep } from '@/apps/korvel/services/learning/walkthroughStep';
+import { walkthroughSteps } from '@/apps/korvel/services/learning/walkthroughSteps';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
+import { FinishedCard } from './FinishedCard';
+import type { ShownStep } from './shownStep';
+
+/** A page opens, a sheet slides in: longer than that takes only what does not come. */
+const PATIENCE_MS = 1200;
+const HOME = '/korvel/dashboard';
+
+interface WalkthroughRunnerProps {
+  id: string;
+  startAt: number;
+  tiles: readonly DashboardButton[];
+  vertical: Edition;
+  onShow: (step: ShownStep) => void;
+  onFinish: () => void;
+}
+
+/** Follows what people do, and says which control is lit. */
+export default function WalkthroughRunner({ id, tiles, vertical, ...run }: WalkthroughRunnerProps) {
+  const [isAtHome] = useState(cleanKorvelRoute(usePathname()) === HOME);
+  const { value: steps } = useLoaded({
+    of: id,
+    load: () => walkthroughSteps({ id, tiles, vertical, isAtHome }),
+  });
+  return steps ? <RunningSteps {...run} id={id} steps={steps} /> : null;
+}
+
+interface RunningStepsProps extends Pick<WalkthroughRunnerProps, 'id' | 'startAt' | 'onShow' | 'onFinish'> {
+  steps: readonly WalkthroughStep[];
+}
+
+function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProps) {
+  const path = cleanKorvelRoute(usePathname());
+  const targets = useSyncExternalStore(guidedTargets.subscribe, guidedTargets.now);
+  const [at, setAt] = useState(startAt);
+  const [lostAt, setLostAt] = useState<number>();
+  const sentTo = useRef<number>(undefined);
+
+  const isHere = ({ route }: WalkthroughStep) =>
+    route === ANY_OTHER_PAGE ? path !== HOME : cleanKorvelRoute(route) === path;
+  const find = (index: number) => {
+    const step = steps[index];
+    return step && isHere(step) ? findTarget(targets, step.target) : undefined;
+  };
+  const isFinished = at >= steps.length;
+  const found = isFinished ? undefined : stepToShow(steps.length, at, find);
+  if (found !== undefined && found !== at) setAt(found);
+  const isThere = found !== undefined;
+  const current = steps[at];
+  const state = isThere ? 'lit' : lostAt === at ? 'lost' : 'waiting';
+
+  useEffect(() => {
+    savedWalkthroughs.update((now) => ({ ...now, steps: { ...now.steps, [id]: at } })).catch(() => undefined);
+  }, [id, at]);
+
+  const goOn = useEffectEvent(() => {
+    const other = stepInstead(steps.length, at, find);
+    if (other !== undefined) setAt(other);
+    else if (current && !isHere(current) && sentTo.current !== at) {
+      sentTo.current = at;
+      void replaceRoute(current.route === ANY_OTHER_PAGE ? HOME : current.route);
+    } else setLostAt(at);
+  });
+  // Another page, or another step, gets its own time.
+  const missing = isThere || isFinished ? undefined : `${at} ${path}`;
+  useEffect(() => {
+    if (!missing) return;
+    const timer = setTimeout(goOn, PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [missing]);
+
+  const show = useEffectEvent((at: number, state: ShownStep['state']) => {
+    if (!current) return;
+    const { target, name, text, todo, control = 'control', place } = current;
+    onShow({
+      state,
+      control,
+      target,
+      title: name,
+      text,
+      todo,
+      at: place?.at ?? at + 1,
+      of: place?.of ?? steps.length,
+      onUse() {
+        // A field is done once it is filled.
+        if (findTarget(guidedTargets.now(), target)?.isDone !== undefined) return;
+        current.onUse?.();
+        setAt(at + 1);
+      },
+    });
+  });
+  useEffect(() => show(at, state), [at, state]);
+
+  return isFinished ? <FinishedCard id={id} onClose={onFinish} /> : null;
+}

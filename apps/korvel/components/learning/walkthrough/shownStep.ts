@@ -1,0 +1,25 @@
+import { createContext, type RefObject } from 'react';
+import type { View } from 'react-native';
+
+export interface ShownStep {
+  /** `lost`: its control is nowhere, and nothing is dark, so that people can look for it. */
+  state: 'lit' | 'waiting' | 'lost';
+  control: 'tile' | 'control';
+  target: string;
+  title: string;
+  text: string;
+  todo?: string;
+  /** From 1. */
+  at: number;
+  of: number;
+  onUse: () => void;
+}
+
+export interface WalkthroughStage {
+  step: ShownStep | null;
+  /** The card that explains the step. */
+  card: RefObject<View | null>;
+  pause: () => void;
+}
+
+export const WalkthroughStageContext = createContext<WalkthroughStage | null>(null);

@@ -1,0 +1,142 @@
+import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { inBoth } from '@/platform/values/inBoth';
+import type { GuidedStep } from './tutorials';
+
+const home = '/korvel/dashboard';
+const till = '/korvel/pos';
+
+type Wares = 'goods' | 'dish' | 'service' | 'weighed';
+
+function waresOf({ food, work }: Edition): Wares {
+  if (food) return 'dish';
+  if (work) return work.isWeighed ? 'weighed' : 'service';
+  return 'goods';
+}
+
+const OF = {
+  goods: {
+    add: inBoth(
+      'Your shelf is still empty. Put one product on it.',
+      'Wala pang laman ang tindahan. Maglagay ng isang paninda.',
+    ),
+    name: inBoth('What do you sell? Type “Coffee”.', 'Ano ang tinda mo? I-type ang “Kape”.'),
+    price: inBoth('What does one cost? Type “15”.', 'Magkano ang isa? I-type ang “15”.'),
+    tap: inBoth(
+      'A customer buys one. Tap it once.',
+      'May bumibili ng isa. Pindutin mo ito nang isang beses.',
+    ),
+  },
+  dish: {
+    add: inBoth(
+      'Your menu is still empty. Put one item on it.',
+      'Wala pang laman ang menu. Maglagay ng isa.',
+    ),
+    name: inBoth('What do you serve? Type “Coffee”.', 'Ano ang binebenta mo? I-type ang “Kape”.'),
+    price: inBoth('What does one cost? Type “50”.', 'Magkano ang isa? I-type ang “50”.'),
+    tap: inBoth('A guest orders one. Tap it once.', 'May umorder ng isa. Pindutin mo ito nang isang beses.'),
+  },
+  service: {
+    add: inBoth(
+      'Nothing to sell yet. Add one of your services.',
+      'Wala pang maibebenta. Idagdag ang isa sa mga serbisyo mo.',
+    ),
+    name: inBoth(
+      'What do you do for people? Type its name.',
+      'Anong serbisyo ang ginagawa mo? I-type ang pangalan.',
+    ),
+    price: inBoth('What does it cost? Type “150”.', 'Magkano ito? I-type ang “150”.'),
+    tap: inBoth(
+      'A customer wants it. Tap it once.',
+      'May customer na gusto nito. Pindutin mo ito nang isang beses.',
+    ),
+  },
+  weighed: {
+    add: inBoth(
+      'Nothing to sell yet. Add one of your services.',
+      'Wala pang maibebenta. Idagdag ang isa sa mga serbisyo mo.',
+    ),
+    name: inBoth(
+      'What do you wash? Type “Wash and fold”.',
+      'Ano ang nilalabhan mo? I-type ang “Laba at tupi”.',
+    ),
+    price: inBoth('What does one kilo cost? Type “35”.', 'Magkano ang isang kilo? I-type ang “35”.'),
+    tap: inBoth(
+      'A customer brings laundry. Tap it once.',
+      'May nagdala ng labada. Pindutin mo ito nang isang beses.',
+    ),
+  },
+} as const satisfies Record<Wares, object>;
+
+/** Each control comes to be usable by the one before: whoever reloads, or goes another way, is led on from where they are. */
+export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
+  const words = OF[waresOf(edition)];
+  return [
+    {
+      route: home,
+      target: till,
+      name: inBoth('Sell', 'Magbenta'),
+      text: inBoth('Here you sell.', 'Dito ka nagbebenta.'),
+    },
+    { route: till, target: 'pos:add-first', name: inBoth('Add', 'Magdagdag'), text: words.add },
+    {
+      route: till,
+      target: 'product:name',
+      name: inBoth('Name', 'Pangalan'),
+      text: words.name,
+      todo: inBoth('Type it here', 'I-type dito'),
+    },
+    {
+      route: till,
+      target: 'product:price',
+      name: inBoth('Price', 'Presyo'),
+      text: words.price,
+      todo: inBoth('Type it here', 'I-type dito'),
+    },
+    {
+      route: till,
+      target: 'product:save',
+      name: inBoth('Save', 'I-save'),
+      text: inBoth('Save it, and it is ready to be sold.', 'I-save ito, at puwede na itong ibenta.'),
+    },
+    {
+      route: till,
+      target: 'pos:product',
+      name: inBoth('Your first item', 'Ang una mong tinda'),
+      text: words.tap,
+    },
+    {
+      route: till,
+      target: 'pos:charge',
+      name: inBoth('Charge', 'Singilin'),
+      text: inBoth('This is what the customer has to pay.', 'Ito ang babayaran ng customer.'),
+    },
+    {
+      route: till,
+      target: 'pos:cash',
+      name: inBoth('Cash received', 'Perang inabot'),
+      text: inBoth(
+        'The customer hands you a bill. Tap how much it is, and see the change.',
+        'Inabot sa iyo ang bayad. Pindutin kung magkano, at lalabas ang sukli.',
+      ),
+      todo: inBoth('Tap +100', 'Pindutin ang +100'),
+    },
+    {
+      route: till,
+      target: 'pos:complete',
+      name: inBoth('Complete Sale', 'Tapusin ang benta'),
+      text: inBoth(
+        'The money is in your hand: finish the sale.',
+        'Hawak mo na ang bayad: tapusin ang benta.',
+      ),
+    },
+    {
+      route: till,
+      target: 'pos:print',
+      name: inBoth('Print', 'I-print'),
+      text: inBoth(
+        'Sold! Give back the change, then print the receipt.',
+        'Nabenta na! Ibigay ang sukli, tapos i-print ang resibo.',
+      ),
+    },
+  ];
+}

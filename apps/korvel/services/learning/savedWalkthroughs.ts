@@ -1,0 +1,24 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+
+/** The walkthrough of all that the menu leads to. */
+export const TOUR = 'tour';
+/** The tutorial that takes somebody from an empty shop to the first receipt. */
+export const FIRST_SALE = 'pos-first-sale';
+
+export interface SavedWalkthroughs {
+  /** The tour of the menu. */
+  tour: { status: 'not_started' | 'paused' | 'completed'; seen: readonly string[] };
+  /** `TOUR`, or the id of a tutorial that is done on the real pages. It goes on after the app was closed. */
+  running?: string;
+  /** By tutorial: the step at which somebody is, or has stopped. */
+  steps: Readonly<Record<string, number>>;
+}
+
+const NONE: SavedWalkthroughs = { tour: { status: 'not_started', seen: [] }, steps: {} };
+
+export const savedWalkthroughs = createJsonStore<SavedWalkthroughs>({
+  key: 'korvel.guided-walkthrough.v1',
+  owner: 'till',
+  defaults: () => NONE,
+  normalize: (stored) => ({ ...NONE, ...(stored as Partial<SavedWalkthroughs>) }),
+});

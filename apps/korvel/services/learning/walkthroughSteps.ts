@@ -1,0 +1,68 @@
+import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { inBoth } from '@/platform/values/inBoth';
+import { firstSaleSteps } from './firstSale';
+import { purposeOf } from './pagePurposes';
+import { FIRST_SALE, savedWalkthroughs, TOUR } from './savedWalkthroughs';
+import { ANY_OTHER_PAGE, type WalkthroughStep } from './walkthroughStep';
+
+interface Walkthrough {
+  id: string;
+  tiles: readonly DashboardButton[];
+  vertical: Edition;
+  isAtHome: boolean;
+}
+
+const lookAround = {
+  route: ANY_OTHER_PAGE,
+  target: 'shell:back',
+  text: inBoth(
+    'Have a look at the page. Then go back to Home for the next one.',
+    'Tingnan muna ang page. Tapos bumalik sa Home para sa susunod.',
+  ),
+  todo: inBoth('Tap the arrow', 'Pindutin ang arrow'),
+};
+
+/** Each page that Home leads to: its picture, then the page itself, and back. */
+async function tourSteps({ tiles, isAtHome }: Walkthrough): Promise<WalkthroughStep[]> {
+  const { seen } = (await savedWalkthroughs.load()).tour;
+  const steps = tiles.flatMap(({ route, label }, index): WalkthroughStep[] => {
+    if (seen.includes(route)) return [];
+    const place = { at: index + 1, of: tiles.length };
+    const remember = () =>
+      void savedWalkthroughs
+        .update((now) => ({ ...now, tour: { ...now.tour, seen: [...now.tour.seen, route] } }))
+        .catch(() => undefined);
+    return [
+      {
+        route: '/korvel/dashboard',
+        target: route,
+        control: 'tile',
+        name: label,
+        text: purposeOf(route) ?? lookAround.text,
+        place,
+        onUse: remember,
+      },
+      { ...lookAround, name: label, place },
+    ];
+  });
+  const [first] = steps;
+  // The app was closed on the page before.
+  return isAtHome || !first ? steps : [{ ...lookAround, name: first.name, place: first.place }, ...steps];
+}
+
+/** The code of all lessons comes with the first that is needed. */
+async function tutorialSteps(id: string, vertical: Edition): Promise<readonly WalkthroughStep[]> {
+  const { getVerticalLearnModules } = await import('./verticalCatalogue');
+  for (const module of getVerticalLearnModules(vertical.id)) {
+    const tutorial = module.tutorials.find((each) => each.id === id);
+    if (tutorial) return tutorial.steps ?? [];
+  }
+  return [];
+}
+
+export async function walkthroughSteps(walkthrough: Walkthrough): Promise<readonly WalkthroughStep[]> {
+  if (walkthrough.id === TOUR) return tourSteps(walkthrough);
+  if (walkthrough.id === FIRST_SALE) return firstSaleSteps(walkthrough.vertical);
+  return tutorialSteps(walkthrough.id, walkthrough.vertical);
+}
