@@ -4,6 +4,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { declaredPage } from '@/apps/korvel/services/shell/page';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { sizing, spacing } from '@/ui/tokens';
@@ -11,6 +12,7 @@ import { sizing, spacing } from '@/ui/tokens';
 const TABS = [
   { key: 'payroll_runs', label: 'Pay run', route: '/korvel/payroll' },
   { key: 'payslips', label: 'Payslips', route: '/korvel/payroll' },
+  { key: 'commissions', label: 'Commissions', route: '/korvel/payroll' },
   { key: 'attendance', label: 'Attendance', route: '/korvel/attendance' },
   { key: 'deductions', label: 'Deductions & loans', route: '/korvel/payroll' },
   { key: 'employees', label: 'Employees', route: '/korvel/employees' },
@@ -23,8 +25,11 @@ export function TeamTabs({ active }: { active: TeamTab }) {
   const here = useScreenPath();
   const session = useVerifiedKorvelSession();
   const { permissions } = useRoleRights(session?.role, session);
-  const tabs = TABS.filter(({ route }) =>
-    declaredPage(route)?.opens.some((right) => permissions.includes(right)),
+  const { vertical } = useBusinessWorkspace();
+  const tabs = TABS.filter(
+    ({ key, route }) =>
+      (key !== 'commissions' || vertical.hasTechnicians) &&
+      declaredPage(route)?.opens.some((right) => permissions.includes(right)),
   );
   if (tabs.length < 2) return null;
 

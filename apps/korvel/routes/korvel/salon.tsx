@@ -1,4 +1,4 @@
-import { useLocalSearchParams } from 'expo-router';
+import { Redirect, useLocalSearchParams } from 'expo-router';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
@@ -10,22 +10,17 @@ const amongProducts = {
   label: 'Go to the products',
   route: '/korvel/products',
 };
-const meanwhile = {
-  text: 'Until then, search the sales for the name of whoever did the service.',
-  label: 'Go to the sales',
-  route: '/korvel/transactions',
-};
 
-// Stand-in: commissions have no screen yet. Services and what they use up are those of the inventory.
+/** What a salon does and uses up stands in the inventory, what that earns its people in the payroll. */
 export default function BrelisRoute() {
   const { tab } = useLocalSearchParams<{ tab?: string }>();
   const role = useKorvelRole();
   const session = useVerifiedKorvelSession();
   const { permissions } = useRoleRights(session?.role, session);
-  if (tab === 'commissions') return <NotAvailableYet title="Services & Commissions" meanwhile={meanwhile} />;
+  if (tab !== 'services' && tab !== 'consumables') return <Redirect href="/korvel/payroll?tab=commissions" />;
   // Whoever may change prices gets here as well, and sees no stock where the owner has closed it to them.
   return permissions.includes('inventory.manage') ? (
-    <InventoryShellScreen role={role} initialTab="services" />
+    <InventoryShellScreen role={role} initialTab={tab} />
   ) : (
     <NotAvailableYet meanwhile={amongProducts} />
   );

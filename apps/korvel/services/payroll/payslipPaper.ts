@@ -103,7 +103,7 @@ function together(lines: readonly PayLine[], label: string, say: Say): PaperLine
 
 const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
 /** What services have earned: a line for each day. */
-const isCommission = ({ type, place, quantity }: PayLine) =>
+export const isCommissionOfDay = ({ type, place, quantity }: PayLine) =>
   type === 'commission' && quantity !== undefined && place.startsWith(CHARGE);
 const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
 
@@ -121,7 +121,7 @@ function lineOf(line: PayLine, say: Say): PaperLine {
 
 function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: boolean, say: Say) {
   const overtime = lines.filter(isOvertime);
-  const commissions = lines.filter(isCommission);
+  const commissions = lines.filter(isCommissionOfDay);
   const meals = lines.filter((line) => line.type === 'deduction' && isMeal(line));
   const earned: PaperLine[] = [];
   const taken: PaperLine[] = [];

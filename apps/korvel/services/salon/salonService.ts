@@ -1,3 +1,4 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
@@ -105,6 +106,9 @@ async function payeeOf(businessId: string, id: string): Promise<Employee> {
 /** What those earn who do the services: by a share of each, handed out with their pay or by itself, and never twice. */
 export const salonService = {
   ratesOf,
+
+  listServices: (branch: BranchScope) =>
+    products.find(branch, { where: "item_kind = 'service' AND status = 'active'", order: 'name_form' }),
 
   async saveRate({ serviceId = '', employeeId = '', ...input }: RateInput): Promise<void> {
     const session = await requirePayRight(EDIT, 'payroll.edit');

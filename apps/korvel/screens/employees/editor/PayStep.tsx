@@ -1,7 +1,9 @@
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { PAY_SCHEDULES, SALARY_TYPES } from '@/apps/korvel/components/employees/staffTexts';
 import { PayDayPicker } from '@/apps/korvel/components/payroll/PayDayPicker';
+import { SalonEmployeeCommissionSetup } from '@/apps/korvel/components/salon/SalonEmployeeCommissionSetup';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { AppText } from '@/ui/AppText';
@@ -18,7 +20,8 @@ const usualPaydays = (schedule: PaySchedule) => {
 };
 
 /** What somebody earns, and when. */
-export function PayStep({ form }: EditorStepProps) {
+export function PayStep({ form, employee }: EditorStepProps) {
+  const { vertical } = useBusinessWorkspace();
   const maySetUpPay = useCan('payroll.edit', 'payroll.manage');
   const { values, change } = form;
   const hasPaydays = values.datesOfMonth.length + values.weekdays.length > 0;
@@ -46,7 +49,9 @@ export function PayStep({ form }: EditorStepProps) {
             onChoose={(salaryType) => change({ salaryType })}
           />
           {values.salaryType === 'commission' ? (
-            <AppText muted>Commission services and rates can be assigned after saving.</AppText>
+            employee ? null : (
+              <AppText muted>Commission services and rates can be assigned after saving.</AppText>
+            )
           ) : (
             <>
               <Pair>
@@ -86,6 +91,13 @@ export function PayStep({ form }: EditorStepProps) {
       ) : (
         <AppText muted>Save a basic employee now. Pay can be enabled later.</AppText>
       )}
+      {employee && vertical.hasTechnicians ? (
+        <SalonEmployeeCommissionSetup
+          businessId={employee.businessId}
+          branchId={employee.branchId}
+          employee={employee}
+        />
+      ) : null}
     </Part>
   );
 }

@@ -20,7 +20,12 @@ import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
-import { type PaperDay, paperDate, payslipPaper } from '@/apps/korvel/services/payroll/payslipPaper';
+import {
+  isCommissionOfDay,
+  type PaperDay,
+  paperDate,
+  payslipPaper,
+} from '@/apps/korvel/services/payroll/payslipPaper';
 import { type PayWindow, windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { dayText } from '@/platform/values/businessDate';
@@ -53,7 +58,7 @@ const CATEGORIES: ReadonlyArray<readonly [DeductionCategory, string]> = [
   ['manual', 'Other deductions'],
 ];
 
-const MOST_OVERTIME = 2;
+const MOST_APART = 2;
 
 type Open =
   | { kind: 'line'; line: ChosenLine }
@@ -82,11 +87,16 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
   const excluded = payStateOf(record).decisions.excluded ?? [];
   const paper = payslipPaper(row, employee, '', say);
-  const overtime = payslip.lines.filter(({ place }) => place.startsWith('overtime:'));
-  // A fortnight of late evenings would push the rest out of sight: each stands on its day below.
-  const isFolded = overtime.length > MOST_OVERTIME;
+  // A fortnight of late evenings, or of haircuts, would push the rest out of sight: each stands on its day below.
+  const folded = [
+    {
+      label: 'Overtime pay',
+      lines: payslip.lines.filter(({ place }) => place.startsWith('overtime:')),
+    },
+    { label: 'Commission', lines: payslip.lines.filter(isCommissionOfDay) },
+  ].filter(({ lines }) => lines.length > MOST_APART);
   const earned = payslip.lines.filter(
-    (line) => line.type !== 'deduction' && !(isFolded && overtime.includes(line)),
+    (line) => line.type !== 'deduction' && !folded.some(({ lines }) => lines.includes(line)),
   );
   const taken = payslip.lines.filter(({ type }) => type === 'deduction');
   const categories = CATEGORIES.filter(
@@ -247,17 +257,18 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           {earned.map((line) => (
             <Line key={line.place} line={line} onPress={isChangeable ? () => openLine(line) : undefined} />
           ))}
-          {isFolded ? (
+          {folded.map(({ label, lines }) => (
             <Line
+              key={label}
               line={{
-                place: 'overtime',
+                place: label,
                 type: 'bonus',
-                label: 'Overtime pay',
-                amount: sumOfMoney(overtime.map(({ amount }) => amount)),
-                reason: fillText('{count} days, each below', { count: overtime.length }),
+                label,
+                amount: sumOfMoney(lines.map(({ amount }) => amount)),
+                reason: fillText('{count} days, each below', { count: lines.length }),
               }}
             />
-          ) : null}
+          ))}
           <Total label="Total Earnings" amount={payslip.earnings} />
         </KitSectionCard>
 

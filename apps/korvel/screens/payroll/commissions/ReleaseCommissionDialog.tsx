@@ -1,0 +1,169 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import type { SalonCommissionRelease } from '@/apps/korvel/offline/salon/commissionRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type OpenCommission, salonService } from '@/apps/korvel/services/salon/salonService';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { MoneyField } from '@/ui/forms/MoneyField';
+import { TickBox } from '@/ui/forms/TickBox';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import type { Technician } from './SalonPayrollCommissionPanel';
+
+const earnedAt = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+export interface ReleaseCommissionDialogProps {
+  branch: BranchScope;
+  person: Technician;
+  /** Absent: this role enters nothing by hand. */
+  onAdd?: () => void;
+  onReleased: (release: SalonCommissionRelease) => void;
+  onClose: () => void;
+}
+
+/** One technician's services: each is looked at, left for later or paid otherwise, before the money goes out. */
+export function ReleaseCommissionDialog({
+  branch,
+  person,
+  onAdd,
+  onReleased,
+  onClose,
+}: ReleaseCommissionDialogProps) {
+  const say = useVisibleText();
+  const [releaseId] = useState(newUuid);
+  const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
+  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
+  const { action, act } = useAction<'release'>(sayFailure('Commission not released'));
+  const amountOf = ({ id, left: rest }: OpenCommission) => {
+    const text = typed.get(id);
+    return text === undefined ? rest : readAmount(text);
+  };
+  const chosen = person.open.filter(({ id }) => !left.has(id));
+  const unread = chosen.some(
+    (one) => !(typed.get(one.id) === undefined || amountOf(one) >= 0) || typed.get(one.id)?.trim() === '',
+  );
+  const total = unread ? 0 : sumOfMoney(chosen.map(amountOf));
+
+  const release = () => {
+    if (chosen.length === 0) return notify('Choose earnings', 'Select at least one unreleased item.');
+    const amounts = new Map(chosen.map((one) => [one.id, amountOf(one)]));
+    return act('release', async () =>
+      onReleased(await salonService.release(branch, person.id, amounts, releaseId)),
+    );
+  };
+  const toggle = (id: string) =>
+    setLeft(new Set(left.has(id) ? [...left].filter((other) => other !== id) : [...left, id]));
+
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Release commission"
+      subtitle={person.fullName}
+      onClose={onClose}
+      maxWidth={640}
+      footer={
+        <View style={atoms.row}>
+          {onAdd ? <KitButton tone="secondary" label="Add assigned item" onPress={onAdd} /> : null}
+          <KitButton
+            label={fillText('Release {amount}', { amount: formatPeso(total) })}
+            disabled={unread || total < 0}
+            busy={action !== null}
+            onPress={release}
+            style={atoms.grow}
+          />
+        </View>
+      }
+    >
+      <View>
+        {total < 0 ? (
+          <AppText style={styles.owed}>
+            More is taken back than was earned. Wait for the next services.
+          </AppText>
+        ) : null}
+        {person.open.map((one) => {
+          const isChosen = !left.has(one.id);
+          const details = `${one.customerName || say('Walk-in')} · ${earnedAt.format(new Date(one.earnedAt))}`;
+          return (
+            <View key={one.id} style={styles.row}>
+              <Tappable
+                role="checkbox"
+                translate={false}
+                aria-checked={isChosen}
+                aria-label={`${one.serviceName}, ${details}`}
+                onPress={() => toggle(one.id)}
+                style={styles.service}
+              >
+                <TickBox checked={isChosen} size={22} />
+                <View style={atoms.words}>
+                  <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+                    {one.serviceName}
+                  </AppText>
+                  <AppText translate={false} muted variant="caption">
+                    {details}
+                  </AppText>
+                  {one.left < 0 ? (
+                    <AppText variant="caption" style={styles.owed}>
+                      Paid already, and the sale was taken back since
+                    </AppText>
+                  ) : null}
+                </View>
+              </Tappable>
+              {one.isReturned || one.left < 0 ? (
+                <AppText translate={false} style={[styles.amount, one.left < 0 && styles.owed]}>
+                  {formatPeso(one.left)}
+                </AppText>
+              ) : (
+                <View style={styles.field}>
+                  <MoneyField
+                    aria-label={fillText('Commission for {name}', { name: one.serviceName })}
+                    value={typed.get(one.id) ?? one.left.toFixed(2)}
+                    onChangeText={(text) => setTyped(new Map([...typed, [one.id, text]]))}
+                  />
+                </View>
+              )}
+            </View>
+          );
+        })}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingVertical: spacing.xs,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  service: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+  },
+  field: { width: 128 },
+  amount: { width: 128, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  owed: { color: colors.danger },
+});

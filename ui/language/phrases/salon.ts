@@ -1,0 +1,72 @@
+/** What those earn who do a salon's services. */
+export const salonPhrases: Readonly<Record<string, string>> = {
+  Commissions: 'Komisyon',
+  Commission: 'Komisyon',
+  'Returned commission': 'Binawing komisyon',
+  '{count} service': '{count} serbisyo',
+  '{count} services': '{count} serbisyo',
+  '{count} item': '{count} item',
+  '{count} items': '{count} item',
+  // Rates
+  'Commission rates': 'Rate ng komisyon',
+  'For everybody who has no rate of their own.': 'Para sa lahat ng walang sariling rate.',
+  'Commission by service': 'Komisyon kada serbisyo',
+  'Search a service, choose percentage or amount, then enter the exact rate.':
+    'Hanapin ang serbisyo, piliin kung porsiyento o halaga, saka ilagay ang rate.',
+  'All other services': 'Lahat ng ibang serbisyo',
+  'Search services': 'Hanapin ang serbisyo',
+  'Add your services first: each can have a commission of its own.':
+    'Idagdag muna ang mga serbisyo: puwedeng may sariling komisyon ang bawat isa.',
+  '{count} more. Search for the one you want.': '{count} pa. Hanapin ang kailangan mo.',
+  'Commission not saved': 'Hindi na-save ang komisyon',
+  'Saved: {rate}': 'Naka-save: {rate}',
+  'Not assigned · {rate} as usual': 'Walang sarili · {rate} ang karaniwan',
+  'Rate %': 'Rate %',
+  'Rate for {name}': 'Rate para sa {name}',
+  'Save the rate for {name}': 'I-save ang rate para sa {name}',
+  'Commission must be zero or greater.': 'Hindi puwedeng mas mababa sa zero ang komisyon.',
+  'Percentage commission cannot exceed 100%.': 'Hindi puwedeng lumampas sa 100% ang komisyon.',
+  // Who gets what
+  'Commissions to hand out': 'Komisyong ibibigay pa',
+  'They go out with the next pay run, or now: each once.':
+    'Kasama sa susunod na pasahod, o ibigay na ngayon: isang beses lang ang bawat isa.',
+  'Each service that is sold adds to it.': 'Nadadagdagan sa bawat serbisyong nabenta.',
+  Technicians: 'Mga technician',
+  'Search technicians': 'Hanapin ang technician',
+  'Add your staff first, under Employees.': 'Idagdag muna ang mga tauhan sa Empleyado.',
+  'Close technician actions': 'Isara ang mga gagawin',
+  'Released by itself': 'Naibigay nang hiwalay sa sahod',
+  'Release commission': 'Ibigay ang komisyon',
+  'Release the commission of {name}': 'Ibigay ang komisyon ni {name}',
+  'Commission released': 'Naibigay na ang komisyon',
+  'Commission not released': 'Hindi naibigay ang komisyon',
+  'The payroll was released successfully. No thermal printer was available, so use Preview / send PDF or Send as image.':
+    'Naibigay na ang komisyon. Walang thermal printer, kaya gamitin ang Tingnan / ipadala ang PDF o Ipadala bilang larawan.',
+  'Choose earnings': 'Pumili ng kinita',
+  'Select at least one unreleased item.': 'Pumili ng kahit isang hindi pa naibibigay.',
+  'Select at least one unreleased commission item.':
+    'Pumili ng kahit isang komisyong hindi pa naibibigay.',
+  'More is taken back than was earned. Wait for the next services.':
+    'Mas malaki ang binawi kaysa kinita. Hintayin ang susunod na serbisyo.',
+  'Paid already, and the sale was taken back since': 'Nabayaran na, pero binawi ang benta pagkatapos',
+  'Commission for {name}': 'Komisyon sa {name}',
+  // By hand
+  'Add assigned item': 'Magdagdag ng serbisyo',
+  'Add commission': 'Idagdag ang komisyon',
+  'Choose a service': 'Pumili ng serbisyo',
+  'Choose a service and enter its commission.': 'Pumili ng serbisyo at ilagay ang komisyon.',
+  // The payslip
+  'taken back': 'binawi',
+  'DAILY EARNINGS': 'KINITA KADA ARAW',
+  'SERVICE BREAKDOWN': 'KADA SERBISYO',
+  'Daily earnings': 'Kinita kada araw',
+  'Service breakdown': 'Kada serbisyo',
+  Covered: 'Sakop',
+  'Owner signature: ': 'Pirma ng may-ari: ',
+  'Employee signature: ': 'Pirma ng empleyado: ',
+  'Owner signature': 'Pirma ng may-ari',
+  'Employee signature': 'Pirma ng empleyado',
+  'Preview / send PDF': 'Tingnan / ipadala ang PDF',
+  'Send as image': 'Ipadala bilang larawan',
+  'Send payslip as image': 'Ipadala ang payslip bilang larawan',
+};
