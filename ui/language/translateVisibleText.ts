@@ -16,7 +16,8 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
 /** The text to draw for an English one. Whatever has no Filipino form stays as it was written. */
 export function translateVisibleText(text: string, language: KorvelLanguage): string {
   if (language === 'english') return text;
-  const whole = filipinoTexts().get(text) ?? lateFilipinoText(text);
+  const whole =
+    filipinoTexts().get(text) ?? lateFilipinoText(text, (name) => translateVisibleText(name, language));
   if (whole !== undefined) return whole;
   for (const [form, filipino] of patterns) {
     const found = form.exec(text);
