@@ -631,7 +631,10 @@ test('each role reads, writes and calls what its rights open, whatever kinds and
         remove: `delete from ${rows} returning 1`,
       };
       for (const command of ['read', 'add', 'change', 'remove'] as const) {
-        const isAllowed = mayAny(rights[command]);
+        // These orders are no visits.
+        const isVisitRight = (right: string) =>
+          table === 'korvel_orders' && right.startsWith('appointments.');
+        const isAllowed = mayAny(rights[command].filter((right) => !isVisitRight(right)));
         // What is allowed to the owner, and removed by them, the others would miss.
         if (isAllowed && command === 'remove') continue;
         const count = await cloud.sql(statements[command], person.user).then(

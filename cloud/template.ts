@@ -11,6 +11,7 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
+import { btree_gist } from '@electric-sql/pglite/contrib/btree_gist';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { isHeld } from '@/cloud/dataFolder';
 
@@ -27,7 +28,7 @@ export const openEngine = (folder: string | null, contents?: Blob): Promise<PGli
   PGlite.create({
     ...(folder ? { dataDir: folder } : {}),
     ...(contents ? { loadDataDir: contents } : {}),
-    extensions: { pgcrypto },
+    extensions: { btree_gist, pgcrypto },
     // A server's worth of memory takes longer to clear than a shop's records to read.
     postgresqlconf: ['shared_buffers = 16MB'],
   });

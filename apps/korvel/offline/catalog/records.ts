@@ -101,8 +101,21 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhot
   description?: string;
   itemKind: ItemKind;
   inventoryPolicy: InventoryPolicy;
+  /** Absent: the price is what somebody has entered. */
+  pricingMode?: 'fixed' | 'cost_plus_markup';
+  markupPercent?: number;
+  taxMode?: 'non_vat' | 'vat_inclusive' | 'vat_exclusive';
+  modelNumber?: string;
+  /** Each piece has a number of its own, which its papers name. */
+  tracksSerials?: boolean;
   status: CatalogStatus;
   availability: Availability;
+  /** Of a service that people are booked for, with what is left free behind it. */
+  durationMinutes?: number;
+  bufferMinutes?: number;
+  /** What a package holds. */
+  packageServiceIds?: string[];
+  optionalConsumableProductIds?: string[];
 }
 
 /** A size or kind of a product, sold as an item of its own. What it leaves open is as with the product. */

@@ -25,6 +25,7 @@ const access: Access = {
   change: ['credit.manage', 'credit.edit', 'pos.use'],
   remove: ['customers.delete'],
   shares: 'credit',
+  patient: 'customer_id',
 };
 
 export const creditAccounts = declareRecords<CreditAccountRecord>({

@@ -10,7 +10,7 @@ const searchTextOf = (customer: StoredCustomer) => {
   const { contacts = [], addresses = [], tags = [], remarks = [] } = customer;
   const phones = [customer.phone, ...contacts.map(({ type, value }) => (type === 'phone' ? value : ''))];
   return [
-    searchForm(customer.customerName, customer.businessName),
+    searchForm(customer.customerName, customer.businessName, customer.legalName, customer.tin),
     searchForm(customer.email, customer.birthday, customer.address, customer.notes),
     ...phones.map(phoneDigits),
     ...contacts.map(({ label, value }) => searchForm(label, value)),
@@ -40,6 +40,7 @@ export const customers = declareRecords<StoredCustomer>({
     change: ['customers.manage', 'pos.use'],
     remove: ['customers.delete'],
     shares: 'customers',
+    patient: 'id',
   },
   cloud: {
     table: 'korvel_customers',
@@ -54,6 +55,8 @@ export const customers = declareRecords<StoredCustomer>({
       'price_tier',
       'customer_kind',
       'business_name',
+      'legal_name',
+      'tin',
       'distribution_access_enabled',
       'photo_file_id',
       'photo_metadata',
@@ -62,6 +65,7 @@ export const customers = declareRecords<StoredCustomer>({
       'addresses',
       'tags',
       'remarks',
+      'patient',
       'created_at',
       'created_by',
     ]),
@@ -82,6 +86,7 @@ export const customerEvents = declareRecords<CustomerEvent>({
     change: [],
     remove: ['customers.delete'],
     shares: 'customers',
+    patient: 'customer_id',
   },
   cloud: {
     table: 'korvel_customer_events',

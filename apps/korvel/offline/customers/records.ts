@@ -37,6 +37,22 @@ export interface CustomerNote {
   createdBy?: string;
 }
 
+/** What a clinic knows of a customer beside. What doctors write stands in records of their own. */
+export interface PatientDetails {
+  sex?: string;
+  /** A name or a link. */
+  messengerProfile?: string;
+  emergencyContactName?: string;
+  emergencyContactPhone?: string;
+  insuranceProvider?: string;
+  insuranceMemberId?: string;
+  insurancePlan?: string;
+  /** "YYYY-MM-DD" */
+  insuranceValidUntil?: string;
+  insuranceAuthorizationNumber?: string;
+  privacyNoticeAcceptedAt?: string;
+}
+
 /** Without a branch, every branch of the business sees them. */
 export interface Customer extends BranchOwned {
   id: string;
@@ -51,6 +67,10 @@ export interface Customer extends BranchOwned {
   /** A store owner buys to sell again. */
   customerKind?: 'regular' | 'store_owner';
   businessName?: string;
+  /** As it stands on papers, where the customer is a firm. */
+  legalName?: string;
+  /** The number under which it pays taxes. */
+  tin?: string;
   distributionAccessEnabled?: boolean;
   photoFileId?: string;
   photoMetadata?: { fileId?: string } & Record<string, unknown>;
@@ -59,6 +79,7 @@ export interface Customer extends BranchOwned {
   addresses?: CustomerAddress[];
   tags?: CustomerTag[];
   remarks?: CustomerNote[];
+  patient?: PatientDetails;
   createdAt?: string;
   updatedAt?: string;
   createdBy?: string;

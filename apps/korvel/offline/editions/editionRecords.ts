@@ -1,4 +1,5 @@
 import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import {
   type Access,
@@ -102,10 +103,10 @@ export const partyProfiles = sharedRecords('party_profiles', {
   ...writtenBy('customers.add', 'customers.manage'),
 });
 
-export const clinicPrivacyPolicies = branchRecords('clinic_privacy_policies', {
-  ...readers.clinic,
-  ...writtenBy('settings.manage'),
-});
 const rules = { ...readers.workspace, ...writtenBy('settings.manage', 'store_profile.manage') };
-export const numberingPolicies = branchRecords('numbering_policies', rules);
+/** A branch's one has its id. */
+export const numberingPolicies = branchRecords('numbering_policies', {
+  ...readers.workspace,
+  ...writtenBy('settings.manage', 'store_profile.manage', quotationRights.manage),
+});
 export const retentionPolicies = sharedRecords('retention_policies', rules);

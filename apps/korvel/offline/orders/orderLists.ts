@@ -1,11 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
-import { readOrder } from './orderState';
-import type { Order } from './records';
+import { readOrder, standingPayments } from './orderState';
+import type { Order, OrderPayment } from './records';
 
 // Where staff look for an order, worked out when it is stored: a list of 50,000 opens as fast as one of 50.
 
-export type OrderList = 'unbilled' | 'advance' | 'catering' | 'voided';
+export type OrderList = 'unbilled' | 'advance' | 'catering' | 'voided' | 'papers';
 export type OrderStatus = 'draft' | 'open' | 'partially_paid' | 'paid' | 'voided';
 
 /** What it is owed by now: nothing yet, a part, or all of it paid. */
@@ -16,10 +16,22 @@ export function orderStatusOf(order: Order): OrderStatus {
   return order.kind === 'bill' && order.sends.length > 0 ? 'open' : 'draft';
 }
 
+/** What a customer owes on account; none where nothing was ever owed. The day says whether it is late. */
+export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid' | 'cancelled' | undefined {
+  const { debt, balance, details, paper } = readOrder(order);
+  if (!debt) return undefined;
+  const isOpen = balance > CENTAVO_TOLERANCE;
+  if (details.waived !== undefined || (!isOpen && paper?.cancellation)) return 'cancelled';
+  if (!isOpen) return 'paid';
+  const isPaid = ({ kind, amount }: OrderPayment) => amount > 0 || kind === 'credit';
+  return standingPayments(order).some(isPaid) ? 'partially_paid' : 'unpaid';
+}
+
 /** None for what was paid and has left: its sales stand for it. Other trades have lists of their own. */
 export function orderListOf(order: Order): OrderList | undefined {
-  const { isCancelled, isOpen } = readOrder(order);
+  const { isCancelled, isOpen, paper } = readOrder(order);
   const { kind, payments } = order;
+  if (paper) return 'papers';
   if (kind !== 'bill' && kind !== 'advance' && kind !== 'catering' && kind !== 'online') return undefined;
   // Voided with its sale, which says why and by whom.
   if (isCancelled) return kind === 'bill' && payments.length > 0 ? undefined : 'voided';
@@ -28,16 +40,40 @@ export function orderListOf(order: Order): OrderList | undefined {
   return kind === 'advance' ? 'advance' : 'unbilled';
 }
 
-/** When it came into the list that it is in. */
-export const listedAtOf = (order: Order): string =>
-  (orderListOf(order) === 'voided' && order.changes.findLast(({ set }) => set.cancelled)?.at) ||
-  order.createdAt;
+/** When it came into the list that it is in. A quotation stands by the date on it. */
+export function listedAtOf(order: Order): string {
+  const { paper } = readOrder(order);
+  if (paper) return `${paper.quotation.quotationDate} ${order.createdAt}`;
+  const voided = orderListOf(order) === 'voided' && order.changes.findLast(({ set }) => set.cancelled);
+  return voided ? voided.at : order.createdAt;
+}
 
 export const searchTextOfOrder = (order: Order): string => {
-  const { details, standing } = readOrder(order);
+  const { details, standing, lines } = readOrder(order);
   const { number, customerName, tableLabel, customerPhone } = details;
+  // Two tablets that were apart may have put it on paper twice: it is found by either number.
+  if (order.issues?.length) return searchForm(...order.issues.map((issue) => issue.number), customerName);
+  if (order.kind === 'clinic') {
+    const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
+    return searchForm(
+      customerName,
+      customerPhone,
+      ...called.flatMap(({ line }) => [line.name, line.providerName]),
+    );
+  }
   if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
   // Without its month, which all of a month's tags have.
   const tag = number.replace(/-\d{4}$/, '');
   return searchForm(tag, customerName, customerPhone, ...standing.map(({ line }) => line.name));
 };
+
+/** Whom a visit was booked with, each between bars: to look for one among many. */
+export function providersOf(order: Order): string | undefined {
+  if (order.kind !== 'clinic') return undefined;
+  const { lines, details } = readOrder(order);
+  const seen = [
+    ...lines.map(({ line }) => line.providerId),
+    ...(details.times ?? []).map(({ taken, lineId }) => (lineId ? taken : undefined)),
+  ].filter((id) => id !== undefined && id !== order.branchId);
+  return `|${[...new Set(seen)].sort().join('|')}|`;
+}

@@ -1,17 +1,27 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { takeEarlierOrders } from './earlierOrders';
-import { listedAtOf, orderListOf, orderStatusOf, searchTextOfOrder } from './orderLists';
+import {
+  debtStatusOf,
+  listedAtOf,
+  orderListOf,
+  orderStatusOf,
+  providersOf,
+  searchTextOfOrder,
+} from './orderLists';
 import { kitchenDueAtOf, readOrder, wantedAtOf } from './orderState';
+import { quotationRights } from './quotations/quotationRights';
+import { openUntil } from './quotations/readPaper';
 import type { Order } from './records';
 import { withDueTurns } from './stockTurns';
 
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
-  version: 2,
+  version: 3,
   domains: ['operations', 'reports'],
   relayed: 'orders',
   columns: {
@@ -29,12 +39,26 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     due_at: wantedAtOf,
     kitchen_due_at: kitchenDueAtOf,
     customer_id: (order) => readOrder(order).details.customerId,
+    providers: providersOf,
+    visit_stage: (order) => (order.kind === 'clinic' ? readOrder(order).details.stage : undefined),
+    is_charged: (order) => (order.kind === 'clinic' ? order.payments.length > 0 : undefined),
+    request: (order) => readOrder(order).details.requestId,
     created_at: ({ createdAt }) => createdAt,
     list: orderListOf,
     listed_at: listedAtOf,
     order_type: (order) => readOrder(order).details.orderType ?? 'dine_in',
-    order_status: orderStatusOf,
+    order_status: (order) => readOrder(order).paper?.quotation.status ?? orderStatusOf(order),
     search: searchTextOfOrder,
+    open_until: (order) => {
+      const { paper } = readOrder(order);
+      return paper && openUntil(paper.quotation);
+    },
+    owed_at: (order) => readOrder(order).debt?.charges[0]?.at,
+    debt_status: debtStatusOf,
+    owed_by: (order) => readOrder(order).debt?.dueDate,
+    job_at: (order) => readOrder(order).paper?.jobs.at(-1)?.createdAt,
+    holds_stock: (order) =>
+      (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
   },
   adds: ({ createdAt, kind }) => [{ on: createdAt, part: `orders:${kind}` }],
   indexes: [
@@ -45,25 +69,47 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, kind, due_at',
     'branch_id, number',
     'customer_id, created_at',
+    'customer_id, kind, due_at, visit_stage, providers',
     // With what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
+    'branch_id, owed_at, debt_status, owed_by',
+    'branch_id, job_at',
   ],
   access: {
     ...readers.orders,
-    add: ['pos.use', 'orders.prepare'],
-    change: ['pos.use', 'orders.prepare'],
+    add: ['pos.use', clinicRights.manage, 'orders.prepare'],
+    change: ['pos.use', clinicRights.manage, 'orders.prepare'],
     remove: [],
     shares: 'sales',
+    patient: 'patient_id',
   },
   grows: {
     lines: 'change',
-    sends: 'change',
-    payments: 'change',
+    sends: { job: [quotationRights.write] },
+    payments: {
+      payment: [quotationRights.collect],
+      credit: [quotationRights.collect],
+      adjustment: [quotationRights.collect],
+    },
     releases: 'change',
     turns: 'change',
-    changes: 'change',
+    changes: {
+      times: [clinicRights.manage],
+      due: [quotationRights.collect],
+      waived: [quotationRights.collect],
+      instalments: [quotationRights.collect],
+      held: [quotationRights.work],
+    },
     receipts: 'change',
+    issues: [quotationRights.write],
+    answers: {
+      sent: [quotationRights.write],
+      viewed: [quotationRights.write],
+      accepted: [quotationRights.write],
+      rejected: [quotationRights.write],
+      cancelled: [quotationRights.manage],
+    },
   },
   // Two tills that were apart may have left a dish cancelled and ready at once: what follows for the stock, neither knew. Each of
   // them hears of the other, and devices that only watch write nothing.

@@ -3,9 +3,14 @@ import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/recor
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { furthestStage, wasWashed } from './laundryStages';
+import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
+import { type IssueState, linesOnPaper, readIssues } from './quotations/issues';
+import { JOB_STEPS, type Paper, readPaper } from './quotations/readPaper';
 import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './records';
+import { furthestStep, isCalledOff, wasTreated } from './visitStages';
 
 // What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
 
@@ -68,6 +73,18 @@ export interface OrderState extends SaleTotals {
   lastSend?: Send;
   /** Rises with what others have to look at again. */
   revision: number;
+  /** Of a quotation that is put before its customer on paper: what `total` names is not owed until they agree. */
+  paper?: Paper;
+  /** What a customer owes on account, and by when. */
+  debt?: Debt;
+}
+
+export interface Debt {
+  charges: readonly Charge[];
+  /** Of it, what the shop has let the customer off. */
+  waived: number;
+  /** "YYYY-MM-DD" */
+  dueDate?: string;
 }
 
 const sorted = <I extends Item>(items: readonly I[]): readonly I[] => [...items].sort(inOrder);
@@ -81,6 +98,7 @@ function detailsOf({ number, changes, kind }: Order): KnownDetails {
     if (!of) Object.assign(details, set);
   }
   if (kind === 'laundry') details.stage = furthestStage(stagesOf(changes));
+  if (kind === 'clinic') details.stage = furthestStep(changes)?.set.stage;
   return Object.fromEntries(
     Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
   ) as KnownDetails;
@@ -97,22 +115,34 @@ export function standingPayments({ payments }: Order): readonly OrderPayment[] {
 
 const LOST: ReadonlySet<unknown> = new Set(['bounced', 'cancelled']);
 
+/** Checks that came back, and from when on that was known. */
+export function lostTenders(
+  order: Order,
+  isCounted: (payment: OrderPayment) => boolean = () => true,
+): Array<{ id: string; at: string; seq: number; amount: number }> {
+  const told = new Map(
+    sorted(order.changes).flatMap((change) =>
+      change.set.check ? (change.of ?? []).map((tender) => [tender, change] as const) : [],
+    ),
+  );
+  return standingPayments(order)
+    .filter(isCounted)
+    .flatMap((payment) =>
+      payment.tenders.flatMap(({ check, amount }, index) => {
+        const id = `${payment.id}:${index}`;
+        const { at, seq } = told.get(id) ?? payment;
+        return LOST.has(told.get(id)?.set.check ?? check?.status) ? [{ id, at, seq, amount }] : [];
+      }),
+    );
+}
+
 /**
  * Tills may have taken money apart from each other: it is the sum that counts. A check that waits for its day is in the shop's
  * hands and not asked for twice; one that is lost paid for nothing.
  */
 function paidOf(order: Order, isCounted: (payment: OrderPayment) => boolean = () => true): number {
-  const checks = new Map(
-    sorted(order.changes).flatMap(({ of = [], set }) =>
-      set.check ? of.map((tender) => [tender, set.check] as const) : [],
-    ),
-  );
   const counted = order.payments.filter(isCounted);
-  const lost = standingPayments(order)
-    .filter(isCounted)
-    .flatMap(({ id, tenders }) =>
-      tenders.filter(({ check }, index) => LOST.has(checks.get(`${id}:${index}`) ?? check?.status)),
-    );
+  const lost = lostTenders(order, isCounted);
   const sumOf = (items: ReadonlyArray<{ amount: number; allowance?: number }>) =>
     items.reduce((sum, { amount, allowance = 0 }) => sum + amount + allowance, 0);
   return roundMoney(sumOf(counted) - sumOf(lost));
@@ -138,18 +168,23 @@ function withMarks(line: OrderLine, marks: readonly Change[]): OrderLine {
   };
 }
 
-function linesOf(order: Order): LineState[] {
+/** A quotation on paper is spoken of by its places: who has revised it apart from others works on other lines. */
+function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
+  const onPaper = issues && linesOnPaper(issues);
+  const stockAt = issues?.issue && JOB_STEPS[issues.issue.policy.stockAt];
   const lines = sorted(order.lines);
   const marks = marksOf(sorted(order.changes));
   const placeOf = ({ id, place = id }: OrderLine) => place;
   const last = new Map(lines.map((line) => [placeOf(line), line]));
+  const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
   const sends = new Map<string, Send>();
   for (const send of sorted(order.sends)) {
-    for (const id of send.lineIds) if (!sends.has(id)) sends.set(id, send);
+    for (const id of send.lineIds.map((line) => (issues && places.get(line)) ?? line)) {
+      if (!sends.has(id)) sends.set(id, send);
+    }
   }
   const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
   // Of the place: a line that is changed between two deliveries keeps what was delivered.
-  const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
   const released = new Map<string, number>();
   for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
     const place = places.get(id) ?? id;
@@ -159,13 +194,15 @@ function linesOf(order: Order): LineState[] {
   for (const { id, lineId } of order.turns) {
     turns.set(lineId, Math.max(turns.get(lineId) ?? 0, Number(id.slice(lineId.length + 1))));
   }
-  const isWashed = order.kind === 'laundry' && wasWashed(stagesOf(order.changes));
+  const isWork = order.kind === 'laundry' || order.kind === 'clinic';
+  const isUsed = order.kind === 'laundry' ? wasWashed(stagesOf(order.changes)) : wasTreated(order.changes);
   return lines.map((line) => {
     const place = placeOf(line);
-    const own = marks.get(line.id) ?? [];
-    const isReplaced = last.get(place) !== line;
-    const isCancelled = isReplaced || (marks.get(place) ?? []).some(({ set }) => set.cancelled);
-    const sent = sends.get(line.id);
+    const key = issues ? place : line.id;
+    const own = marks.get(key) ?? [];
+    const isReplaced = onPaper ? !(line.id in onPaper) : last.get(place) !== line;
+    const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(({ set }) => set.cancelled));
+    const sent = sends.get(key);
     // The furthest of the latest round: a late tablet cannot set a ready dish back.
     let [kitchen, round]: [KitchenStep | undefined, number] = [sent && 'queued', 0];
     for (const { set } of own) {
@@ -176,8 +213,9 @@ function linesOf(order: Order): LineState[] {
       }
     }
     const turn = turns.get(line.id) ?? 0;
-    const isLaundry = order.kind === 'laundry' && (line.inventoryPolicy ?? 'direct') !== 'direct';
-    const isCooked = rankOf(kitchen) >= rankOf('ready') && !own.some(({ set }) => set.unused);
+    const usesSupplies = isWork && (line.inventoryPolicy ?? 'direct') !== 'direct';
+    const isDue = stockAt ? rankOf(kitchen) >= rankOf(stockAt) : kitchen !== undefined;
+    const isCooked = !issues && rankOf(kitchen) >= rankOf('ready') && !own.some(({ set }) => set.unused);
     return {
       line: withMarks(line, own),
       place,
@@ -188,10 +226,11 @@ function linesOf(order: Order): LineState[] {
       round,
       isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
       released: released.get(place) ?? 0,
-      // What a load is washed with leaves when washing begins, and not when it is paid. Nothing of it comes back.
-      isOut: isLaundry
-        ? isWashed && !isReplaced && (!isCancelled || turn % 2 === 1)
-        : isCooked || (!isCancelled && (kitchen !== undefined || taken.has(line.id))),
+      // What a load is washed with leaves when washing begins, a patient's dressing when they were treated, and not when it is
+      // paid. Nothing of it comes back.
+      isOut: usesSupplies
+        ? isUsed && !isReplaced && (!isCancelled || turn % 2 === 1)
+        : isCooked || (!isCancelled && (isDue || taken.has(line.id))),
       turn,
     };
   });
@@ -241,16 +280,48 @@ function moneyOf(lines: readonly LineState[], details: KnownDetails) {
 /** Not what happens to a dish, nor a note to other tills: nobody has to look at the order again for those. */
 const isRevision = ({ of, set }: Change) => !of && Object.keys(set).some((field) => field !== 'editor');
 
+const isWorkedOff = ({ quotation, jobs }: Paper) =>
+  quotation.status === 'converted' &&
+  jobs.every(({ status }) => status === 'closed' || status === 'cancelled');
+
+const sumsOfPaper = ({ quotation: { totals, taxMode, taxRate } }: Paper) => ({
+  subtotal: totals.subtotal,
+  discountTotal: totals.discountTotal,
+  taxTotal: totals.taxTotal,
+  taxRate,
+  taxInclusive: taxMode !== 'vat_exclusive',
+});
+
+/** What is owed by agreement, in place of what the lines come to. */
+function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, total: number, paid: number) {
+  const { id, createdAt: at } = order;
+  const charges = paper
+    ? chargesOf(order, paper)
+    : [{ id, seq: 0, at, amount: total, dueDate: details.due || undefined }];
+  const owed = roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
+  const waived = details.waived === undefined ? 0 : Math.max(0, roundMoney(owed - paid));
+  const balance = roundMoney(owed - waived - paid);
+  const dueDate = dueDateOf(balance, charges, details.instalments);
+  return { balance, debt: charges.length > 0 ? { charges, waived, dueDate } : undefined };
+}
+
 function read(order: Order): OrderState {
   const details = detailsOf(order);
-  const lines = linesOf(order);
+  const issues = details.quotationDate === undefined ? undefined : readIssues(order);
+  const lines = linesOf(order, issues);
+  const paper = issues && readPaper(order, issues, details, lines);
   const wanted = lines.filter(({ isCancelled }) => !isCancelled);
   const standing = wanted.filter(({ line }) => !line.charge);
-  const isCancelled = details.stage === 'cancelled' || (order.lines.length > 0 && standing.length === 0);
+  const isCancelled = paper
+    ? paper.cancellation !== undefined
+    : isCalledOff(details.stage) || (order.lines.length > 0 && standing.length === 0);
   const money = moneyOf(lines, details);
-  const total = isCancelled ? 0 : money.total;
+  const sum = paper?.quotation.totals.grandTotal ?? money.total;
+  const total = isCancelled ? 0 : sum;
   const paid = paidOf(order);
-  const balance = roundMoney(total - paid);
+  const isOnAccount = paper !== undefined || order.kind === 'receivable';
+  const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
+  const balance = onAccount?.balance ?? roundMoney(total - paid);
   const payments = standingPayments(order);
   const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
   const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
@@ -259,15 +330,23 @@ function read(order: Order): OrderState {
   const isHandedOver = standing.length > 0 && standing.every(isGone);
   // Who ordered for another day comes back for it, however much was paid.
   const isThere = isHandedOver && details.stage !== 'out_for_delivery';
+  const isReceived = isThere || details.stage === 'completed' || details.stage === 'released';
   const isDone = {
     bill: payments.length > 0,
     // Nobody comes back for a party.
     catering: order.sends.length > 0 || details.stage === 'completed',
-    other: isThere || details.stage === 'completed' || details.stage === 'released',
-  }[order.kind === 'bill' || order.kind === 'catering' ? order.kind : 'other'];
+    // Many pay before they are seen.
+    clinic: details.stage === 'completed',
+    // There is nothing to it but its money.
+    receivable: true,
+    quotation: paper ? isWorkedOff(paper) : isReceived,
+    ...{ advance: isReceived, laundry: isReceived, online: isReceived },
+  }[order.kind];
+  const isOwed = balance > CENTAVO_TOLERANCE;
   return {
     ...money,
-    details,
+    ...(paper && sumsOfPaper(paper)),
+    details: paper?.issue ? { ...details, number: paper.issue.number } : details,
     lines,
     standing,
     total,
@@ -276,9 +355,12 @@ function read(order: Order): OrderState {
     balance,
     isCancelled,
     isHandedOver,
-    isOpen: !isCancelled && (balance > CENTAVO_TOLERANCE || !isDone),
+    // Work that was begun is owed also where the rest of it was cancelled.
+    isOpen: isCancelled ? onAccount !== undefined && isOwed : isOwed || !isDone,
     ...kitchenOf(order, lines),
     revision: order.sends.length + order.payments.length + order.changes.filter(isRevision).length,
+    paper,
+    debt: onAccount?.debt,
   };
 }
 
@@ -286,8 +368,15 @@ function read(order: Order): OrderState {
 export const quantityToMake = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests = 1): number =>
   line.perGuest ? line.quantity * (sent?.guests ?? guests) : line.quantity;
 
+/** When a visit begins, by the clinic's clock: "2026-03-02T09:00". Of somebody who just came, when they did. */
+export function beginningOf(order: Order): string {
+  const [first] = (readOrder(order).details.times ?? []).map(({ from }) => from).sort();
+  return first ?? philippineMinute(order.createdAt).replace(' ', 'T');
+}
+
 /** When it is wanted: fetched, delivered, or on the table of a party. Empty for what is wanted now. */
 export function wantedAtOf(order: Order): string | undefined {
+  if (order.kind === 'clinic') return `${beginningOf(order)}:00+08:00`;
   const { readyAt, eventDate, servingStartTime = '00:00' } = readOrder(order).details;
   return readyAt ?? (eventDate && `${eventDate}T${servingStartTime}:00+08:00`);
 }

@@ -78,6 +78,9 @@ export interface SoldGoods {
   modifiers?: ChosenModifier[];
   note?: string;
   technicianAssignments?: TechnicianAssignment[];
+  /** Who sees the patient for it. */
+  providerId?: string;
+  providerName?: string;
   /** Free for the reward of this code, which the sale uses up. */
   claimCode?: string;
   /**

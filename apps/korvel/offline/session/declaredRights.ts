@@ -3,7 +3,13 @@ import type { KorvelRole } from './records';
 
 /** What rights are about, as the owner reads them. */
 export type RightSubject =
-  'Selling' | 'Stock and products' | 'Customers and utang' | 'Cash and expenses' | 'Staff' | 'The business';
+  | 'Selling'
+  | 'Stock and products'
+  | 'Customers and utang'
+  | 'Patients and visits'
+  | 'Cash and expenses'
+  | 'Staff'
+  | 'The business';
 
 export interface RightDetails {
   /** What it lets people do: "Record visits of suppliers". */
@@ -11,6 +17,10 @@ export interface RightDetails {
   about: RightSubject;
   /** Who has it where the owner has not changed it, beside the owner. */
   roles: readonly KorvelRole[];
+  /** No PIN opens it, and nobody has it for leading the business alone: what patients tell a doctor. */
+  isPersonal?: true;
+  /** The trait of the trades whose owners are asked about it. Absent: all. */
+  trait?: 'hasPatients';
 }
 
 const declared = new Map<DeclaredRight, RightDetails>();

@@ -101,6 +101,8 @@ export interface Access {
   remove: Needs;
   /** What the owner switches on so that one branch sees these records of another. */
   shares?: WorkspaceVisibilityDomain;
+  /** The column that names the customer: a clinic's doctor reads those rows alone that are about their own patients. */
+  patient?: string;
 }
 
 /** What the devices of a branch tell each other without the internet. Each seat reads and writes only some of it. */

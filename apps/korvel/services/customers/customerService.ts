@@ -52,8 +52,11 @@ type Entered =
   | 'priceTier'
   | 'customerKind'
   | 'businessName'
+  | 'legalName'
+  | 'tin'
   | 'distributionAccessEnabled'
   | 'photoMetadata'
+  | 'patient'
   | 'createdBy';
 
 export interface CustomerInput extends Pick<Customer, Entered> {

@@ -53,29 +53,28 @@ async function store(before: Order, additions: Additions, userId: string | undef
   return saved;
 }
 
+/** An order without anything on it yet. */
+export async function emptyOrder({ id = newUuid(), ...head }: NewOrder): Promise<Order> {
+  const { businessId, branchId } = head;
+  return {
+    ...head,
+    id,
+    resetEpoch: (await epochsOf(businessId, [branchId]))[branchId] ?? 0,
+    createdAt: new Date().toISOString(),
+    updatedAt: '',
+    deviceId: await getOrCreateDeviceId(),
+    ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
+  };
+}
+
 /** An order with its first lines. Their goods move as in any change. */
 export const openOrder = (
-  { id = newUuid(), ...head }: NewOrder,
+  head: NewOrder,
   plan: (order: Order, together: Together) => Additions | Promise<Additions>,
   together?: Together,
 ): Promise<Order> =>
   within(together, async (all) => {
-    const { businessId, branchId } = head;
-    const order: Order = {
-      ...head,
-      id,
-      resetEpoch: (await epochsOf(businessId, [branchId]))[branchId] ?? 0,
-      createdAt: new Date().toISOString(),
-      updatedAt: '',
-      deviceId: await getOrCreateDeviceId(),
-      lines: [],
-      sends: [],
-      payments: [],
-      releases: [],
-      turns: [],
-      changes: [],
-      receipts: [],
-    };
+    const order = await emptyOrder(head);
     return store(order, await plan(order, all), head.createdBy, all);
   });
 

@@ -36,16 +36,17 @@ interface KindInCloud {
   rights: object;
   shares: string | null;
   grows: object | null;
+  patient: string | null;
 }
 
 test('the app and the cloud say the same of who may do what with each kind of record', async () => {
   const kinds = await cloud.sql<KindInCloud>(
-    'select table_name as "table", dataset, rights, shares, grows from korvel.kinds',
+    'select table_name as "table", dataset, rights, shares, grows, patient from korvel.kinds',
   );
   const declared = recordKinds().flatMap(({ options: { cloud: place, access, grows = null } }) => {
     if (!place || !access) return [];
-    const { dataset, shares = null, read, add, change, remove } = access;
-    return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares, grows }];
+    const { dataset, shares = null, patient = null, read, add, change, remove } = access;
+    return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares, grows, patient }];
   });
   expect(declared).toEqual(declared.map(({ table }) => kinds.find((kind) => kind.table === table)));
 });

@@ -122,7 +122,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
         </AppText>
       ) : null}
       <GuidedArea target="roles:permissions" style={styles.groups}>
-        {rightsBySubject().map(({ title, rights }) => (
+        {rightsBySubject(session.businessVertical).map(({ title, rights }) => (
           <View key={title} style={styles.group}>
             <AppText style={atoms.semibold}>{title}</AppText>
             {rights.map(([key, name]) =>

@@ -1,6 +1,8 @@
 import { declaredRights, type RightSubject } from '@/apps/korvel/offline/session/declaredRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 
 export interface RoleEntry {
   role: KorvelRole;
@@ -58,6 +60,7 @@ const RIGHTS: ReadonlyArray<{ title: RightSubject; rights: Rights }> = [
       ['credit.edit', 'Change limits and delete utang'],
     ],
   },
+  { title: 'Patients and visits', rights: [] },
   {
     title: 'Cash and expenses',
     rights: [
@@ -98,14 +101,16 @@ const RIGHTS: ReadonlyArray<{ title: RightSubject; rights: Rights }> = [
   },
 ];
 
-/** Every right there is, by what it is about. */
-export const rightsBySubject = () =>
-  RIGHTS.map(({ title, rights }) => ({
+/** Every right that a trade knows, by what it is about. */
+export function rightsBySubject(vertical?: BusinessVerticalId) {
+  const edition = editionOf(vertical ?? 'retail');
+  return RIGHTS.map(({ title, rights }) => ({
     title,
     rights: [
       ...rights,
-      ...declaredRights().flatMap(({ key, label, about }) =>
-        about === title ? [[key, label] as const] : [],
+      ...declaredRights().flatMap(({ key, label, about, trait }) =>
+        about === title && (!trait || edition[trait]) ? [[key, label] as const] : [],
       ),
     ],
-  }));
+  })).filter(({ rights }) => rights.length > 0);
+}

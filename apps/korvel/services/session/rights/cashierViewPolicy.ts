@@ -1,3 +1,4 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 
 export const CASHIER_VIEW_SCREEN_LABELS = {
@@ -92,6 +93,9 @@ const screenGrants: Readonly<Record<CashierViewScreenKey, readonly PermissionKey
     'loyalty.manage',
     'membership.manage',
     'customer_experience.manage',
+    clinicRights.view,
+    clinicRights.manage,
+    clinicRights.everyPatient,
   ],
   bills: ['bills.manage'],
   expenses: ['expenses.manage'],

@@ -24,8 +24,14 @@ const ownersAlone: ReadonlySet<PermissionKey> = new Set([
  * What a till may do in the cloud at most, whoever sits there: four digits open it. Wages, roles and settings need a sign-in
  * of one's own.
  */
-export const getQuickPinPermissions = (): readonly PermissionKey[] =>
-  getKorvelPermissions('owner').filter((key) => !key.startsWith('payroll.') && !ownersAlone.has(key));
+export function getQuickPinPermissions(): readonly PermissionKey[] {
+  const personal = new Set<PermissionKey>(
+    declaredRights().flatMap((each) => (each.isPersonal ? each.key : [])),
+  );
+  return getKorvelPermissions('owner').filter(
+    (key) => !key.startsWith('payroll.') && !ownersAlone.has(key) && !personal.has(key),
+  );
+}
 
 /**
  * What a device with one task opens at most, whoever works at it. Only who takes orders also takes money: the others read no sales,
@@ -89,7 +95,8 @@ export function getKorvelPermissions(role: KorvelRole): readonly PermissionKey[]
   if (!Object.hasOwn(roleDefaults, role)) return [];
   const { permissions } = roleDefaults[role];
   const later = declaredRights().filter(
-    ({ roles }) => permissions === PERMISSION_KEYS || roles.includes(role),
+    ({ roles, isPersonal }) =>
+      role === 'owner' || roles.includes(role) || (permissions === PERMISSION_KEYS && !isPersonal),
   );
   return later.length > 0 ? [...permissions, ...later.map(({ key }) => key)] : permissions;
 }

@@ -5,11 +5,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { cashierViewModeService } from './cashierViewModeService';
 import { roleManagementService } from './roleManagementService';
 
-/**
- * Answers who acts, and where; fails with the sentence that they read when their role may not do this here. Any one of
- * several rights is enough.
- */
-export async function requireRight(...rights: PermissionKey[]): Promise<KorvelSession> {
+/** Who acts here, if they hold any one of these rights. */
+export async function whoMay(...rights: PermissionKey[]): Promise<KorvelSession | undefined> {
   const [session, state] = await Promise.all([
     getKorvelSession(),
     roleManagementService.getState(),
@@ -20,7 +17,15 @@ export async function requireRight(...rights: PermissionKey[]): Promise<KorvelSe
     session && isRoleActive(session.role, state, session)
       ? resolveRolePermissions(session.role, state, session)
       : [];
-  const may = rights.some((right) => held.includes(right));
-  if (!session || !may) throw new UserActionError('Your role does not allow this action.');
+  return rights.some((right) => held.includes(right)) ? (session ?? undefined) : undefined;
+}
+
+/**
+ * Answers who acts, and where; fails with the sentence that they read when their role may not do this here. Any one of
+ * several rights is enough.
+ */
+export async function requireRight(...rights: PermissionKey[]): Promise<KorvelSession> {
+  const session = await whoMay(...rights);
+  if (!session) throw new UserActionError('Your role does not allow this action.');
   return session;
 }

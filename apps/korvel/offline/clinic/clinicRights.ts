@@ -1,0 +1,47 @@
+import { declareRight } from '@/apps/korvel/offline/session/declaredRights';
+
+const ofPatients = { about: 'Patients and visits', trait: 'hasPatients' } as const;
+
+/** What a clinic's people may do, and see. Visits are orders, and ask for the first two as well. */
+export const clinicRights = {
+  view: declareRight('appointments.view', {
+    label: 'See patients and visits',
+    ...ofPatients,
+    roles: [
+      'branch_sales_manager',
+      'cashier',
+      'customer_service',
+      'schedule_supervisor',
+      'vertical_operator',
+    ],
+  }),
+  manage: declareRight('appointments.manage', {
+    label: 'Book, move and cancel visits',
+    ...ofPatients,
+    roles: ['branch_sales_manager', 'cashier', 'customer_service', 'vertical_operator'],
+  }),
+  /** Also says which account a doctor signs in with, and so who sees whose patients: for nobody who sees only their own. */
+  setHours: declareRight('appointments.set_hours', {
+    label: 'Set hours, doctors and rooms',
+    ...ofPatients,
+    roles: ['branch_sales_manager'],
+  }),
+  /** Without it: whom they were ever booked with, or have written something for. */
+  everyPatient: declareRight('patients.all', {
+    label: 'See everybody’s patients',
+    ...ofPatients,
+    roles: ['branch_sales_manager', 'cashier', 'customer_service', 'schedule_supervisor'],
+  }),
+  records: declareRight('medical_records.manage', {
+    label: 'Read and write medical records',
+    ...ofPatients,
+    roles: ['branch_sales_manager', 'vertical_operator'],
+    isPersonal: true,
+  }),
+  finalize: declareRight('medical_records.finalize', {
+    label: 'Finalize results',
+    ...ofPatients,
+    roles: ['vertical_operator'],
+    isPersonal: true,
+  }),
+} as const;

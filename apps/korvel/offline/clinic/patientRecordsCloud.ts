@@ -1,0 +1,64 @@
+import type { BranchEpochs, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
+import { isConnectionLost, refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { sendPieces } from './patientFilePlace';
+import type { PatientEvent, PatientRecord } from './records';
+
+const rowOf = ({ id, businessId: _, branchId, updatedAt, ...record }: PatientRecord | PatientEvent) => ({
+  id,
+  changes: { branch_id: branchId, updated_at: updatedAt, record },
+});
+
+async function call(
+  name: string,
+  values: Record<string, unknown>,
+  epochs: BranchEpochs,
+  seats: string | undefined,
+): Promise<void> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const { error, status } = await inSeats(client.rpc(name, { ...values, p_epochs: epochs }), seats);
+  if (error) throw refusalOf(error, status);
+}
+
+/** A record follows the last piece of its file: what others see is whole. One that can't be read here holds up nobody else. */
+export async function sendPatientRecords(
+  records: readonly PatientRecord[],
+  epochs: BranchEpochs,
+  seats?: string,
+): Promise<UploadAnswer> {
+  const refused = new Map<string, unknown>();
+  for (const record of records) {
+    if (record.kind !== 'file') continue;
+    try {
+      await sendPieces(record);
+    } catch (failure) {
+      if (isConnectionLost(failure)) throw failure;
+      refused.set(record.id, failure);
+    }
+  }
+  const whole = records
+    .filter(({ id }) => !refused.has(id))
+    .map(({ sentBy: _, ...record }) => rowOf(record as PatientRecord));
+  if (whole.length > 0) {
+    const values = {
+      p_business_id: records[0]?.businessId,
+      p_table: 'korvel_patient_records',
+      p_records: whole,
+    };
+    await call('korvel_write_records', values, epochs, seats);
+  }
+  return { refused };
+}
+
+/** Through a procedure: who leaves them may not be one who reads them. */
+export async function sendEvents(
+  events: readonly PatientEvent[],
+  epochs: BranchEpochs,
+  seats?: string,
+): Promise<UploadAnswer> {
+  const values = { p_business_id: events[0]?.businessId, p_events: events.map(rowOf) };
+  await call('korvel_record_patient_events', values, epochs, seats);
+  return {};
+}

@@ -1,0 +1,43 @@
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+
+/** The way of a patient through the clinic, in order. */
+export const VISIT_STEPS = ['scheduled', 'checked_in', 'waiting', 'in_service', 'completed'] as const;
+export type VisitStep = (typeof VISIT_STEPS)[number];
+
+export const VISIT_ENDS = ['cancelled', 'no_show'] as const;
+export type VisitStatus = VisitStep | (typeof VISIT_ENDS)[number];
+
+export const VISIT_STATUSES: readonly VisitStatus[] = [...VISIT_STEPS, ...VISIT_ENDS];
+
+/** Nobody came, or nobody will: its times are free, and nothing of it is owed. */
+export const isCalledOff = (status: string | undefined): boolean => VISIT_ENDS.some((end) => end === status);
+
+interface Step extends Item {
+  far?: number;
+  set: { stage?: string | null };
+}
+
+/** Of what devices that were apart have said, the furthest holds: who was treated stays treated. The cloud reads it alike. */
+export const furthestStep = <C extends Step>(changes: readonly C[]): C | undefined =>
+  changes
+    .filter(({ far, set }) => far !== undefined && set.stage)
+    .sort((a, b) => (a.far ?? 0) - (b.far ?? 0) || inOrder(a, b))
+    .at(-1);
+
+/** What was used for it is used up, whatever became of the visit afterwards. */
+export const wasTreated = (changes: readonly Step[]): boolean =>
+  changes.some(({ far, set }) => far !== undefined && set.stage === 'completed');
+
+const ROUND = 10;
+
+/**
+ * How far a visit is by its next step. Calling it off is half a step behind the one that it ends, so that whoever was called in
+ * meanwhile stays. Each way back begins at the next ten.
+ */
+export function farOfNext(next: VisitStatus, now = 0): number {
+  const round = Math.floor(now / ROUND) * ROUND;
+  const step = (VISIT_STEPS as readonly VisitStatus[]).indexOf(next);
+  if (step < 0) return Number.isInteger(now) ? now + 0.5 : round + ROUND + 0.5;
+  return round + step > now || (now === 0 && step === 0) ? round + step : round + ROUND + step;
+}

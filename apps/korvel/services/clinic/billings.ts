@@ -1,0 +1,170 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { Day } from '@/apps/korvel/offline/clinic/records';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { onlyPatientsOf } from './providers';
+
+export type BillingStatus = 'unpaid' | 'partially_paid' | 'paid' | 'voided';
+
+/** What a visit cost, and how much of it came in. There is one from its first sale on; it is read from the order. */
+export interface Billing extends BranchScope {
+  /** The visit's. */
+  id: string;
+  patientId: string;
+  patientName: string;
+  /** Of its receipts. */
+  invoiceNumber: string;
+  serviceNames: readonly string[];
+  amount: number;
+  /** Without what still stands on the patient's utang. */
+  amountPaid: number;
+  balance: number;
+  status: BillingStatus;
+  issuedAt: string;
+}
+
+/**
+ * What each sale has left on a customer's utang: what was paid of that since goes to the oldest first, as in a notebook. Centavos.
+ */
+export function utangLeft(
+  lines: ReadonlyArray<{ type: string; sourceId?: string; amount: number; createdAt: string }>,
+): ReadonlyMap<string, number> {
+  const inOrder = [...lines].sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1));
+  const charges = inOrder.filter(({ type }) => type === 'charge');
+  const saleOf = (sourceId = '') => sourceId.split(':')[0] ?? '';
+  const left = new Map<string, number>();
+  const open = charges.map(({ sourceId, amount }) => ({
+    sale: saleOf(sourceId),
+    rest: Math.round(amount * 100),
+  }));
+  const take = (amount: number, from: typeof open) => {
+    let rest = Math.round(amount * 100);
+    for (const charge of from) {
+      const taken = Math.min(rest, charge.rest);
+      charge.rest -= taken;
+      rest -= taken;
+    }
+    return rest / 100;
+  };
+  // What came back concerns its own sale.
+  let paid = 0;
+  for (const { type, amount, sourceId } of inOrder) {
+    if (type === 'return')
+      paid += take(
+        amount,
+        open.filter(({ sale }) => sale === saleOf(sourceId)),
+      );
+    if (type === 'payment') paid += amount;
+  }
+  take(paid, open);
+  for (const { sale, rest } of open) left.set(sale, (left.get(sale) ?? 0) + rest);
+  return left;
+}
+
+function billingOf(
+  order: Order,
+  receipts: ReadonlyMap<string, string>,
+  owed: ReadonlyMap<string, number>,
+): Billing {
+  const { details, standing, total, paid, isCancelled } = readOrder(order);
+  const payments = standingPayments(order);
+  const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
+  const amountPaid = Math.max(0, roundMoney(paid - utang));
+  const balance = Math.max(0, roundMoney(total - amountPaid));
+  const status = (): BillingStatus => {
+    if (isCancelled || payments.length === 0) return 'voided';
+    if (balance <= CENTAVO_TOLERANCE) return 'paid';
+    return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
+  };
+  return {
+    ...{ id: order.id, businessId: order.businessId, branchId: order.branchId },
+    patientId: details.customerId ?? '',
+    patientName: details.customerName ?? '',
+    invoiceNumber:
+      payments.flatMap(({ saleId = '' }) => receipts.get(saleId) ?? []).join(', ') || details.number,
+    serviceNames: standing.map(({ line }) => line.name),
+    ...{ amount: total, amountPaid, balance },
+    status: status(),
+    issuedAt: order.payments[0]?.at ?? order.createdAt,
+  };
+}
+
+async function billingsAmong(businessId: string, found: readonly Order[]): Promise<Billing[]> {
+  const sales = found.flatMap(({ payments }) => payments.flatMap(({ saleId }) => saleId ?? []));
+  const patients = [...new Set(found.flatMap((order) => readOrder(order).details.customerId ?? []))];
+  const [receipts, lines] = await Promise.all([
+    salesLedger.getMany({ businessId }, sales),
+    patients.length > 0
+      ? creditTransactions.find(
+          { businessId },
+          { where: `customer IN (${placeholders(patients.length)})`, params: patients },
+        )
+      : [],
+  ]);
+  const numbers = new Map(receipts.map(({ id, receiptNumber }) => [id, receiptNumber]));
+  const owed = new Map(
+    patients.flatMap((id) => [...utangLeft(lines.filter(({ customerId }) => customerId === id))]),
+  );
+  return found.map((order) => billingOf(order, numbers, owed));
+}
+
+const CHARGED = "kind = 'clinic' AND is_charged = 1";
+
+export interface BillingFilter extends BranchScope {
+  patientId?: string;
+  search?: string;
+}
+
+/** The latest first. */
+export async function pageOfBillings(
+  { patientId, search, ...branch }: BillingFilter,
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<Billing>> {
+  const text = searchForm(search);
+  const provider = await onlyPatientsOf(branch);
+  const conditions: Array<readonly [string, string]> = [];
+  if (patientId) conditions.push(['customer_id = ?', patientId]);
+  if (text) conditions.push(['instr(search, ?) > 0', text]);
+  if (provider) conditions.push(['instr(providers, ?) > 0', `|${provider}|`]);
+  const { records, next } = await orders.page(branch, {
+    where: [CHARGED, ...conditions.map(([where]) => where)].join(' AND '),
+    params: conditions.map(([, value]) => value),
+    by: 'due_at',
+    descending: true,
+    ...page,
+  });
+  return { records: await billingsAmong(branch.businessId, records), next };
+}
+
+export interface StatementPeriod {
+  /** Both included. */
+  from: Day;
+  until: Day;
+  /** Absent: whatever they are. */
+  status?: BillingStatus;
+}
+
+/** Those of a statement, in the order in which they were made. */
+export async function statementBillings(
+  { patientId, ...branch }: BranchScope & { patientId: string },
+  { from, until, status }: StatementPeriod,
+): Promise<Billing[]> {
+  const found = await orders.find(branch, {
+    where: `${CHARGED} AND customer_id = ?`,
+    params: [patientId],
+    order: 'due_at',
+  });
+  const billings = await billingsAmong(branch.businessId, found);
+  return billings.filter((billing) => {
+    const day = philippineBusinessDate(billing.issuedAt);
+    return day >= from && day <= until && (!status || billing.status === status);
+  });
+}

@@ -1,0 +1,306 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { patientEvents, patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
+import {
+  forgetPatientFile,
+  keepPatientFile,
+  openPatientFile,
+} from '@/apps/korvel/offline/clinic/patientFilePlace';
+import type {
+  Answers,
+  ClinicalTemplate,
+  ClinicForm,
+  ClinicResult,
+  PatientEvent,
+  PatientFile,
+  PatientRecord,
+  PatientRecordKind,
+  Prescription,
+} from '@/apps/korvel/offline/clinic/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { onlyPatientsOf, ownProvider } from './providers';
+
+type Of<Kind extends PatientRecordKind> = Extract<PatientRecord, { kind: Kind }>;
+
+export interface OfPatient extends BranchScope {
+  patientId: string;
+}
+
+const signed = ({
+  userId: id,
+  firstName,
+  email,
+}: {
+  userId: string;
+  firstName?: string;
+  email?: string;
+}) => ({
+  id,
+  name: firstName ?? email,
+});
+
+/** Who opened, changed or handed out what. It names the record, and never what that says. Part of the deed where one is given. */
+export async function notePatientEvent(
+  { businessId, branchId, patientId }: OfPatient,
+  event: Pick<PatientEvent, 'action' | 'referenceId' | 'detail'>,
+  together?: Together,
+): Promise<void> {
+  const session = await requireRight(clinicRights.view, clinicRights.records);
+  const now = new Date().toISOString();
+  const about = { businessId, branchId, patientId, createdAt: now, updatedAt: now };
+  await patientEvents.save([{ ...event, ...about, id: newUuid(), by: signed(session) }], together);
+}
+
+type Draft<R> = R extends PatientRecord
+  ? Omit<
+      R,
+      'id' | 'businessId' | 'branchId' | 'patientId' | 'createdAt' | 'updatedAt' | 'sentBy' | 'firstId'
+    > & {
+      id?: string;
+    }
+  : never;
+
+/** Stores what somebody has written, with its place in the trail. Nobody changes it afterwards: what replaces it names it. */
+async function write<R extends PatientRecord>(
+  { businessId, branchId, patientId }: OfPatient,
+  draft: Draft<R>,
+  action: PatientEvent['action'],
+): Promise<R> {
+  await requireRight(clinicRights.records);
+  const provider = await ownProvider({ businessId, branchId });
+  const now = new Date().toISOString();
+  const saved = await writeTogether(async (together) => {
+    const { amendedFromId: before } = draft;
+    const earlier = before ? await patientRecords.get({ businessId }, before, together) : undefined;
+    const record = {
+      ...(provider && { providerId: provider.id, providerName: provider.displayName }),
+      ...draft,
+      ...{ id: draft.id ?? newUuid(), businessId, branchId, patientId, createdAt: now, updatedAt: now },
+      ...(earlier && { firstId: earlier.firstId ?? earlier.id }),
+    } as unknown as R;
+    const [stored = record] = (await patientRecords.save([record], together)) as R[];
+    await notePatientEvent(record, { action, referenceId: record.id }, together);
+    return stored;
+  });
+  requestOperationalSync('customer');
+  return saved;
+}
+
+/** One medicine. What was written for a patient on one day is one sheet of paper. */
+export type PrescriptionInput = Pick<
+  Prescription,
+  'medication' | 'strength' | 'dosage' | 'frequency' | 'duration' | 'instructions' | 'amendedFromId'
+>;
+
+export async function prescribe(patient: OfPatient, input: PrescriptionInput): Promise<Prescription> {
+  const { medication, dosage, frequency } = input;
+  if (!medication.trim() || !dosage.trim() || !frequency.trim()) {
+    throw new UserActionError('Medication, dosage, and frequency are required.');
+  }
+  const prescription = { ...input, kind: 'prescription' as const, medication: medication.trim() };
+  return write<Prescription>(
+    patient,
+    { ...prescription, issuedAt: philippineBusinessDate() },
+    'prescription_added',
+  );
+}
+
+type Layout = Pick<
+  ClinicalTemplate,
+  'id' | 'name' | 'kind' | 'version' | 'fields' | 'headerText' | 'footerText'
+>;
+
+export interface ResultInput {
+  template: Layout;
+  answers: Answers;
+  providerName?: string;
+  signatureName?: string;
+  /** The draft that goes on, or the final one that is amended. */
+  amendedFromId?: string;
+}
+
+/** The template of a result that is written on or amended, as it was then. */
+export const templateOf = (result: ClinicResult): Layout => ({
+  id: result.templateId ?? '',
+  name: result.templateName,
+  kind: result.templateKind,
+  version: result.templateVersion,
+  fields: result.fields,
+  headerText: result.templateHeaderText,
+  footerText: result.templateFooterText,
+});
+
+const isAnswered = (answer: Answers[string] | undefined) =>
+  typeof answer === 'string' ? answer.trim() !== '' : (answer?.length ?? 0) > 0;
+
+/**
+ * Saves a draft, or locks it for good: only who may finalize does that, and only with everything that its template asks for. A final
+ * result counts until what amends it is final too.
+ */
+export async function saveResult(
+  patient: OfPatient,
+  { template, answers, amendedFromId, ...by }: ResultInput,
+  isFinal: boolean,
+): Promise<ClinicResult> {
+  const signatureName = by.signatureName?.trim() || undefined;
+  const before = amendedFromId
+    ? await patientRecords.get({ businessId: patient.businessId }, amendedFromId)
+    : undefined;
+  const amendsFinal = before?.kind === 'result' && before.status === 'final';
+  let finalizedByUserId: string | undefined;
+  if (isFinal) {
+    finalizedByUserId = (await requireRight(clinicRights.finalize)).userId;
+    const missing = template.fields.find(
+      ({ id, type, required }) => required && type !== 'instructions' && !isAnswered(answers[id]),
+    );
+    if (missing) throw new UserActionError(fillText('{field} is required.', { field: missing.label }));
+  }
+  return write<ClinicResult>(
+    patient,
+    {
+      kind: 'result',
+      ...{ templateId: template.id || undefined, templateName: template.name, templateKind: template.kind },
+      templateVersion: template.version,
+      ...{ templateHeaderText: template.headerText, templateFooterText: template.footerText },
+      ...{ fields: template.fields, answers, amendedFromId, signatureName },
+      ...(by.providerName?.trim() && { providerName: by.providerName.trim() }),
+      status: isFinal ? 'final' : 'draft',
+      issuedAt: philippineBusinessDate(),
+      ...(isFinal && { finalizedAt: new Date().toISOString(), finalizedByUserId }),
+    },
+    amendsFinal ? 'result_amended' : isFinal ? 'result_finalized' : 'result_created',
+  );
+}
+
+/** Gives a patient a form, or keeps what they have filled in: then it names the one that was given. */
+export async function saveForm(
+  patient: OfPatient,
+  input: Pick<ClinicForm, 'templateName' | 'fields' | 'answers' | 'amendedFromId'>,
+): Promise<ClinicForm> {
+  const templateName = input.templateName.trim();
+  if (!templateName) throw new UserActionError('Template name is required.');
+  const isDone = input.fields.length === 0 || Object.values(input.answers).some(isAnswered);
+  return write<ClinicForm>(
+    patient,
+    { ...input, templateName, kind: 'form', status: isDone ? 'submitted' : 'assigned' },
+    'form_added',
+  );
+}
+
+const MOST_BYTES = 20 * 1024 * 1024;
+const TYPES = new Set([
+  'image/jpeg',
+  'image/png',
+  'image/heic',
+  'image/heif',
+  'application/pdf',
+  'application/msword',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+]);
+const ENDINGS = /\.(jpe?g|png|hei[cf]|pdf|docx?)$/i;
+
+export interface FileInput {
+  about: PatientFile['about'];
+  fileName: string;
+  mimeType: string;
+  bytes: Uint8Array<ArrayBuffer>;
+  note?: string;
+}
+
+/** Keeps it in the app's own folder, where no gallery looks. It goes up in pieces; until the last has, nobody else sees it. */
+export async function addFile(patient: OfPatient, input: FileInput): Promise<PatientFile> {
+  const { about, mimeType, bytes, note } = input;
+  const fileName = input.fileName.trim();
+  if (!TYPES.has(mimeType.trim().toLowerCase()) && !ENDINGS.test(fileName)) {
+    throw new UserActionError('Choose a JPEG, PNG, HEIC, PDF, DOC, or DOCX file.');
+  }
+  if (bytes.length > MOST_BYTES) throw new UserActionError('The file must be 20 MB or smaller.');
+  await requireRight(clinicRights.records);
+  const { businessId, branchId, patientId } = patient;
+  const place = { businessId, branchId, patientId, id: newUuid(), fileName };
+  const pieces = await keepPatientFile(place, bytes);
+  const file = { id: place.id, kind: 'file' as const, about, fileName, mimeType, fileSize: bytes.length };
+  try {
+    return await write<PatientFile>(
+      patient,
+      { ...file, note: note?.trim() || undefined, pieces },
+      'document_added',
+    );
+  } catch (failure) {
+    await forgetPatientFile(place);
+    throw failure;
+  }
+}
+
+/** Its address on this device; fetched from the cloud when somebody opens it first. */
+export async function openFile(file: PatientFile): Promise<string> {
+  await requireRight(clinicRights.records);
+  return openPatientFile(file);
+}
+
+export interface RecordFilter<Kind extends PatientRecordKind> extends BranchScope {
+  kind?: Kind;
+  /** Absent: of everybody whom the user sees. */
+  patientId?: string;
+  /** Of a patient's name, a medicine, a template or a file. */
+  search?: string;
+}
+
+/** What has not been replaced: a final one by a final one, a draft by whatever came after it. */
+const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.business_id = patient_records.business_id
+  AND later.chain = patient_records.chain AND later.created_at > patient_records.created_at
+  AND (later.is_final = 1 OR patient_records.is_final = 0))`;
+
+/** The latest first. What was replaced stands behind it: see `historyOf`. */
+export async function pageOfRecords<Kind extends PatientRecordKind = PatientRecordKind>(
+  { kind, patientId, search, ...branch }: RecordFilter<Kind>,
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<Of<Kind>>> {
+  await requireRight(clinicRights.records);
+  const text = searchForm(search);
+  const provider = await onlyPatientsOf(branch);
+  const conditions: Array<readonly [string, ...string[]]> = [[CURRENT]];
+  if (kind) conditions.push(['kind = ?', kind]);
+  if (patientId) conditions.push(['patient = ?', patientId]);
+  if (text) {
+    const named = 'patient IN (SELECT id FROM customers WHERE instr(customers.search, ?) > 0)';
+    conditions.push([`(instr(search, ?) > 0 OR ${named})`, text, text]);
+  }
+  if (provider) {
+    const seen =
+      "SELECT customer_id FROM orders WHERE orders.kind = 'clinic' AND instr(orders.providers, ?) > 0";
+    conditions.push([`patient IN (${seen})`, `|${provider}|`]);
+  }
+  return patientRecords.page(branch, {
+    where: conditions.map(([where]) => where).join(' AND '),
+    params: conditions.flatMap(([, ...params]) => params),
+    by: 'created_at',
+    descending: true,
+    ...page,
+  }) as Promise<RecordPage<Of<Kind>>>;
+}
+
+/** All that have taken each other's place, the latest first. */
+export async function historyOf<R extends PatientRecord>({ businessId, id, firstId = id }: R): Promise<R[]> {
+  await requireRight(clinicRights.records);
+  const query = { where: 'chain = ?', params: [firstId], order: 'created_at DESC' };
+  return (await patientRecords.find({ businessId }, query)) as R[];
+}
+
+/** Who did what with a patient's records, the latest first. */
+export async function pageOfEvents(
+  { patientId, ...branch }: BranchScope & { patientId?: string },
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<PatientEvent>> {
+  await requireRight(clinicRights.records);
+  const ofPatient = patientId ? { where: 'patient = ?', params: [patientId] } : {};
+  return patientEvents.page(branch, { ...ofPatient, by: 'created_at', descending: true, ...page });
+}

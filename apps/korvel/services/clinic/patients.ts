@@ -1,0 +1,234 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customers/customerLists';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineMinute } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { onlyPatientsOf } from './providers';
+import { type Visit, visitOf } from './visit';
+
+/** A customer, as a clinic speaks of them. Their utang, card and receipts are the same person's. */
+export interface Patient extends PatientDetails, BranchScope {
+  id: string;
+  displayName: string;
+  phone?: string;
+  email?: string;
+  birthDate?: string;
+  address?: string;
+  isArchived: boolean;
+}
+
+export const patientOf = (customer: Customer): Patient => ({
+  ...customer.patient,
+  id: customer.id,
+  businessId: customer.businessId,
+  branchId: customer.branchId ?? '',
+  displayName: customer.customerName,
+  phone: customer.phone,
+  email: customer.email,
+  birthDate: customer.birthday,
+  address: customer.address,
+  isArchived: customer.status === 'archived',
+});
+
+export type PatientInput = BranchScope &
+  PatientDetails &
+  Pick<Patient, 'displayName' | 'phone' | 'email' | 'birthDate' | 'address'> & {
+    /** Of one who is changed. */
+    id?: string;
+    /** Somebody has looked: it is nobody of those who were shown. */
+    isSomebodyElse?: true;
+    createdBy?: string;
+  };
+
+/** Stored; or somebody is asked first whose number or name it is. */
+export type SavedPatient =
+  { patient: Patient; mayBe?: undefined } | { patient?: undefined; mayBe: Patient[] };
+
+const blank = (text: string | undefined) => text?.trim() || undefined;
+
+/** Others with this number; without one, with this name. Two patients who were taken for one have each other's medicine. */
+async function whoElse({ businessId, branchId, id, phone, displayName }: PatientInput, together: Together) {
+  const digits = phoneDigits(phone);
+  const name = searchForm(displayName);
+  const found = await customers.find(
+    { businessId },
+    {
+      where: "status = 'active' AND branch_id IN ('', ?) AND instr(search, ?) > 0",
+      params: [branchId, digits || name],
+      order: 'name',
+      limit: 50,
+    },
+    together,
+  );
+  return found.filter(
+    (each) =>
+      each.id !== id &&
+      (digits ? phoneDigits(each.phone) === digits : searchForm(each.customerName) === name),
+  );
+}
+
+/**
+ * Stores a patient. With the name and number of somebody on file it is them. With the number alone, or the name without any number,
+ * it asks: "same person", and the caller goes on with that one, or "another", and it is saved again with `isSomebodyElse`. A child
+ * has its mother's number. A change that leaves both alone asks nothing.
+ */
+export async function savePatient(input: PatientInput): Promise<SavedPatient> {
+  const displayName = input.displayName.trim();
+  if (!displayName) throw new UserActionError('Patient name is required.');
+  return writeTogether(async (together): Promise<SavedPatient> => {
+    const { businessId, branchId, id, phone, email, birthDate, address, createdBy, isSomebodyElse } = input;
+    const known = id ? await customers.get({ businessId }, id, together) : undefined;
+    const isSame =
+      known &&
+      phoneDigits(known.phone) === phoneDigits(phone) &&
+      searchForm(known.customerName) === searchForm(displayName);
+    const others = isSame || isSomebodyElse ? [] : await whoElse(input, together);
+    const namesake = others.find((each) => searchForm(each.customerName) === searchForm(displayName));
+    if (namesake && phoneDigits(phone) && !known) return { patient: patientOf(namesake) };
+    if (others.length > 0) return { mayBe: others.map(patientOf) };
+    const fields = {
+      customerName: displayName,
+      phone: blank(phone),
+      email: blank(email),
+      birthday: blank(birthDate),
+      address: blank(address),
+      patient: {
+        sex: blank(input.sex),
+        messengerProfile: blank(input.messengerProfile),
+        emergencyContactName: blank(input.emergencyContactName),
+        emergencyContactPhone: blank(input.emergencyContactPhone),
+        insuranceProvider: blank(input.insuranceProvider),
+        insuranceMemberId: blank(input.insuranceMemberId),
+        insurancePlan: blank(input.insurancePlan),
+        insuranceValidUntil: blank(input.insuranceValidUntil),
+        insuranceAuthorizationNumber: blank(input.insuranceAuthorizationNumber),
+        privacyNoticeAcceptedAt: input.privacyNoticeAcceptedAt,
+      },
+    };
+    const saved = known
+      ? await customerService.updateCustomer(known.id, fields, createdBy, together)
+      : await customerService.createCustomer({ ...fields, businessId, branchId, createdBy }, together);
+    return { patient: patientOf(saved) };
+  });
+}
+
+export async function getPatient({ businessId }: BranchScope, id: string): Promise<Patient | undefined> {
+  const found = await customers.get({ businessId }, id);
+  return found && patientOf(found);
+}
+
+export interface PatientRow extends Patient {
+  lastVisit?: Visit;
+  nextVisit?: Visit;
+  /** In pesos: visits that are over and were never charged, and what stands on their utang. */
+  balance: number;
+}
+
+/** When a patient came last and comes next, read off an index. */
+async function around(
+  branch: BranchScope,
+  patientId: string,
+): Promise<Pick<PatientRow, 'lastVisit' | 'nextVisit'>> {
+  const now = `${philippineMinute(Date.now()).slice(0, 10)}T00:00:00+08:00`;
+  const find = (where: string, order: string) =>
+    orders.find(branch, {
+      where: `kind = 'clinic' AND customer_id = ? AND ${where}`,
+      params: [patientId, ...(where.includes('?') ? [now] : [])],
+      order,
+      limit: 1,
+    });
+  const [[last], [next]] = await Promise.all([
+    find("visit_stage = 'completed'", 'due_at DESC'),
+    find("due_at >= ? AND visit_stage IN ('scheduled', 'checked_in', 'waiting', 'in_service')", 'due_at'),
+  ]);
+  return { lastVisit: last && visitOf(last), nextVisit: next && visitOf(next) };
+}
+
+async function owedBy(
+  { businessId }: BranchScope,
+  ids: readonly string[],
+): Promise<ReadonlyMap<string, number>> {
+  if (ids.length === 0) return new Map();
+  const among = placeholders(ids.length);
+  const [visits, utang] = await Promise.all([
+    orders.select<{ id: string; owed: number }>(
+      'customer_id AS id, total(max(0, balance)) AS owed',
+      { businessId },
+      {
+        where: `customer_id IN (${among}) AND kind = 'clinic' AND visit_stage = 'completed'`,
+        params: ids,
+        group: 'customer_id',
+      },
+    ),
+    creditTransactions.select<{ id: string; owed: number }>(
+      'customer AS id, total(delta) / 100 AS owed',
+      { businessId },
+      { where: `customer IN (${among})`, params: ids, group: 'customer' },
+    ),
+  ]);
+  const owed = new Map<string, number>();
+  for (const row of [...visits, ...utang]) owed.set(row.id, roundMoney((owed.get(row.id) ?? 0) + row.owed));
+  return owed;
+}
+
+export const patientSummary = async (branch: BranchScope, patient: Patient): Promise<PatientRow> => ({
+  ...patient,
+  ...(await around(branch, patient.id)),
+  balance: (await owedBy(branch, [patient.id])).get(patient.id) ?? 0,
+});
+
+async function withOwnAlone(query: CustomerQuery & BranchScope) {
+  const { where, params } = conditionOf(query);
+  const provider = await onlyPatientsOf(query);
+  if (!provider) return { where, params };
+  const seen = `EXISTS (SELECT 1 FROM orders WHERE orders.business_id = customers.business_id
+    AND orders.customer_id = customers.id AND orders.kind = 'clinic' AND instr(orders.providers, ?) > 0)`;
+  return { where: `${where} AND ${seen}`, params: [...params, `|${provider}|`] };
+}
+
+/** A page of those who match a name, a number or an e-mail, by name. */
+export async function pageOfPatients(
+  query: BranchScope & { search?: string; includeArchived?: boolean },
+  page: { after: string | null; limit: number },
+): Promise<RecordPage<PatientRow>> {
+  const { businessId, branchId, search, includeArchived } = query;
+  const found: RecordPage<StoredCustomer> = await customers.page(
+    { businessId },
+    {
+      ...(await withOwnAlone({ businessId, branchId, query: search, includeArchived })),
+      ...page,
+      by: 'name',
+    },
+  );
+  const branch = { businessId, branchId };
+  const owed = await owedBy(
+    branch,
+    found.records.map(({ id }) => id),
+  );
+  const records = await Promise.all(
+    found.records.map(
+      async (customer): Promise<PatientRow> => ({
+        ...patientOf(customer),
+        ...(await around(branch, customer.id)),
+        balance: owed.get(customer.id) ?? 0,
+      }),
+    ),
+  );
+  return { records, next: found.next };
+}
+
+export async function countPatients(query: BranchScope & { search?: string }): Promise<number> {
+  const { businessId, branchId, search } = query;
+  return customers.count({ businessId }, await withOwnAlone({ businessId, branchId, query: search }));
+}
