@@ -18,15 +18,18 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 
-const AMOUNTS = [
+const PRICES = [
   ['sellingPrice', 'Selling price'],
   ['dealerPrice', 'Dealer price'],
   ['discountedPrice', 'Discounted price'],
   ['costPrice', 'Cost per pricing unit (internal)'],
+] as const;
+const TAKEN_OFF = [
   ['discountPerMeter', 'Discount per meter'],
   ['itemDiscount', 'Item discount'],
   ['internalAddon', 'Internal add-on per piece'],
 ] as const;
+const AMOUNTS = [...PRICES, ...TAKEN_OFF] as const;
 const WORDS = [
   ['color', 'Color'],
   ['gauge', 'Gauge / thickness'],
@@ -159,9 +162,14 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
     <FormDialog
       form={form}
       title={`${item.name} · ${say('Roofing / hardware')}`}
-      subtitle={previewOf(item, form.values)}
+      pinnedHeader={
+        <AppText aria-live="polite" variant="title">
+          {previewOf(item, form.values)}
+        </AppText>
+      }
       saveLabel="Apply to line"
       maxWidth={860}
+      preferredHeight={780}
       onClose={onClose}
     >
       <View style={styles.fields}>
@@ -181,20 +189,21 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
             selected={priceLevel}
             onSelect={(id) => form.change({ priceLevel: id as RoofingLine['priceLevel'] })}
           />
+          <View style={styles.fields}>{PRICES.map(([name, label]) => number(name, label))}</View>
           <View style={styles.fields}>
-            {AMOUNTS.filter(([name]) => pricedPerMeter || name !== 'discountPerMeter').map(([name, label]) =>
-              number(name, label),
+            {TAKEN_OFF.filter(([name]) => pricedPerMeter || name !== 'discountPerMeter').map(
+              ([name, label]) => number(name, label),
             )}
-          </View>
-          <View style={atoms.gapXs}>
-            <AppText muted variant="caption">
-              Item discount basis
-            </AppText>
-            <PaymentSelectorShell
-              methods={DISCOUNTS}
-              selected={itemDiscountKind}
-              onSelect={(id) => form.change({ itemDiscountKind: id as RoofingLine['itemDiscountKind'] })}
-            />
+            <View style={[styles.basis, atoms.gapXs]}>
+              <AppText muted variant="caption">
+                Item discount basis
+              </AppText>
+              <PaymentSelectorShell
+                methods={DISCOUNTS}
+                selected={itemDiscountKind}
+                onSelect={(id) => form.change({ itemDiscountKind: id as RoofingLine['itemDiscountKind'] })}
+              />
+            </View>
           </View>
         </>
       ) : (
@@ -221,6 +230,7 @@ const Cell = ({ children }: { children: ReactNode }) => <View style={styles.cell
 
 const styles = StyleSheet.create({
   fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
-  cell: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
+  cell: { flexGrow: 1, flexBasis: 130, minWidth: 0 },
+  basis: { flexGrow: 2, flexBasis: 260 },
   ask: { alignSelf: 'flex-start' },
 });
