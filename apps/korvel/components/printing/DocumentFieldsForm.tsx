@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
@@ -24,6 +26,7 @@ export interface DocumentFieldsFormProps {
 export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentFieldsFormProps) {
   const [isPicking, setIsPicking] = useState(false);
   const [customer, setCustomer] = useState<Customer>();
+  const { sellsForProjects } = useBusinessWorkspace().vertical;
   const has = (key: string) => fields.some((field) => field.key === key);
 
   function choose(chosen: Customer | undefined) {
@@ -51,14 +54,20 @@ export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentF
           ) : null}
         </View>
       ) : null}
-      {fields.map(({ key, label, value }) => (
-        <TextField
-          key={key}
-          label={label}
-          value={edits[key] ?? value}
-          onChangeText={(text) => onChange({ ...edits, [key]: text })}
-        />
-      ))}
+      {fields.map(({ key, label, value }) => {
+        const text = edits[key] ?? value;
+        const change = (next: string) => onChange({ ...edits, [key]: next });
+        return place && sellsForProjects && key === 'projectName' ? (
+          <ProjectPickerSection
+            key={key}
+            {...place}
+            selected={text ? { id: text, name: text } : null}
+            onSelect={(project) => change(project?.name ?? '')}
+          />
+        ) : (
+          <TextField key={key} label={label} value={text} onChangeText={change} />
+        );
+      })}
     </ScrollView>
   );
 }

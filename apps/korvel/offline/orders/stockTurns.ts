@@ -163,6 +163,29 @@ export async function recordRelease(
   await recordStock(await inUnitsOfNow(order, written, together), together);
 }
 
+/** What was handed out and can be sold again. */
+export async function recordReturn(
+  order: Order,
+  { id, returned }: { id: string; returned: Readonly<Record<string, number>> },
+  createdBy: string | undefined,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: orderId } = order;
+  const { lines, details } = readOrder(order);
+  const written = lines
+    .filter(({ line }) => isDirect(line) && (returned[line.id] ?? 0) > 0)
+    .flatMap((state) =>
+      goodsOf(state, state.line, returned[state.line.id]).map(({ quantityDelta, meterDelta, ...goods }) => ({
+        ...{ ...goods, businessId, branchId, orderId, createdBy, type: 'customer_return' as const },
+        quantityDelta: -quantityDelta,
+        meterDelta: meterDelta && -meterDelta,
+        sourceId: `${id}-${state.line.id}`.replaceAll(':', '-'),
+        reason: `Return of ${state.line.name} · ${details.number}`,
+      })),
+    );
+  await recordStock(await inUnitsOfNow(order, written, together), together);
+}
+
 /** The order with its due turns, whose goods have moved; the very same where none is due. */
 export async function withDueTurns(
   order: Order,

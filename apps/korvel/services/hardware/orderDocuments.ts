@@ -1,12 +1,10 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { findOrder, type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
-import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
+import { orderedItems } from '@/apps/korvel/services/orders/orderedItems';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -17,19 +15,6 @@ import {
   SALE_DOCUMENTS,
   type SaleDocumentKind,
 } from './saleDocuments';
-
-/** All of an order as the till would charge it: to the centavo, and with each fee where a receipt shows it. */
-function orderedItems(order: Order): TransactionItem[] {
-  const view = operationalOrderOf(order);
-  const cart = createPosCart(order.businessId);
-  const lines = view.lines.map((line) => ({ ...line, paidBy: undefined }));
-  cart.resumeAdvanceOrder({ ...view, lines, owedCharges: view.additionalCharges });
-  const known = new Map(view.lines.map((line) => [line.id, line]));
-  return (cart.prepareTransaction([])?.items ?? []).map((line) => {
-    const { unitCost, uses } = known.get(line.cartLineId ?? '') ?? {};
-    return { ...itemOfLine(line), unitCost, uses };
-  });
-}
 
 function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
   const { details, total, balance } = readOrder(order);

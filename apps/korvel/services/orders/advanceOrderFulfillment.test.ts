@@ -2,17 +2,23 @@ import { randomUUID } from 'node:crypto';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { refundsLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { updateHardwareFulfillment } from './advanceOrderFulfillment';
 import { advanceOrderService } from './advanceOrderService';
 import { payPart } from './payPart';
+import { returnOrdered } from './returnOrdered';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const place = { ...branch, businessVertical: 'hardware' as const };
 
-async function orderOf(fulfillmentType: 'pickup' | 'delivery', lines: ReadonlyArray<Partial<CartLine>>) {
+async function orderOf(
+  fulfillmentType: 'pickup' | 'delivery',
+  lines: ReadonlyArray<Partial<CartLine>>,
+  discount?: PosDiscount,
+) {
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
   const id = randomUUID();
   const sack: CartLine = {
@@ -23,6 +29,7 @@ async function orderOf(fulfillmentType: 'pickup' | 'delivery', lines: ReadonlyAr
   const cart = lines.map((line, index) => ({ ...sack, ...line, cartLineId: `${id}-${index}` }));
   const details = {
     ...{ customerId: 'luz', customerName: 'Luz', readyAt: '2099-01-02T10:00:00+08:00', fulfillmentType },
+    discount,
   };
   await verticalPosService.createOrder({
     ...branch,
@@ -84,4 +91,31 @@ test('a delivery of roofing leaves by its metres, and is over when somebody has 
   expect(await updateHardwareFulfillment(ref, 'delivered', { claimedBy: 'Luz' })).toMatchObject({
     ...{ status: 'completed', receivedBy: 'Luz', isOpen: false },
   });
+});
+
+test('sacks that come back are not owed any more, and only what was paid beyond the rest is paid back', async () => {
+  await recordStock([{ ...branch, productId: 'sack', type: 'initial_stock', quantityDelta: 500 }]);
+  // Three times 83.125: whoever brings them back one by one gets as much.
+  const ref = await orderOf('pickup', [{ price: 87.5, retailPrice: 87.5 }], { type: 'manual', kind: 'percentage', rate: 5 });
+  const line = `${ref.orderId}-0`;
+  const bringBack = (id: string, quantity: number, restock = true) =>
+    returnOrdered(ref, { id, quantities: { [line]: quantity }, reason: 'Left over', restock });
+  const owed = async () => (await advanceOrderService.get(branch, ref.orderId))?.balanceDue;
+  await updateHardwareFulfillment(ref, 'ready');
+  await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben', quantities: { [line]: 40 } });
+  await pay(ref.orderId, 4000, 'first');
+  await expect(bringBack('a', 41)).rejects.toThrow('Only what the customer has');
+  expect(await bringBack('a', 1)).toEqual({ worth: 83.13, payBack: 0 });
+  expect(await bringBack('a', 1)).toEqual({ worth: 0, payBack: 0 });
+  expect([await owed(), (await left('sack'))?.quantity]).toEqual([4229.37, 461]);
+  await pay(ref.orderId, 4229.37, 'second');
+  expect(await bringBack('b', 1, false)).toEqual({ worth: 83.12, payBack: 83.12 });
+  // More than the last payment: the first one gives the rest.
+  expect(await bringBack('c', 38)).toEqual({ worth: 3158.75, payBack: 3158.75 });
+  await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben' });
+  expect(await bringBack('d', 60)).toEqual({ worth: 4987.5, payBack: 4987.5 });
+  expect([await owed(), (await left('sack'))?.quantity]).toEqual([0, 499]);
+  const refunds = await refundsLedger.find(branch, { order: 'created_at' });
+  expect(refunds.map(({ amount }) => amount).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(8229.37);
+  expect(await advanceOrderService.get(branch, ref.orderId)).toMatchObject({ isOpen: false, overpaid: 0 });
 });

@@ -114,6 +114,8 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       discountIdRef: discount?.idNumber,
       customerId: customer.customerId,
       customerName: customer.customerName,
+      projectId: details.projectId,
+      projectName: details.projectName,
       creditDueDate: payment.utang?.dueDate,
       // Money ahead of the goods, whatever it is for.
       advanceOrderPaymentKind: 'deposit',

@@ -8,7 +8,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { tillThatPays } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
-import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -102,16 +102,20 @@ export interface IssuedRefund {
 }
 
 /** Pays back some lines of a sale, and takes back what of its parts belongs to them. */
-export async function issueRefund(businessId: string, request: RefundRequest): Promise<IssuedRefund> {
+export async function issueRefund(
+  businessId: string,
+  request: RefundRequest,
+  whole?: Together,
+): Promise<IssuedRefund> {
   const { transactionId, idempotencyKey, reason, authorizedBy } = request;
   if (!idempotencyKey.trim()) throw new Error('Refund idempotency key is required.');
   if (!reason.trim()) throw new Error('Refund reason is required.');
   if (request.lines.length === 0) throw new Error('Select at least one item to refund.');
   const deviceId = request.deviceId ?? (await getOrCreateDeviceId());
 
-  const { before: _, ...issued } = await carryOut({
+  const deed: Deed<IssuedRefund & { before?: string }> = {
     right: 'pos.use',
-    async work(session, together): Promise<IssuedRefund & { before?: string }> {
+    async work(session, together) {
       const query = { where: 'refund_key = ?', params: [idempotencyKey], limit: 1 };
       const [known] = await refundsLedger.find({ businessId }, query, together);
       if (known) {
@@ -191,7 +195,8 @@ export async function issueRefund(businessId: string, request: RefundRequest): P
         changedFields: ['status', 'refundedTotal', 'quantity'],
       };
     },
-  });
+  };
+  const { before: _, ...issued } = await carryOut(deed, whole);
   if (!issued.replayed) requestOperationalSync('refund');
   return issued;
 }

@@ -15,6 +15,8 @@ export interface RefundLine {
   transactionItemId: string;
   /** In the line's sale unit. */
   quantity: number;
+  /** Of money that was paid ahead: so much of it, whatever part of the line that is. */
+  amount?: number;
   restock: boolean;
   returnCondition?: string;
 }
@@ -35,6 +37,21 @@ export interface RefundRequest {
 const QUANTITY_TOLERANCE = 0.000_001;
 const roundQuantity = (quantity: number) => Math.round(quantity * 1_000_000) / 1_000_000;
 
+/** So much of money that was paid ahead, as a line of its refund. */
+export const partOfDeposit = (
+  { items, total }: Pick<SaleTransaction, 'items' | 'total'>,
+  amount: number,
+): RefundLine[] =>
+  items
+    .filter(isReturnable)
+    .slice(0, 1)
+    .map(({ id, qty }) => ({
+      transactionItemId: id,
+      quantity: total > 0 ? (qty * amount) / total : qty,
+      amount,
+      restock: false,
+    }));
+
 /** What is left of a line after the refunds so far. */
 export function remainingQuantity(item: TransactionItem, refunds: readonly TransactionRefund[]): number {
   const refunded = refunds
@@ -51,7 +68,9 @@ const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
 
 /** What was paid for each line: less its own discount, and with its share of all that holds for the whole sale. */
-function paidForLines(sale: SaleTransaction): (id: string) => number {
+export function paidForLines(
+  sale: Pick<SaleTransaction, 'items' | 'additionalCharges' | 'total'>,
+): (id: string) => number {
   const { items, additionalCharges = [], total } = sale;
   const worth = new Map(
     items.filter(isReturnable).map((item) => {
@@ -88,7 +107,7 @@ function allocateLines(
     throw new Error('A refund line was selected more than once.');
   }
   const paidFor = paidForLines(sale);
-  return lines.map(({ transactionItemId, quantity, restock, returnCondition }) => {
+  return lines.map(({ transactionItemId, quantity, amount, restock, returnCondition }) => {
     const item = sale.items.find((each) => each.id === transactionItemId && isReturnable(each));
     if (!item) throw new Error('A selected refund item does not belong to this transaction.');
     const remaining = remainingQuantity(item, refunds);
@@ -103,7 +122,7 @@ function allocateLines(
       variantId: item.variantId,
       name: item.name,
       quantity,
-      amount: roundMoney(unitAmount * quantity),
+      amount: roundMoney(amount ?? unitAmount * quantity),
       ...(cost !== undefined && item.qty > 0 && { cost: roundMoney((cost * quantity) / item.qty) }),
       restock,
       returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
@@ -151,11 +170,13 @@ export function planRefund(
   const lineAllocations = allocateLines(sale, refunds, request.lines);
   const alreadyRefunded = sumOf(refunds);
   const remainingAmount = roundMoney(Math.max(0, sale.total - alreadyRefunded));
-  const takesAll = sale.items.filter(isReturnable).every((item) => {
+  const isCounted = request.lines.every((line) => line.amount === undefined);
+  const isRest = (item: TransactionItem) => {
     const taken =
       lineAllocations.find(({ transactionItemId }) => transactionItemId === item.id)?.quantity ?? 0;
     return Math.abs(remainingQuantity(item, refunds) - taken) <= QUANTITY_TOLERANCE;
-  });
+  };
+  const takesAll = isCounted && sale.items.filter(isReturnable).every(isRest);
   // The last refund absorbs whatever rounding has left, and earlier ones may have been rounded up more often than down.
   const amount = takesAll ? remainingAmount : Math.min(remainingAmount, sumOf(lineAllocations));
   if (amount <= 0) {

@@ -1,0 +1,130 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
+import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { changeOrder, findOrder, type OrderRef } from './changeOrder';
+import { orderedItems } from './orderedItems';
+
+/** How much of each line is with the customer: handed out, and not brought back. */
+export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
+  const back = order.payments.flatMap(({ returned = {} }) => Object.entries(returned));
+  return new Map(
+    readOrder(order).standing.map(({ line, released }) => {
+      const returned = back.reduce((sum, [id, quantity]) => (id === line.id ? sum + quantity : sum), 0);
+      return [line.id, Math.max(0, Math.round((released - returned) * 1e6) / 1e6)];
+    }),
+  );
+}
+
+export interface ReturnPlan {
+  /** What the goods are worth on this order: their price, with their part of its discounts and tax. */
+  worth: number;
+  /** More than is still owed for the rest: this much goes back to the customer now. */
+  payBack: number;
+}
+
+type Quantities = Readonly<Record<string, number>>;
+
+/** What comes back is not owed any more, and only what was paid beyond the rest is paid back. */
+export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
+  const { charges, total, balance } = readOrder(order);
+  const items = orderedItems(order);
+  const paidFor = paidForLines({ items, additionalCharges: [...charges], total });
+  const before = order.payments.flatMap(({ returned = {} }) => Object.entries(returned));
+  const worthOf = (returned: ReadonlyArray<readonly [string, number]>) =>
+    roundMoney(
+      returned.reduce((sum, [id, quantity]) => {
+        const item = items.find((each) => each.id === id);
+        return item ? sum + (paidFor(id) * quantity) / item.qty : sum;
+      }, 0),
+    );
+  // By what has come back in all, so that three returns are worth as much as one.
+  const worth = roundMoney(worthOf([...before, ...Object.entries(quantities)]) - worthOf(before));
+  return { worth, payBack: Math.max(0, roundMoney(worth - Math.max(0, balance))) };
+}
+
+/** Out of what was paid for the order, the last payment first, each through its own tenders. */
+async function payBack(order: Order, id: string, amount: number, reason: string, together: Together) {
+  let left = amount;
+  for (const { saleId } of [...standingPayments(order)].reverse()) {
+    if (!saleId || left <= CENTAVO_TOLERANCE) continue;
+    const sale = await salesLedger.get(order, saleId, together);
+    const part = Math.min(left, roundMoney((sale?.total ?? 0) - (sale?.refundedTotal ?? 0)));
+    if (!sale || part <= 0) continue;
+    await issueRefund(
+      order.businessId,
+      {
+        ...{ transactionId: sale.id, idempotencyKey: `${id}:${sale.id}`, reason },
+        lines: partOfDeposit(sale, part),
+        authorizedBy: 'Manager authorization',
+      },
+      together,
+    );
+    left = roundMoney(left - part);
+  }
+  if (left > CENTAVO_TOLERANCE) {
+    throw new UserActionError('The receipts of this order are not on this device yet. Sync, then try again.');
+  }
+}
+
+export interface OrderedReturn {
+  /** Of this form: pressed again after an answer that got lost, it takes nothing back twice. */
+  id: string;
+  /** In the units of the lines, by their ids. */
+  quantities: Quantities;
+  reason: string;
+  /** The goods can be sold again. */
+  restock: boolean;
+}
+
+/** Takes back goods that had left for an order, with all that follows for the stock, the bill and the drawer, or none of it. */
+export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promise<ReturnPlan> {
+  const { id, restock } = goods;
+  const reason = goods.reason.trim();
+  if (!reason) throw new UserActionError('Refund reason is required.');
+  const returned = Object.fromEntries(
+    Object.entries(goods.quantities).filter(([, quantity]) => quantity > 0),
+  );
+  const deviceId = await getOrCreateDeviceId();
+  return carryOut({
+    right: 'pos.use',
+    async work({ userId: createdBy }, together) {
+      const order = await findOrder(ref, together);
+      if (!order) throw new UserActionError('This order is no longer available.');
+      if (order.payments.some((payment) => payment.id === id)) return { worth: 0, payBack: 0 };
+      const held = heldByCustomer(order);
+      const isTooMuch = ([line, quantity]: [string, number]) => quantity > (held.get(line) ?? 0) + 1e-6;
+      if (Object.keys(returned).length === 0) throw new UserActionError('Enter how much came back.');
+      if (Object.entries(returned).some(isTooMuch)) {
+        throw new UserActionError('Only what the customer has of this order can come back.');
+      }
+      const plan = planReturn(order, returned);
+      const payment = { id, amount: 0, allowance: plan.worth, tenders: [], returned };
+      await changeOrder({ ...ref, createdBy }, () => ({ payments: [payment] }), together);
+      if (restock) await recordReturn(order, payment, createdBy, together);
+      if (plan.payBack > 0) {
+        await payBack(addItems(order, { payments: [payment] }, deviceId), id, plan.payBack, reason, together);
+      }
+      return plan;
+    },
+    event: ({ worth, payBack: amount }) =>
+      worth === 0
+        ? undefined
+        : {
+            ...{ businessId: ref.businessId, branchId: ref.branchId, deviceId },
+            ...{ module: 'Orders', entityType: 'order', entityId: ref.orderId },
+            ...{ eventType: 'order.goods_returned', action: 'Goods returned', summary: 'Goods returned' },
+            relatedRoute: '/korvel/operations',
+            after: { returned, worth, paidBack: amount, restock, reason },
+            changedFields: ['payments'],
+          },
+  });
+}
