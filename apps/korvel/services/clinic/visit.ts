@@ -1,12 +1,7 @@
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import { beginningOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
-import {
-  furthestStep,
-  VISIT_STATUSES,
-  VISIT_STEPS,
-  type VisitStatus,
-} from '@/apps/korvel/offline/orders/visitStages';
+import { furthestStep, VISIT_STATUSES, type VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 
@@ -137,4 +132,3 @@ export function queueOf(visits: readonly Visit[]): Visit[] {
     .filter((visit) => !hasLeft(visit))
     .sort((a, b) => rankOf(a) - rankOf(b) || (timeOf(a) < timeOf(b) ? -1 : 1));
 }
-
