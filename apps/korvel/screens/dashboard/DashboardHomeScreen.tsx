@@ -28,6 +28,7 @@ import { PayDeduction } from './cards/PayDeduction';
 import { PeopleCard } from './cards/PeopleCard';
 import { ReminderHeadline } from './cards/ReminderHeadline';
 import { SalesCard } from './cards/SalesCard';
+import { ShortcutsCard } from './cards/ShortcutsCard';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
 import { HomeMenu } from './HomeMenu';
 import { OfflineSetupPendingBanner } from './OfflineSetupPendingBanner';
@@ -151,6 +152,10 @@ export function DashboardHomeScreen() {
     </>
   );
   const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;
+  const shortcuts =
+    vertical.menu.shortcuts && !isFirstDay ? (
+      <ShortcutsCard vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
+    ) : null;
   const notices = (
     <>
       <OfflineSetupPendingBanner />
@@ -186,6 +191,7 @@ export function DashboardHomeScreen() {
                 </View>
               ) : null}
               {notices}
+              {shortcuts}
               {menu}
             </View>
             {sales || countRow || orders.length > 0 || clockedIn?.length || activity.length > 0 ? (
@@ -210,6 +216,7 @@ export function DashboardHomeScreen() {
             {notices}
             {countRow}
             {compact ? sales : null}
+            {shortcuts}
             {menu}
             {attendance}
             {lists}

@@ -1,4 +1,5 @@
 import { edition } from './edition';
+import { foodShortcuts } from './foodShortcuts';
 import { backOffice, openBills, shopMenu } from './shopMenu';
 
 export const cafe = edition({
@@ -51,6 +52,7 @@ export const cafe = edition({
       '/korvel/customers',
       ...backOffice,
     ],
+    shortcuts: foodShortcuts('batches'),
     links: shopMenu({
       setup: 'Cafe Setup',
       work: [

@@ -74,9 +74,26 @@ export interface EditionWords {
   landing?: { tagline: string; title: string; body: string; compactBody: string; shortBody: string };
 }
 
+export interface Shortcut {
+  label: string;
+  hint: string;
+  /** With its query: it opens the page in the middle of the task. */
+  route: string;
+}
+
+/** What the trade's people do each day, a tap away on Home. */
+export interface EditionShortcuts {
+  title: string;
+  hint?: string;
+  first: readonly Shortcut[];
+  /** Found by searching. */
+  more?: readonly Shortcut[];
+}
+
 export interface EditionMenu {
   /** Routes of the home page's tiles. */
   tiles: readonly string[];
+  shortcuts?: EditionShortcuts;
   links: readonly MenuEntry[];
   /** Two places of the bottom bar. */
   bar: {
@@ -120,6 +137,8 @@ export interface EditionTraits {
   sellsForProjects?: true;
   sellsByLength?: true;
   hasSaleDocuments?: true;
+  /** Puts quotations before its customers on paper, who pay on account. */
+  quotesOnPaper?: true;
   /** Its services name who did them. */
   hasTechnicians?: true;
   /** Its services use up goods, which have forms and lists of their own. */

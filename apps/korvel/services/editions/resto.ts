@@ -1,4 +1,5 @@
 import { edition } from './edition';
+import { foodShortcuts } from './foodShortcuts';
 import { backOffice, openBills, shopMenu } from './shopMenu';
 
 export const resto = edition({
@@ -54,6 +55,7 @@ export const resto = edition({
       '/korvel/customers',
       ...backOffice,
     ],
+    shortcuts: foodShortcuts('tables'),
     links: shopMenu({
       setup: 'Restaurant Setup',
       work: [
