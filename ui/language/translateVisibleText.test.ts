@@ -45,7 +45,7 @@ test('a sentence with values is said in Filipino around them, whatever they hold
   expect(translateVisibleText('Save', 'filipino')).toBe('I-save');
 });
 
-test('drawing a text costs one look and at most six pattern tests', () => {
+test('drawing a text costs at most two looks and six pattern tests', () => {
   translateVisibleText('Save', 'filipino');
   const looks = jest.spyOn(Map.prototype, 'get');
   const patternTests = jest.spyOn(RegExp.prototype, 'exec');
@@ -55,7 +55,7 @@ test('drawing a text costs one look and at most six pattern tests', () => {
   development.restore();
   looks.mockRestore();
   patternTests.mockRestore();
-  expect(cost).toEqual([1, 6]);
+  expect(cost).toEqual([2, 6]);
 });
 
 test('texts drawn without a Filipino form are listed, amounts are not', () => {

@@ -1,6 +1,7 @@
 /** What a branch buys, and from whom. */
 export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Add Supplier': 'Magdagdag ng supplier',
+  '+ Add new supplier': '+ Magdagdag ng supplier',
   Deactivate: 'Itigil',
   'Enter the supplier details. Optional fields can be completed later.':
     'Ilagay ang detalye ng supplier. Puwedeng kulang muna.',
