@@ -7,17 +7,18 @@ import { TextField } from '@/ui/forms/TextField';
 interface MoveTableProps {
   order: OrderRef;
   tableLabel?: string;
+  onMoved: () => void;
   onClose: () => void;
 }
 
 /** The guests sit elsewhere. The kitchen's ticket says so, too. */
-export function MoveTable({ order, tableLabel = '', onClose }: MoveTableProps) {
+export function MoveTable({ order, tableLabel = '', onMoved, onClose }: MoveTableProps) {
   const form = useForm({
     start: { table: '' },
     check: ({ table }) => ({ table: table.trim() ? undefined : 'Enter the new table.' }),
     save: ({ table }) =>
       verticalPosService.updateOrderDetails({ ...order, details: { tableLabel: table.trim() } }),
-    onSaved: onClose,
+    onSaved: onMoved,
     failedTitle: 'The table was not changed',
   });
   return (

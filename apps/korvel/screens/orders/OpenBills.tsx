@@ -65,7 +65,8 @@ export function OpenBills({ rows, heldId, activeId, onResume, onNew, onClose }: 
     setChosen([]);
     setSeveral(false);
   };
-  const acts = useRowActs({ onDone: forget, handsOver: true });
+  // Whoever came for one table goes on where they were.
+  const acts = useRowActs({ onDone: heldId ? onClose : forget, handsOver: true });
   const { value: lateAfter = Number.POSITIVE_INFINITY } = useLoaded({
     of: isKitchen ? branch : undefined,
     domains: ['operations'],

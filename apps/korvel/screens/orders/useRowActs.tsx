@@ -96,7 +96,8 @@ function OpenAct({ act, rows, branch, handsOver, onDone, onClose }: OpenActProps
     return <VoidRowsDialog branch={branch} rows={rows} onVoided={onDone} onClose={onClose} />;
   if (act === 'edit') return <ReviseBill orderId={row.id} onClose={onClose} />;
   if (act === 'move') {
-    return <MoveTable order={{ ...branch, orderId: row.id }} tableLabel={row.tableLabel} onClose={onClose} />;
+    const order = { ...branch, orderId: row.id };
+    return <MoveTable order={order} tableLabel={row.tableLabel} onMoved={onDone} onClose={onClose} />;
   }
   if (isOfOrder(row) && row.source !== 'bill' && !handsOver) {
     const order = operationalOrderOf(row.raw);
