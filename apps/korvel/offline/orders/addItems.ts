@@ -1,7 +1,17 @@
 import { type AdditionsTo, addToLists } from '@/apps/korvel/offline/store/addToLists';
 import type { Order } from './records';
 
-const ORDER_LISTS = ['lines', 'sends', 'payments', 'releases', 'turns', 'changes', 'receipts'] as const;
+const ORDER_LISTS = [
+  'lines',
+  'sends',
+  'payments',
+  'releases',
+  'turns',
+  'changes',
+  'receipts',
+  'issues',
+  'answers',
+] as const;
 
 export type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 export type Additions = AdditionsTo<Order, (typeof ORDER_LISTS)[number]>;

@@ -16,6 +16,16 @@ export function orderStatusOf(order: Order): OrderStatus {
   return order.kind === 'bill' && order.sends.length > 0 ? 'open' : 'draft';
 }
 
+export type HardwareQuotationStatus = 'draft' | 'partially_fulfilled' | 'fulfilled' | 'cancelled';
+
+/** How much has left of what a store has quoted. */
+export function hardwareQuotationStatusOf(order: Order): HardwareQuotationStatus {
+  const { isCancelled, isHandedOver } = readOrder(order);
+  if (isCancelled) return 'cancelled';
+  if (isHandedOver) return 'fulfilled';
+  return order.releases.length > 0 ? 'partially_fulfilled' : 'draft';
+}
+
 /** What a customer owes on account; none where nothing was ever owed. The day says whether it is late. */
 export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid' | 'cancelled' | undefined {
   const { debt, balance, details, paper } = readOrder(order);
@@ -60,6 +70,9 @@ export const searchTextOfOrder = (order: Order): string => {
       customerPhone,
       ...called.flatMap(({ line }) => [line.name, line.providerName]),
     );
+  }
+  if (order.kind === 'quotation') {
+    return searchForm(number, customerName, details.projectName, details.deliveryAddress);
   }
   if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
   // Without its month, which all of a month's tags have.

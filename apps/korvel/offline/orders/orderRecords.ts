@@ -6,6 +6,7 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { takeEarlierOrders } from './earlierOrders';
 import {
   debtStatusOf,
+  hardwareQuotationStatusOf,
   listedAtOf,
   orderListOf,
   orderStatusOf,
@@ -47,7 +48,9 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     list: orderListOf,
     listed_at: listedAtOf,
     order_type: (order) => readOrder(order).details.orderType ?? 'dine_in',
-    order_status: (order) => readOrder(order).paper?.quotation.status ?? orderStatusOf(order),
+    order_status: (order) =>
+      readOrder(order).paper?.quotation.status ??
+      (order.kind === 'quotation' ? hardwareQuotationStatusOf(order) : orderStatusOf(order)),
     search: searchTextOfOrder,
     open_until: (order) => {
       const { paper } = readOrder(order);

@@ -318,8 +318,10 @@ function read(order: Order): OrderState {
   const money = moneyOf(lines, details);
   const sum = paper?.quotation.totals.grandTotal ?? money.total;
   const total = isCancelled ? 0 : sum;
-  const paid = paidOf(order);
   const isOnAccount = paper !== undefined || order.kind === 'receivable';
+  // Once nothing is wanted any more, only money goes back, and no discount.
+  const letOff = isCancelled && !isOnAccount ? order.payments : [];
+  const paid = roundMoney(letOff.reduce((sum, { allowance = 0 }) => sum - allowance, paidOf(order)));
   const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
   const balance = onAccount?.balance ?? roundMoney(total - paid);
   const payments = standingPayments(order);

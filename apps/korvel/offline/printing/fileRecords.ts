@@ -9,12 +9,21 @@ export const korvelGoogleDriveFolders = {
   kiosk: 'korvel/kiosk',
   employees: 'korvel/employees',
   purchaseOrders: 'korvel/purchase-orders',
+  documents: 'korvel/documents',
 } as const;
 
 export type FolderKey = keyof typeof korvelGoogleDriveFolders;
 
 export type FileOwnerType =
-  'product' | 'customer' | 'employee' | 'business_logo' | 'receipt' | 'kiosk' | 'purchase_order' | 'payroll';
+  | 'product'
+  | 'customer'
+  | 'employee'
+  | 'business_logo'
+  | 'receipt'
+  | 'kiosk'
+  | 'purchase_order'
+  | 'payroll'
+  | 'document';
 
 export type FileUploadStatus = 'metadata_only' | 'queued' | 'uploaded' | 'failed';
 

@@ -51,6 +51,11 @@ export interface StoredBill extends BusinessRecord {
   paymentNotes?: string;
   remittanceDeductionId?: string;
   notes?: string;
+  /** Of one that a supplier has sent. */
+  supplierId?: string;
+  billNumber?: string;
+  /** "YYYY-MM-DD" */
+  billDate?: string;
   createdAt: string;
 }
 
@@ -137,7 +142,7 @@ export const bills = declareRecords<StoredBill>({
     isWhole: true,
     toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
       const { category, isRecurring, frequency, paidBy, paymentMethod, cashSource } = bill;
-      const { paymentNotes, remittanceDeductionId } = bill;
+      const { paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate } = bill;
       return {
         branch_id: branchId,
         name,
@@ -149,7 +154,7 @@ export const bills = declareRecords<StoredBill>({
         notes: notes ?? null,
         metadata: {
           ...{ category, isRecurring, frequency, paidBy, paymentMethod, cashSource },
-          ...{ paymentNotes, remittanceDeductionId },
+          ...{ paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate },
         },
         local_id: id,
         idempotency_key: id,

@@ -6,10 +6,13 @@ export type NewItem<I extends Item> = Omit<I, 'id' | 'seq' | 'at' | 'deviceId' |
   id?: string;
 };
 
-type Lists<Name extends string> = { [List in Name]: readonly Item[] };
+/** A record of before a list came lacks it. */
+type Lists<Name extends string> = { [List in Name]?: readonly Item[] };
 
 export type AdditionsTo<R, Name extends keyof R> = {
-  [List in Name]?: R[List] extends ReadonlyArray<infer I extends Item> ? ReadonlyArray<NewItem<I>> : never;
+  [List in Name]?: NonNullable<R[List]> extends ReadonlyArray<infer I extends Item>
+    ? ReadonlyArray<NewItem<I>>
+    : never;
 };
 
 /** The record with these items behind all that are known; the very same where it has them already. */
@@ -20,17 +23,18 @@ export function addToLists<Name extends string, R extends Lists<Name>>(
   deviceId: string,
 ): R {
   const at = new Date().toISOString();
-  let seq = Math.max(0, ...lists.flatMap((list) => record[list].map((item) => item.seq)));
+  let seq = Math.max(0, ...lists.flatMap((list) => (record[list] ?? []).map((item) => item.seq)));
   let next = record;
   for (const list of lists) {
-    const known = new Set(record[list].map(({ id }) => id));
+    const items: readonly Item[] = record[list] ?? [];
+    const known = new Set(items.map(({ id }) => id));
     const given = (additions[list] ?? []) as ReadonlyArray<NewItem<Item>>;
     const fresh = given.flatMap((item) => {
       if (item.id !== undefined && known.has(item.id)) return [];
       seq += 1;
       return [{ ...item, id: item.id ?? newUuid(), seq, at, deviceId }];
     });
-    if (fresh.length > 0) next = { ...next, [list]: [...record[list], ...fresh] };
+    if (fresh.length > 0) next = { ...next, [list]: [...items, ...fresh] };
   }
   return next;
 }

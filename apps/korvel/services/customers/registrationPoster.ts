@@ -1,5 +1,5 @@
-import { encode } from 'uqr';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
 export interface PosterContent {
@@ -11,12 +11,6 @@ export interface PosterContent {
   from: string;
   to: string;
 }
-
-const qrSvg = (value: string) => {
-  const { data, size } = encode(value, { border: 0 });
-  const dark = data.flatMap((row, y) => row.flatMap((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : [])));
-  return `<svg viewBox="0 0 ${size} ${size}" shape-rendering="crispEdges"><path d="${dark.join('')}" fill="#17241F"/></svg>`;
-};
 
 /** One sheet for the counter: read from two metres, scanned from one. */
 export const registrationPosterHtml = ({ businessName, url, cards, from, to }: PosterContent): string =>
@@ -39,6 +33,6 @@ p { margin: 0; font-size: 17pt }
 .link { font-size: 9pt; overflow-wrap: anywhere; color: #5D756B }
 </style></head><body><div class="sheet"><div class="band"><small>${say('CUSTOMER REWARDS')}</small>
 <h1>${escapeDocumentText(businessName)}</h1></div><main><div><h2>${say('SCAN TO JOIN')}</h2>
-<p>${say('Register for the rewards cards you want')}</p></div><div class="code">${qrSvg(url)}</div>
+<p>${say('Register for the rewards cards you want')}</p></div><div class="code">${qrSvg(url, '#17241F')}</div>
 <div class="cards">${cards.map((card) => `<span>${escapeDocumentText(card)}</span>`).join('')}</div>
 <p class="link">${escapeDocumentText(url)}<br>Powered by Zandoro</p></main></div></body></html>`;

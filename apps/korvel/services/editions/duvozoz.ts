@@ -56,6 +56,7 @@ export const duvozoz = edition({
     shelves: ['agri_vet', 'hardware'],
     usualKilos: [1, 2, 5, 10, 25],
     colorsTables: true,
+    quotesOnPaper: true,
     installedAs: 'agrivet',
   },
 });

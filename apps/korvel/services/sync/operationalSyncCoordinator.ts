@@ -17,6 +17,7 @@ import {
   type OutboxUpload,
   operationalOutboxes,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import { fetchQuotationNumbers } from '@/apps/korvel/services/orders/quotations/quotationNumbers';
 import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { appState } from '@/platform/app/appState';
@@ -184,6 +185,7 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
   if (pendingBefore > 0) await requireAuthSession();
   // Also without a network orders need numbers.
   void fetchOrderNumbers(current.branchId).catch(() => undefined);
+  void fetchQuotationNumbers().catch(() => undefined);
 
   const results = await uploadAll(current, outboxes, ({ processedRecords }) =>
     onProgress?.(processedRecords, pendingBefore),

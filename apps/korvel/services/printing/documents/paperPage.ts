@@ -13,6 +13,19 @@ export interface PaperPage {
   attributes?: string;
   /** At the foot of each page. */
   note?: string;
+  /** Of a branch that has given its papers a look of their own. */
+  look?: PaperLook;
+}
+
+export interface PaperLook {
+  /** "#" and six digits; dark, since lines and titles are drawn in it. */
+  color: string;
+  number: string;
+  /** Under the business's name, in place of what its profile says. */
+  lines: readonly string[];
+  /** HTML, and on which side of the name it stands. */
+  logo?: { html: string; side: 'left' | 'right' };
+  style?: string;
 }
 
 /** Everything that has to be read survives a copier: no letter under 7 points, no pale line, colour only as an extra. */
@@ -28,7 +41,9 @@ header div, .top div { min-width: 0 }
 h1, h2 { margin: 0; color: #164B3F; text-wrap: balance; line-height: 1.2 }
 h1 { font-size: 19px; overflow-wrap: anywhere }
 h2 { font-size: 20px; letter-spacing: 1px; text-transform: uppercase }
-header div + div { flex: none; max-width: 50%; text-align: right }
+header > div + div { flex: none; max-width: 50%; text-align: right }
+.brand { display: flex; gap: 12px }
+.number { display: block; font-size: 14px; line-height: 1.3 }
 .caption { display: block; font-size: 9.5px; font-weight: bold; letter-spacing: .5px; text-transform: uppercase }
 .top { margin: 14px 0 12px }
 .whom { display: block; font-size: 16px; line-height: 1.25; text-wrap: balance; overflow-wrap: anywhere }
@@ -52,18 +67,40 @@ header div + div { flex: none; max-width: 50%; text-align: right }
 .foot { display: flex; justify-content: space-between; gap: 24px; margin-top: 12px; padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px; color: #222 }
 `;
 
+const headOf = (name: string, lines: readonly string[], logo: PaperLook['logo']) => {
+  const words = `<div><h1>${name}</h1>${lines.join('<br>')}</div>`;
+  if (!logo) return words;
+  const parts = logo.side === 'left' ? [logo.html, words] : [words, logo.html];
+  return `<div class="brand">${parts.join('')}</div>`;
+};
+
 /** A document on A4. Its foot stands on each of its pages: the whole document is one cell of a table. */
-export function paperPage({ title, date, from, content, attributes = '', note = '' }: PaperPage): string {
+export function paperPage({
+  title,
+  date,
+  from,
+  content,
+  attributes = '',
+  note = '',
+  look,
+}: PaperPage): string {
   const text = escapeDocumentText;
   const { branchName, address, phone, email, tin } = from;
-  const details = [branchName, address, [phone, email].filter(Boolean).join(' · '), tin && `TIN: ${tin}`];
+  const details = look?.lines ?? [
+    branchName,
+    address,
+    [phone, email].filter(Boolean).join(' · '),
+    tin && `TIN: ${tin}`,
+  ];
+  const style = (look ? STYLE.replaceAll('#164B3F', look.color) : STYLE) + (look?.style ?? '');
+  const number = look ? `<strong class="number">${text(look.number)}</strong>` : '';
   const lines = details.flatMap((line) => (line?.trim() ? [text(line.trim())] : []));
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${STYLE}</style></head><body ${attributes}>
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${style}</style></head><body ${attributes}>
 <table><tbody><tr><td>
-<header><div><h1>${text(from.businessName?.trim() || 'Korvel')}</h1>${lines.join('<br>')}</div>
-<div><h2>${text(title)}</h2>${text(date)}</div></header>
+<header>${headOf(text(from.businessName?.trim() || 'Korvel'), lines, look?.logo)}
+<div><h2>${text(title)}</h2>${number}${text(date)}</div></header>
 ${content}
-</td></tr></tbody><tfoot><tr><td><div class="foot"><span>${text(note)}</span><span>${text(`${title} · ${date}`)}</span></div></td></tr></tfoot></table>
+</td></tr></tbody><tfoot><tr><td><div class="foot"><span>${text(note)}</span><span>${text(`${look?.number ?? title} · ${date}`)}</span></div></td></tr></tfoot></table>
 </body></html>`;
 }
 

@@ -1,0 +1,149 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import {
+  type BusinessRecord,
+  declareRecords,
+  type Item,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+
+export type PaperType =
+  | 'quotation'
+  | 'job_order'
+  | 'statement'
+  /** The receipt of payments on a receivable. */
+  | 'accounts_receivable'
+  | 'transaction_history';
+
+/** What became of a paper. */
+export interface PaperEvent extends Item {
+  kind: 'emailed' | 'uploaded' | 'acknowledged' | 'cancelled';
+  details: Readonly<Record<string, unknown>>;
+}
+
+/** A paper as it was made: all that stands on it, so that any device prints the same one, years later. */
+export interface BusinessDocument extends BusinessRecord {
+  branchId: string;
+  type: PaperType;
+  /** The record that it was made from. */
+  sourceId: string;
+  customerId?: string;
+  customerName: string;
+  number: string;
+  /** Other papers may have the same: a file lies in a folder named by the paper's id. */
+  filename: string;
+  /** "YYYY-MM-DD" */
+  date: string;
+  amount: number;
+  /** Absent: the branch had none, and the paper has the words of then. */
+  templateId?: string;
+  /** By type: see `services/printing/papers`. Neither costs nor notes of the staff. */
+  snapshot: Readonly<Record<string, unknown>>;
+  createdAt: string;
+  createdBy: string;
+  events: PaperEvent[];
+}
+
+const { write, manage, collect } = quotationRights;
+const papers = { ...readers.documents, shares: 'customers' } as const;
+const isAcknowledged = ({ events }: BusinessDocument) => events.some(({ kind }) => kind === 'acknowledged');
+
+export const documents = declareRecords<BusinessDocument>({
+  name: 'documents',
+  domains: ['documents'],
+  columns: {
+    type: ({ type }) => type,
+    source_id: ({ sourceId }) => sourceId,
+    customer_id: ({ customerId }) => customerId,
+    number: ({ number }) => number,
+    status: ({ events }) => (events.some(({ kind }) => kind === 'cancelled') ? 'cancelled' : 'generated'),
+    /** The one made last stands first on its day. */
+    place: ({ date, createdAt }) => `${date} ${createdAt}`,
+    search: ({ number, customerName, filename }) => searchForm(number, customerName, filename),
+  },
+  indexes: ['branch_id, place, type, status, search', 'customer_id, place', 'source_id'],
+  access: { ...papers, add: [write, collect], change: [write, collect], remove: [collect] },
+  grows: { events: { acknowledged: [collect], cancelled: [collect] } },
+  // What the customer has in writing stays, also where a tablet deletes it that had not heard of that.
+  outlives: isAcknowledged,
+  cloud: wholeRecord({ table: 'korvel_documents', order: 25 }),
+});
+
+export interface PlenboTemplateSignatory {
+  id: string;
+  name: string;
+  title?: string;
+  signatureFileRef?: string;
+}
+
+export type TemplateField =
+  'legalName' | 'tradeName' | 'address' | 'contact' | 'email' | 'tin' | 'businessPermit';
+
+/** How a branch's papers look and speak. Each change is a new one, so that a paper stays as it was printed. */
+export interface PlenboQuotationTemplate extends BusinessRecord {
+  branchId: string;
+  versionNumber: number;
+  legalName: string;
+  tradeName: string;
+  address?: string;
+  tin?: string;
+  contact?: string;
+  email?: string;
+  businessPermit?: string;
+  /** A small picture, as a data address: every device prints it. */
+  logoFileRef?: string;
+  logoPlacement: 'left' | 'right';
+  logoSize: 'small' | 'medium' | 'large';
+  logoVisible: boolean;
+  fieldVisibility?: Partial<Record<TemplateField, boolean>>;
+  signatories?: PlenboTemplateSignatory[];
+  signatoryName?: string;
+  signatoryTitle?: string;
+  signatureFileRef?: string;
+  signaturePlacement: 'left' | 'right';
+  primaryColor: string;
+  accentColor: string;
+  documentTitle?: string;
+  introductoryNote?: string;
+  defaultTerms?: string;
+  paymentInstructions?: string;
+  footer?: string;
+  createdAt: string;
+  createdBy?: string;
+}
+
+export const documentTemplates = declareRecords<PlenboQuotationTemplate>({
+  name: 'document_templates',
+  domains: ['documents'],
+  columns: { version: ({ versionNumber }) => versionNumber, created_at: ({ createdAt }) => createdAt },
+  indexes: ['branch_id, version, created_at'],
+  isWritten: 'once',
+  access: { ...papers, add: [manage], change: [], remove: [] },
+  cloud: wholeRecord({ table: 'korvel_document_templates', order: 24 }),
+});
+
+/** An address at which strangers read one record, and answer. Whoever has the token is let in. */
+export interface PublicLink extends BusinessRecord {
+  branchId: string;
+  token: string;
+  about: 'quotation' | 'statement' | 'bill';
+  recordId: string;
+  createdAt: string;
+  expiresAt: string;
+  revokedAt?: string;
+}
+
+export const publicLinks = declareRecords<PublicLink>({
+  name: 'public_links',
+  domains: ['documents'],
+  columns: { record_id: ({ recordId }) => recordId, created_at: ({ createdAt }) => createdAt },
+  indexes: ['record_id, created_at'],
+  access: {
+    ...papers,
+    add: [write, collect, 'bills.manage'],
+    change: [write, collect, 'bills.manage'],
+    remove: [],
+  },
+  cloud: wholeRecord({ table: 'korvel_public_links', order: 26 }),
+});

@@ -1,0 +1,356 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { customerById } from '@/apps/korvel/offline/customers/customerBook';
+import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import type { PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
+import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import {
+  alsoInCloud,
+  tradeOnPaper,
+} from '@/apps/korvel/services/orders/quotations/plenboQuotationRepository';
+import { requireReason } from '@/apps/korvel/services/orders/quotations/quotationRules';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { type PlenboReceivable, receivableOf } from './receivable';
+import {
+  AGING_FROM,
+  type AgingBucket,
+  assertPlenboLedgerMutation,
+  assertPlenboPayment,
+  type ReceivableStatus,
+  roundAccounting,
+} from './receivableRules';
+
+type Ref = Pick<PlenboReceivable, 'id' | 'businessId' | 'branchId'>;
+
+/** One line of a payment that is made in parts. */
+export interface PaymentPart {
+  amount: number;
+  /** "other" asks for `otherMethodNotes`. */
+  method: PaymentMethodKey | 'other';
+  otherMethodNotes?: string;
+  reference?: string;
+  /** "YYYY-MM-DD". After today it is a promise, unless it is a check. */
+  paidAt?: string;
+  /** Of a check: the bank that has to pay it. */
+  bank?: string;
+}
+
+export interface SettledReceivable {
+  receivable: PlenboReceivable;
+  message: string;
+}
+
+export interface SettledPayments extends SettledReceivable {
+  /** What came in, for its receipt: see `plenboSalesReceiptOutputService`. */
+  paymentIds: readonly string[];
+}
+
+const { collect } = quotationRights;
+
+const required = (order: Order | undefined): PlenboReceivable => {
+  const receivable = order && receivableOf(order);
+  if (!receivable) throw new UserActionError('This receivable was not found.');
+  return receivable;
+};
+
+const change = (
+  { id, businessId, branchId }: Ref,
+  createdBy: string,
+  plan: (order: Order, now: PlenboReceivable) => Additions,
+): Promise<Order> =>
+  changeOrder({ businessId, branchId, orderId: id, createdBy }, (order) => plan(order, required(order)));
+
+function paymentOf(part: PaymentPart, id: string, today: string): NewItem<OrderPayment> {
+  const { amount: entered, reference, otherMethodNotes, paidAt: paidOn, bank = '' } = part;
+  const amount = roundAccounting(entered);
+  const method = part.method === 'other' ? 'others' : part.method;
+  const isAhead = paidOn !== undefined && paidOn > today;
+  const check: DatedCheck | undefined =
+    method === 'check' && isAhead
+      ? { bank: bank || (reference ?? ''), date: paidOn, status: 'pending' }
+      : undefined;
+  return {
+    id,
+    kind: 'payment',
+    amount,
+    tenders: [{ method, amount, referenceNumber: reference?.trim() || undefined, check }],
+    // The check came today, whenever it is good.
+    paidOn: isAhead ? undefined : paidOn,
+    note: otherMethodNotes?.trim() || undefined,
+  };
+}
+
+const promiseOf = (part: PaymentPart, id: string): Instalment => ({
+  id,
+  dueDate: part.paidAt ?? '',
+  amount: roundAccounting(part.amount),
+  method: part.method,
+  notes: part.reference?.trim() || part.otherMethodNotes?.trim() || undefined,
+});
+
+export interface ReceivableQuery extends Branch {
+  customerId?: string;
+  status?: ReceivableStatus;
+  agingBucket?: AgingBucket;
+  /** Part of a number, or of the customer's name. */
+  search?: string;
+  /** "YYYY-MM-DD" */
+  dateFrom?: string;
+  dateTo?: string;
+  after?: string | null;
+  limit?: number;
+}
+
+const IS_OPEN = "debt_status IN ('unpaid', 'partially_paid')";
+
+/** Due dates that are so late today. */
+function lateness(bucket: AgingBucket): [string, ...string[]] {
+  const place = AGING_FROM.findIndex(([, name]) => name === bucket);
+  if (place < 0) return [`NOT (${IS_OPEN} AND coalesce(owed_by, '9') < ?)`, philippineBusinessDate()];
+  const [from = 0] = AGING_FROM[place] ?? [];
+  const [older] = AGING_FROM[place - 1] ?? [];
+  const latest = businessDateIn(-from);
+  return older === undefined
+    ? [`${IS_OPEN} AND owed_by <= ?`, latest]
+    : [`${IS_OPEN} AND owed_by <= ? AND owed_by > ?`, latest, businessDateIn(-older)];
+}
+
+function withStatus(status: ReceivableStatus): [string, ...string[]] {
+  const today = philippineBusinessDate();
+  if (status === 'overdue') return ["debt_status = 'unpaid' AND owed_by < ?", today];
+  if (status === 'unpaid') return ["debt_status = 'unpaid' AND coalesce(owed_by, '9') >= ?", today];
+  return ['debt_status = ?', status];
+}
+
+export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'limit'>) {
+  const { customerId, status, agingBucket, search = '', dateFrom, dateTo } = query;
+  const conditions: Array<[string, ...string[]]> = [['owed_at IS NOT NULL']];
+  if (customerId) conditions.push(['customer_id = ?', customerId]);
+  if (status) conditions.push(withStatus(status));
+  if (agingBucket) conditions.push(lateness(agingBucket));
+  if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search.replace(/^\s*AR-/i, ''))]);
+  if (dateFrom) conditions.push(['owed_at >= ?', startOfBusinessDay(dateFrom)]);
+  if (dateTo) conditions.push(['owed_at < ?', startOfBusinessDay(dateTo, 1)]);
+  return {
+    where: conditions.map(([sql]) => `(${sql})`).join(' AND '),
+    params: conditions.flatMap(([, ...params]) => params),
+  };
+}
+
+/** What customers owe on account. Utang is another book: that has a limit at the till. */
+export const plenboAccountingRepository = {
+  async getReceivable({
+    businessId,
+    id,
+  }: Pick<Ref, 'businessId' | 'id'>): Promise<PlenboReceivable | undefined> {
+    const order = await orders.get({ businessId }, id);
+    return order && receivableOf(order);
+  },
+
+  async createManualReceivable(
+    input: Branch & {
+      customerId: string;
+      amount: number;
+      dueDate?: string;
+      paymentTerms?: string;
+      reference?: string;
+      /** The same one makes the same receivable, however often the button is pressed. */
+      key?: string;
+    },
+  ): Promise<SettledReceivable> {
+    const { userId: createdBy } = await requireRight(collect);
+    const {
+      businessId,
+      branchId,
+      customerId,
+      dueDate = '',
+      paymentTerms,
+      reference,
+      key: id = newUuid(),
+    } = input;
+    const amount = roundAccounting(input.amount);
+    const customer = customerId ? await customerById(customerId) : undefined;
+    if (!customer || !(amount > 0)) throw new UserActionError('Customer and positive amount are required.');
+    const known = await orders.get({ businessId }, id);
+    const number = `AR-${philippineBusinessDate().replaceAll('-', '')}-${id.slice(0, 6).toUpperCase()}`;
+    const line = { catalogItemId: '', productId: '', inventoryPolicy: 'none', quantity: 1 } as const;
+    const order =
+      known ??
+      (await openOrder(
+        { id, businessId, branchId, createdBy, number, kind: 'receivable', vertical: tradeOnPaper() },
+        () => ({
+          lines: [{ ...line, name: reference?.trim() || 'Receivable', unitPrice: amount }],
+          changes: [
+            {
+              set: {
+                customerId,
+                customerName: customer.customerName,
+                due: dueDate,
+                note: paymentTerms?.trim() || null,
+              },
+            },
+          ],
+        }),
+      ));
+    const message = alsoInCloud(
+      'Manual receivable saved locally and queued for sync.',
+      'Manual customer receivable created.',
+    );
+    return { receivable: required(order), message };
+  },
+
+  /** What is owed already is answered unchanged, with its payments. */
+  async linkQuotationReceivable({ id, businessId, branchId }: Ref): Promise<SettledReceivable> {
+    const { userId: createdBy } = await requireRight(collect);
+    const ref = { businessId, branchId, orderId: id, createdBy };
+    const order = await changeOrder(ref, (known) => {
+      const { paper, total } = readOrder(known);
+      if (!paper?.issue || !paper.acceptance || paper.cancellation) {
+        throw new UserActionError('Record customer acceptance before creating Accounts Receivable.');
+      }
+      if (!(total > 0)) throw new UserActionError('A positive quotation total is required.');
+      return { changes: [{ id: `${id}:due`, set: { due: businessDateIn(paper.issue.policy.dueDays) } }] };
+    });
+    const receivable = required(order);
+    const message = fillText('{receivable} created and linked to {quotation}.', {
+      receivable: receivable.receivableNumber,
+      quotation: readOrder(order).details.number,
+    });
+    return { receivable, message };
+  },
+
+  async linkJobOrderReceivable(job: PlenboJobOrder): Promise<SettledReceivable> {
+    const { userId: createdBy } = await requireRight(collect);
+    const { businessId, branchId, sourceQuotationId: orderId } = job;
+    const order = await changeOrder({ businessId, branchId, orderId, createdBy }, (known) => {
+      const { paper } = readOrder(known);
+      const now = paper?.jobs.find(({ id }) => id === job.id);
+      if (!paper?.issue || !now) throw new UserActionError('Job Order was not found.');
+      if (now.status === 'cancelled') {
+        throw new UserActionError('A cancelled Job Order cannot generate Accounts Receivable.');
+      }
+      if (!(now.totalAmount > 0)) throw new UserActionError('A positive Job Order total is required.');
+      const due = businessDateIn(paper.issue.policy.dueDays);
+      return { changes: [{ id: `${job.id}:due`, of: now.lines.map(({ line }) => line.id), set: { due } }] };
+    });
+    const receivable = required(order);
+    const message = fillText('{receivable} created and linked to {quotation}.', {
+      receivable: receivable.receivableNumber,
+      quotation: job.jobOrderNumber,
+    });
+    return { receivable, message };
+  },
+
+  /**
+   * All parts of a payment, or none. `key`: made when its dialog opens, so that a second press, or one after a failure, books
+   * nothing twice.
+   */
+  async recordPayments(ref: Ref, parts: readonly PaymentPart[], key: string): Promise<SettledPayments> {
+    const { userId } = await requireRight(collect);
+    const today = philippineBusinessDate();
+    const counted = parts.filter(({ amount }) => amount !== 0);
+    if (counted.length === 0) throw new UserActionError('Enter at least one payment amount.');
+    const isPromise = ({ method, paidAt = '' }: PaymentPart) => paidAt > today && method !== 'check';
+    const idOf = (part: PaymentPart) => `${key}:${counted.indexOf(part)}`;
+    const received = counted.filter((part) => !isPromise(part));
+    const promised = counted.filter(isPromise);
+    const order = await change(ref, userId, (known, { remainingBalance, instalments }) => {
+      const ids = new Set([...known.payments, ...instalments].map(({ id }) => id));
+      if (counted.some((part) => ids.has(idOf(part)))) return {};
+      let left = remainingBalance;
+      for (const part of counted) {
+        assertPlenboPayment({ ...part, remainingBalance: left });
+        left = roundAccounting(left - part.amount);
+      }
+      const agreed = [...instalments, ...promised.map((part) => promiseOf(part, idOf(part)))];
+      return {
+        payments: received.map((part) => paymentOf(part, idOf(part), today)),
+        changes: promised.length > 0 ? [{ set: { instalments: agreed } }] : [],
+      };
+    });
+    const message =
+      received.length > 1
+        ? fillText('{count} split customer payments recorded.', { count: received.length })
+        : received.length === 1
+          ? 'Customer payment recorded.'
+          : 'Payment schedule recorded. No money was received yet.';
+    return { receivable: required(order), message, paymentIds: received.map(idOf) };
+  },
+
+  /** A credit takes from what is owed without money; an adjustment does, or adds to it. */
+  async recordEntry(
+    ref: Ref,
+    { type, amount, notes }: { type: 'credit' | 'adjustment'; amount: number; notes: string },
+    key = newUuid(),
+  ): Promise<SettledReceivable> {
+    const { userId } = await requireRight(collect);
+    const order = await change(ref, userId, (known, { remainingBalance }) => {
+      if (known.payments.some(({ id }) => id === key)) return {};
+      assertPlenboLedgerMutation({ type, amount, remainingBalance, notes });
+      const allowance = roundAccounting(type === 'credit' ? amount : -amount);
+      return { payments: [{ id: key, kind: type, amount: 0, allowance, tenders: [], note: notes.trim() }] };
+    });
+    const message =
+      type === 'credit'
+        ? 'Credit recorded in the receivable ledger.'
+        : 'Adjustment recorded in the receivable ledger.';
+    return { receivable: required(order), message };
+  },
+
+  /** Nothing more is owed. What was paid stays. */
+  async cancelReceivable(ref: Ref, reason: string): Promise<SettledReceivable> {
+    const { userId } = await requireRight(collect);
+    const waived = requireReason(reason, 'Enter a cancellation reason.');
+    const order = await change(ref, userId, (_, { status }) =>
+      status === 'cancelled' ? {} : { changes: [{ set: { waived } }] },
+    );
+    return { receivable: required(order), message: 'Receivable cancelled with its history preserved.' };
+  },
+
+  /** Newest first. */
+  async searchReceivables({
+    after,
+    limit = 25,
+    ...query
+  }: ReceivableQuery): Promise<RecordPage<PlenboReceivable>> {
+    const { businessId, branchId } = query;
+    const { records, next } = await orders.page(
+      { businessId, branchId },
+      {
+        by: 'owed_at',
+        descending: true,
+        ...conditionOfReceivables(query),
+        after,
+        limit: Math.min(100, Math.max(1, limit)),
+      },
+    );
+    return { records: records.flatMap((order) => receivableOf(order) ?? []), next };
+  },
+
+  /** For the cards above the list. */
+  async sumReceivables(branch: Branch, query: Omit<ReceivableQuery, keyof Branch> = {}) {
+    const { businessId, branchId } = branch;
+    const { where, params } = conditionOfReceivables({ ...query, ...branch });
+    const today = philippineBusinessDate();
+    const [sums] = await orders.select<{ open: number; late: number; soon: number }>(
+      `coalesce(sum(balance), 0) AS open, coalesce(sum(CASE WHEN owed_by < '${today}' THEN balance END), 0) AS late,
+       coalesce(sum(CASE WHEN owed_by BETWEEN '${today}' AND '${businessDateIn(7)}' THEN balance END), 0) AS soon`,
+      { businessId, branchId },
+      { where: `${where} AND ${IS_OPEN}`, params },
+    );
+    return {
+      open: roundAccounting(sums?.open ?? 0),
+      late: roundAccounting(sums?.late ?? 0),
+      soon: roundAccounting(sums?.soon ?? 0),
+    };
+  },
+};

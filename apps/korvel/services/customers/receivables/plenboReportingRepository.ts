@@ -1,0 +1,256 @@
+import { customerById } from '@/apps/korvel/offline/customers/customerBook';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
+import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/orders/quotations/issueQuotation';
+import { requireReason } from '@/apps/korvel/services/orders/quotations/quotationRules';
+import {
+  isFallback,
+  type PaperIdentity,
+  resolveQuotationTemplate,
+} from '@/apps/korvel/services/printing/papers/branchTemplates';
+import { plenboDocumentFilename } from '@/apps/korvel/services/printing/papers/plenboDocumentFilename';
+import {
+  addPaper,
+  plenboDocumentRepository,
+} from '@/apps/korvel/services/printing/papers/plenboDocumentRepository';
+import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/printing/papers/publicLinks';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { newUuid } from '@/platform/values/newUuid';
+import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
+import type { AgingBucket, ReceivableStatus } from './receivableRules';
+import { type ProjectedLine, projectStatement, type StatementTotals } from './statementRules';
+
+export interface PlenboStatementLine extends ProjectedLine {
+  id: string;
+  /** "receivable" for a charge. */
+  sourceType: 'receivable' | Exclude<PlenboLedgerEntry['entryType'], 'charge'>;
+  documentNumber: string;
+  /** "YYYY-MM-DD" */
+  effectiveDate: string;
+  description: string;
+  /** The receivable as it stood then. */
+  snapshot: {
+    dueDate?: string;
+    paymentStatus: ReceivableStatus;
+    paymentCount: number;
+    paymentDates: string[];
+  };
+}
+
+/** What a statement says: it is its paper's snapshot, and the same on every device. */
+export interface PlenboStatement extends StatementTotals {
+  id: string;
+  businessId: string;
+  branchId: string;
+  customerId: string;
+  customerName: string;
+  customer: PaperCustomer;
+  business: { name: string; branch: string };
+  statementNumber: string;
+  periodStart: string;
+  periodEnd: string;
+  dueDate?: string;
+  paymentInstructions?: string;
+  includedStatuses: readonly ReceivableStatus[];
+  /** What was promised for a day. */
+  paymentSchedule: readonly Instalment[];
+  /** Of the closing balance, by how late it is at the end of the period. */
+  aging: Record<AgingBucket, number>;
+  lines: PlenboStatementLine[];
+  preparedBy: string;
+  createdAt: string;
+  identity?: Pick<PaperIdentity, 'businessName' | 'branchName' | 'branchAddress'>;
+}
+
+export interface PlenboStatementRequest {
+  identity: PaperIdentity;
+  customerId: string;
+  periodStart: string;
+  periodEnd: string;
+  /** Absent: all, so that the closing balance is what the customer owes. */
+  includeStatuses?: readonly ReceivableStatus[];
+  dueDate?: string;
+  paymentInstructions?: string;
+}
+
+/** Read with `createdAt` and the state of its paper. */
+export interface ListedStatement extends PlenboStatement {
+  status: 'generated' | 'acknowledged' | 'cancelled';
+}
+
+const ordersOwedBy = ({ businessId, branchId }: Branch, customerId: string): Promise<Order[]> =>
+  orders.find(
+    { businessId, branchId },
+    { where: 'customer_id = ? AND owed_at IS NOT NULL', params: [customerId], order: 'created_at' },
+  );
+
+const equipmentIn = (order: Order) =>
+  (readOrder(order).paper?.quotation.groups ?? [])
+    .map(({ name, model, serialNumber }) => [name, model, serialNumber].filter(Boolean).join(' · '))
+    .filter(Boolean)
+    .join('; ');
+
+function entriesOf(order: Order, receivable: PlenboReceivable) {
+  const { receivableNumber, ledger, dueDate, status } = receivable;
+  const equipment = equipmentIn(order);
+  const paid = ledger.filter(({ entryType }) => entryType === 'payment');
+  const snapshot: PlenboStatementLine['snapshot'] = {
+    dueDate,
+    paymentStatus: status,
+    paymentCount: paid.length,
+    paymentDates: [...new Set(paid.map(({ effectiveAt }) => effectiveAt.slice(0, 10)))],
+  };
+  return ledger.map((entry) => ({
+    ...entry,
+    dueDate: entry.dueDate ?? dueDate,
+    documentNumber: receivableNumber,
+    snapshot,
+    description:
+      entry.entryType === 'charge'
+        ? equipment || order.lines[0]?.name || receivableNumber
+        : [entry.method?.replaceAll('_', ' '), entry.reference, entry.notes].filter(Boolean).join(' · '),
+  }));
+}
+
+const BUCKETS: readonly AgingBucket[] = ['current', '1_30', '31_60', '61_90', 'over_90'];
+
+const asStatement = ({ snapshot, events }: BusinessDocument): ListedStatement => {
+  const has = (kind: string) => events.some((event) => event.kind === kind);
+  const status = has('cancelled') ? 'cancelled' : has('acknowledged') ? 'acknowledged' : 'generated';
+  return { ...(snapshot as unknown as PlenboStatement), status };
+};
+
+const getStatement = async ({ businessId }: Pick<Branch, 'businessId'>, id: string) => {
+  const paper = await documents.get({ businessId }, id);
+  return paper?.type === 'statement' ? asStatement(paper) : undefined;
+};
+
+const { collect } = quotationRights;
+
+export const plenboReportingRepository = {
+  getStatement,
+
+  /** Of what the customer's receivables say at this moment. */
+  async generateStatement(request: PlenboStatementRequest): Promise<PlenboStatement> {
+    const { userId } = await requireRight(collect);
+    const { identity, customerId, periodStart, periodEnd, includeStatuses, dueDate } = request;
+    const { businessId, branchId, businessName, branchName, branchAddress, preparedBy } = identity;
+    const customer = await customerById(customerId);
+    if (!customer) throw new UserActionError('Customer was not found.');
+    const found = (await ordersOwedBy(identity, customerId)).flatMap((order) => {
+      // As late as it is at the end of the period, not today.
+      const receivable = receivableOf(order, periodEnd);
+      return receivable && (!includeStatuses || includeStatuses.includes(receivable.status))
+        ? [{ order, receivable }]
+        : [];
+    });
+    const { lines, ...totals } = projectStatement(
+      found.flatMap(({ order, receivable }) => entriesOf(order, receivable)),
+      periodStart,
+      periodEnd,
+    );
+    const aging = Object.fromEntries(
+      BUCKETS.map((bucket) => [
+        bucket,
+        found.reduce(
+          (sum, { order, receivable }) =>
+            receivable.agingBucket === bucket
+              ? sum + projectStatement(entriesOf(order, receivable), periodStart, periodEnd).closingBalance
+              : sum,
+          0,
+        ),
+      ]),
+    ) as PlenboStatement['aging'];
+    const id = newUuid();
+    const now = new Date();
+    const template = await resolveQuotationTemplate(identity);
+    const statement: PlenboStatement = {
+      ...totals,
+      ...{ id, businessId, branchId, customerId, periodStart, periodEnd, dueDate, aging, preparedBy },
+      customerName: customer.customerName,
+      customer: paperCustomerOf(customer),
+      business: { name: businessName, branch: branchName },
+      statementNumber: `SOA-${now.getTime().toString(36).toUpperCase()}`,
+      paymentInstructions: request.paymentInstructions?.trim() || template.paymentInstructions,
+      includedStatuses: includeStatuses ?? [],
+      paymentSchedule: found.flatMap(({ receivable }) =>
+        receivable.remainingBalance > 0 ? receivable.instalments : [],
+      ),
+      lines: lines.map(({ entryType, effectiveAt, receivableId: _, amount: __, ...line }) => ({
+        ...line,
+        sourceType: entryType === 'charge' ? 'receivable' : entryType,
+        effectiveDate: effectiveAt.slice(0, 10),
+      })),
+      createdAt: now.toISOString(),
+      ...(isFallback(template) && { identity: { businessName, branchName, branchAddress } }),
+    };
+    await addPaper({
+      ...{ id, businessId, branchId, customerId, type: 'statement', sourceId: id, date: periodEnd },
+      customerName: customer.customerName,
+      number: statement.statementNumber,
+      filename: plenboDocumentFilename({
+        businessName,
+        documentType: 'Billing-Statement',
+        date: periodEnd,
+        uniqueCode: statement.statementNumber,
+      }),
+      amount: statement.closingBalance,
+      templateId: isFallback(template) ? undefined : template.id,
+      snapshot: statement as unknown as BusinessDocument['snapshot'],
+      createdBy: userId,
+    });
+    return statement;
+  },
+
+  async searchStatements(
+    query: Omit<Parameters<typeof plenboDocumentRepository.searchDocuments>[0], 'documentType'>,
+  ): Promise<RecordPage<ListedStatement>> {
+    const { records, next } = await plenboDocumentRepository.searchDocuments({
+      ...query,
+      documentType: 'statement',
+    });
+    return { records: records.map(asStatement), next };
+  },
+
+  /** Signed for at the counter. The link does the same without anybody of the shop. */
+  async acknowledge(
+    branch: Branch,
+    statementId: string,
+    details: { method: 'manual' | 'tablet_signature'; name: string; signature?: string; notes?: string },
+  ): Promise<ListedStatement> {
+    if (details.name.trim().length < 2) throw new UserActionError('Enter your full name.');
+    return asStatement(
+      await plenboDocumentRepository.addEvent(branch, statementId, 'acknowledged', {
+        ...details,
+        name: details.name.trim(),
+      }),
+    );
+  },
+
+  /** Its link ends with it. */
+  async cancel(branch: Branch, statementId: string, reason: string): Promise<ListedStatement> {
+    const details = { reason: requireReason(reason, 'Enter a cancellation reason.') };
+    return asStatement(await plenboDocumentRepository.addEvent(branch, statementId, 'cancelled', details));
+  },
+
+  deleteStatement: (branch: Branch, statementId: string) =>
+    plenboDocumentRepository.deleteGeneratedDocument(branch, statementId),
+
+  async createStatementAccessLink(
+    { businessId, branchId }: Branch,
+    statementId: string,
+    validDays?: number,
+  ): Promise<PlenboAccessLink> {
+    await requireRight(collect);
+    if (!isSupabaseConfigured)
+      throw new UserActionError('Connect before creating a secure acknowledgment link.');
+    return linkTo({ businessId, branchId, about: 'statement', recordId: statementId }, undefined, validDays);
+  },
+};

@@ -1,0 +1,139 @@
+import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
+import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { type AgingBucket, getPlenboAging, type ReceivableStatus } from './receivableRules';
+
+export interface PlenboLedgerEntry {
+  id: string;
+  receivableId: string;
+  entryType: 'charge' | 'payment' | 'credit' | 'adjustment';
+  /** What it adds to the balance: payments and credits are below zero. */
+  amount: number;
+  /** By the clocks of the Philippines: "2026-08-14T09:30:12". Its first ten letters are the business day. */
+  effectiveAt: string;
+  method?: string;
+  reference?: string;
+  notes?: string;
+  /** Of a charge. */
+  dueDate?: string;
+}
+
+/** What one order owes on account. It is a view of that order, and stored by nobody. */
+export interface PlenboReceivable {
+  id: string;
+  businessId: string;
+  branchId: string;
+  customerId?: string;
+  customerName?: string;
+  sourceType: 'manual' | 'quotation' | 'job_order';
+  sourceId?: string;
+  receivableNumber: string;
+  status: ReceivableStatus;
+  originalAmount: number;
+  remainingBalance: number;
+  /** More was paid than is owed by now. */
+  toGiveBack: number;
+  dueDate?: string;
+  paymentTerms?: string;
+  agingBucket: AgingBucket;
+  daysOverdue: number;
+  createdAt: string;
+  updatedAt: string;
+  instalments: readonly Instalment[];
+  /** Their sum is the balance. */
+  ledger: PlenboLedgerEntry[];
+}
+
+type Dated = Omit<PlenboLedgerEntry, 'receivableId'> & { seq: number };
+
+const timeOf = (at: string) => philippineMinute(at).replace(' ', 'T') + at.slice(16, 23);
+
+function ofPayment({ id, seq, at, kind = 'payment', ...payment }: OrderPayment): Dated[] {
+  const { amount, allowance = 0, tenders, paidOn, note } = payment;
+  const own = timeOf(at);
+  const effectiveAt = paidOn && paidOn !== own.slice(0, 10) ? `${paidOn}T12:00:00` : own;
+  const [tender] = tenders;
+  const entry = { seq, effectiveAt, reference: tender?.referenceNumber, notes: note };
+  // A sale may have taken something off the bill that it paid.
+  const allowed = kind === 'payment' ? 'credit' : kind;
+  return [
+    ...(amount
+      ? [{ ...entry, id, entryType: 'payment', amount: -amount, method: tender?.method } as const]
+      : []),
+    ...(allowance
+      ? [{ ...entry, id: `${id}:allowed`, entryType: allowed, amount: -allowance } as const]
+      : []),
+  ];
+}
+
+function ledgerOf(order: Order): PlenboLedgerEntry[] {
+  const { debt } = readOrder(order);
+  const charges = (debt?.charges ?? []).map(({ id, seq, at, amount, dueDate }): Dated => {
+    const entryType = amount < 0 ? 'adjustment' : 'charge';
+    const notes = amount < 0 ? 'Cancelled' : undefined;
+    return { id, seq, entryType, amount, effectiveAt: timeOf(at), dueDate, notes };
+  });
+  const lost = lostTenders(order).map(
+    ({ id, seq, at, amount }): Dated => ({
+      ...{ id: `${id}:lost`, seq, amount, effectiveAt: timeOf(at) },
+      entryType: 'adjustment',
+      notes: 'Check returned',
+    }),
+  );
+  const waiver = order.changes.findLast(({ set }) => typeof set.waived === 'string');
+  const waived: Dated[] =
+    waiver && debt?.waived
+      ? [
+          {
+            ...{ id: waiver.id, seq: waiver.seq, effectiveAt: timeOf(waiver.at) },
+            entryType: 'adjustment',
+            amount: -debt.waived,
+            notes: waiver.set.waived ?? undefined,
+          },
+        ]
+      : [];
+  return [...charges, ...order.payments.flatMap(ofPayment), ...lost, ...waived]
+    .sort((a, b) => inOrder(a as Pick<Item, 'id' | 'seq'>, b))
+    .map(({ seq: _, ...entry }) => ({ ...entry, receivableId: order.id }));
+}
+
+/** Undefined where nothing was ever owed on account. */
+export function receivableOf(order: Order, on = philippineBusinessDate()): PlenboReceivable | undefined {
+  const { debt, details, balance, paper } = readOrder(order);
+  const [first] = debt?.charges ?? [];
+  if (!debt || !first) return undefined;
+  const ledger = ledgerOf(order);
+  const sumOf = (entryType: string) =>
+    ledger.reduce((sum, entry) => sum + (entry.entryType === entryType ? entry.amount : 0), 0);
+  const jobs = new Set(debt.charges.map(({ jobId }) => jobId));
+  const [jobId] = jobs.size === 1 ? [...jobs] : [];
+  const isOpen = balance > CENTAVO_TOLERANCE;
+  const { daysOverdue, bucket } = getPlenboAging(isOpen ? debt.dueDate : undefined, on);
+  const status = debtStatusOf(order) ?? 'unpaid';
+  return {
+    id: order.id,
+    businessId: order.businessId,
+    branchId: order.branchId,
+    customerId: details.customerId,
+    customerName: details.customerName,
+    sourceType: !paper ? 'manual' : jobId ? 'job_order' : 'quotation',
+    sourceId: jobId ?? (paper && order.id),
+    receivableNumber: paper ? `AR-${details.number}` : details.number,
+    status: status === 'unpaid' && daysOverdue > 0 ? 'overdue' : status,
+    originalAmount: roundMoney(sumOf('charge')),
+    remainingBalance: Math.max(0, balance),
+    toGiveBack: Math.max(0, -balance),
+    dueDate: debt.dueDate ?? first.dueDate,
+    paymentTerms: paper ? paper.quotation.terms.paymentTerms : details.note,
+    agingBucket: bucket,
+    daysOverdue,
+    createdAt: first.at,
+    updatedAt: order.updatedAt,
+    instalments: details.instalments ?? [],
+    ledger,
+  };
+}

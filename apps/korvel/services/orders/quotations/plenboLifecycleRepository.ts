@@ -1,0 +1,232 @@
+import type { Additions } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import {
+  JOB_STEPS,
+  type JobOrderStatus,
+  type PlenboJobOrder,
+} from '@/apps/korvel/offline/orders/quotations/readPaper';
+import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/printing/papers/publicLinks';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { type IssuedQuotation, type IssueRequest, issueQuotation } from './issueQuotation';
+import { alsoInCloud, requireQuotation, type SavedQuotation } from './plenboQuotationRepository';
+import {
+  assertQuotationCanBeAccepted,
+  assertQuotationCanBeCancelled,
+  assertQuotationCanBeRevised,
+  type JobOrderRequest,
+  requireReason,
+  selectJobOrderLines,
+} from './quotationRules';
+
+/** The quotation as the screen shows it. What becomes of it is decided by how it stands now. */
+type Shown = Pick<PlenboQuotation, 'id' | 'businessId' | 'branchId' | 'currentRevision' | 'quotationNumber'>;
+
+const { write, manage, work } = quotationRights;
+
+const change = (
+  { id, businessId, branchId }: Pick<Shown, 'id' | 'businessId' | 'branchId'>,
+  createdBy: string,
+  plan: (order: Order, now: PlenboQuotation) => Additions,
+): Promise<Order> =>
+  changeOrder({ businessId, branchId, orderId: id, createdBy }, (order) =>
+    plan(order, requireQuotation(order)),
+  );
+
+/** The paper that somebody agrees to, or declines, is the one that they have seen. */
+function shownIssue(order: Order, shown: Shown): Issue {
+  const issue = readOrder(order).paper?.issue;
+  if (!issue || issue.revision !== shown.currentRevision || issue.number !== shown.quotationNumber) {
+    throw new UserActionError('This quotation was changed on another device. Look at it again first.');
+  }
+  return issue;
+}
+
+export interface Acceptance {
+  draft: Shown;
+  /** "tablet_signature", or "manual": confirmed by staff. */
+  method: string;
+  acceptedName: string;
+  /** A small picture: see `signatureSvgDataUri`. */
+  signature?: string;
+  deviceSummary?: string;
+  notes?: string;
+}
+
+export interface NewJobOrder extends SavedQuotation {
+  jobOrder: PlenboJobOrder;
+}
+
+const savedOf = (order: Order, waiting: string, alone: string): SavedQuotation => ({
+  draft: requireQuotation(order),
+  message: alsoInCloud(waiting, alone),
+});
+
+const jobOf = (order: Order, jobId: string): PlenboJobOrder => {
+  const job = readOrder(order).paper?.jobs.find(({ id }) => id === jobId);
+  if (!job) throw new UserActionError('Job Order was not found.');
+  return job;
+};
+
+/** What follows once a quotation is on paper. */
+export const plenboLifecycleRepository = {
+  async acceptInternal({ draft, method, acceptedName, signature, deviceSummary, notes }: Acceptance) {
+    const { userId } = await requireRight(method === 'manual' ? manage : write);
+    const name = acceptedName.trim();
+    const saved = await change(draft, userId, (order, now) => {
+      assertQuotationCanBeAccepted(now.status);
+      if (name.length < 2) throw new UserActionError('Enter the accepting customer name.');
+      if (method === 'tablet_signature' && !signature) {
+        throw new UserActionError('Ask the customer to sign before accepting.');
+      }
+      const of = shownIssue(order, draft).id;
+      const answer = { of, kind: 'accepted', method, name, signature, deviceSummary } as const;
+      return { answers: [{ ...answer, notes: notes?.trim() || undefined }] };
+    });
+    return savedOf(
+      saved,
+      'Acceptance saved on this tablet and queued for sync.',
+      'Quotation accepted and recorded.',
+    );
+  },
+
+  /** From now on it can be changed again. `saveRevision` puts it on paper. */
+  async beginRevision(draft: Shown, reason: string): Promise<PlenboQuotation> {
+    const { userId } = await requireRight(write);
+    const saved = await change(draft, userId, (_, now) => {
+      assertQuotationCanBeRevised(now.status);
+      return { changes: [{ set: { revising: requireReason(reason, 'Enter a revision reason.') } }] };
+    });
+    return requireQuotation(saved);
+  },
+
+  /** The revision with its paper, under the same number. */
+  async saveRevision(request: IssueRequest): Promise<IssuedQuotation> {
+    const { businessId, id } = request.draft;
+    const order = await orders.get({ businessId }, id);
+    if (requireQuotation(order).status !== 'revision_draft') {
+      throw new UserActionError('Start the revision with a reason before saving changes.');
+    }
+    return issueQuotation(request);
+  },
+
+  async cancel(draft: Shown, reason: string): Promise<SavedQuotation> {
+    const { userId } = await requireRight(manage);
+    const saved = await change(draft, userId, (order, now) => {
+      assertQuotationCanBeCancelled(now.status, reason);
+      const of = readOrder(order).paper?.issue?.id ?? '';
+      return { answers: [{ of, kind: 'cancelled', notes: reason.trim() }] };
+    });
+    return savedOf(
+      saved,
+      'Cancellation saved locally and queued for sync.',
+      'Quotation cancelled. Its issued number remains permanently reserved.',
+    );
+  },
+
+  /** Once for each paper: a later state is never taken back by it. */
+  async markSent(draft: Shown, channel: 'secure_link' | 'device_email'): Promise<PlenboQuotation> {
+    const { userId } = await requireRight(write);
+    const saved = await change(draft, userId, (order) => {
+      const issue = readOrder(order).paper?.issue;
+      const sent = (of: string): Additions => ({
+        answers: [{ id: `${of}:sent`, of, kind: 'sent', method: channel }],
+      });
+      return issue ? sent(issue.id) : {};
+    });
+    return requireQuotation(saved);
+  },
+
+  /** Of what no job order has yet. */
+  async convertToJobOrder({
+    draft,
+    ...request
+  }: Omit<JobOrderRequest, 'draft'> & { draft: Shown }): Promise<NewJobOrder> {
+    const { userId } = await requireRight(write);
+    const id = newUuid();
+    const saved = await change(draft, userId, (order, now) => {
+      const { lines } = readOrder(order);
+      const free = new Map(
+        lines
+          .filter(({ isCancelled, sent }) => !isCancelled && !sent)
+          .map(({ place, line }) => [place, line.id]),
+      );
+      const chosen = selectJobOrderLines({ ...request, draft: now }).lines;
+      const lineIds = chosen.flatMap(({ line }) => free.get(line.id) ?? []);
+      if (lineIds.length === 0) throw new UserActionError('Select at least one priced quotation line.');
+      const number = `JO-${now.quotationNumber}-${id.slice(0, 4).toUpperCase()}`;
+      return { sends: [{ id, kind: 'job', lineIds, number }] };
+    });
+    const jobOrder = jobOf(saved, id);
+    const created = fillText('Job Order {number} created without reserving stock.', {
+      number: jobOrder.jobOrderNumber,
+    });
+    return { ...savedOf(saved, created, created), jobOrder };
+  },
+
+  /** Its goods leave the stock at the stage that the branch has chosen. */
+  async moveJobOrder(
+    job: Pick<PlenboJobOrder, 'id' | 'businessId' | 'branchId' | 'sourceQuotationId'>,
+    status: Exclude<JobOrderStatus, 'cancelled'>,
+  ): Promise<PlenboJobOrder> {
+    const { userId } = await requireRight(work);
+    const saved = await change({ ...job, id: job.sourceQuotationId }, userId, (order) => {
+      const own = readOrder(order).lines.filter(
+        ({ isCancelled, sent }) => !isCancelled && sent?.id === job.id,
+      );
+      const steps = Object.keys(JOB_STEPS);
+      const isBack = steps.indexOf(status) < steps.indexOf(jobOf(order, job.id).status);
+      // Of two tablets the further state holds, unless somebody sets it back: that begins anew.
+      const round = Math.max(0, ...own.map((line) => line.round)) + (isBack ? 1 : 0);
+      return { changes: [{ of: own.map(({ place }) => place), set: { kitchen: JOB_STEPS[status], round } }] };
+    });
+    return jobOf(saved, job.id);
+  },
+
+  /** Newest first, of the branch's quotations one after another. */
+  async searchJobOrders({
+    businessId,
+    branchId,
+    customerId,
+    after,
+    limit = 25,
+  }: Branch & { customerId?: string; after?: string | null; limit?: number }): Promise<
+    RecordPage<PlenboJobOrder>
+  > {
+    const { records, next } = await orders.page(
+      { businessId, branchId },
+      {
+        by: 'job_at',
+        descending: true,
+        where: `job_at IS NOT NULL${customerId ? ' AND customer_id = ?' : ''}`,
+        params: customerId ? [customerId] : [],
+        after,
+        limit,
+      },
+    );
+    return { records: records.flatMap((order) => [...(readOrder(order).paper?.jobs ?? [])].reverse()), next };
+  },
+
+  /** The link that its paper bears. */
+  async createAccessLink({ id, businessId, branchId }: Shown): Promise<PlenboAccessLink> {
+    await requireRight(write);
+    if (!isSupabaseConfigured) {
+      throw new UserActionError(
+        'Connect this canonical quotation before creating a customer acceptance link.',
+      );
+    }
+    return linkTo({ businessId, branchId, about: 'quotation', recordId: id });
+  },
+
+  /** Who took it, when and how, for the screen. */
+  acceptanceOf: (order: Order): Answer | undefined => readOrder(order).paper?.acceptance,
+};

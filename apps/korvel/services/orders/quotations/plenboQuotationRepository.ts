@@ -1,0 +1,232 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { customerById } from '@/apps/korvel/offline/customers/customerBook';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { PlenboQuotation, QuotationStatus } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { statusOn } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import {
+  BUSINESS_VERTICALS,
+  type BusinessVerticalId,
+} from '@/apps/korvel/services/editions/businessVerticals';
+import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { changesOf, detailsToChange, type GivenDetails } from '@/apps/korvel/services/orders/orderCart';
+import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+import { linesToQuote } from './quotationLines';
+import { assertQuotationDraftReady } from './quotationMath';
+
+export interface SavedQuotation {
+  draft: PlenboQuotation;
+  /** For whoever pressed the button. */
+  message: string;
+}
+
+/** What is on this device reaches the others by itself, where there is a cloud. */
+export const alsoInCloud = (waiting: string, alone: string): string =>
+  isSupabaseConfigured ? waiting : alone;
+
+/** Undefined for an order that is not put on paper. */
+export function quotationOf(order: Order | undefined): PlenboQuotation | undefined {
+  const quotation = order && readOrder(order).paper?.quotation;
+  return quotation && { ...quotation, status: statusOn(quotation) };
+}
+
+export const requireQuotation = (order: Order | undefined): PlenboQuotation => {
+  const quotation = quotationOf(order);
+  if (!quotation) throw new UserActionError('Quotation was not found.');
+  return quotation;
+};
+
+const detailsOf = (draft: PlenboQuotation): GivenDetails => {
+  const { type, value } = draft.documentDiscount;
+  const discount: OrderDetails['discount'] | undefined = type && {
+    type: 'manual',
+    ...(type === 'fixed' ? { kind: 'fixed', amount: value } : { kind: 'percentage', rate: value }),
+  };
+  return {
+    customerId: draft.customerId,
+    customerName: draft.customerName,
+    quotationDate: draft.quotationDate,
+    terms: draft.terms,
+    preparedBy: draft.preparedBy,
+    discount,
+    rules: {
+      taxEnabled: draft.taxMode !== 'non_vat',
+      taxRate: draft.taxRate,
+      taxPriceMode: draft.taxMode === 'vat_exclusive' ? 'exclusive' : 'inclusive',
+    },
+  };
+};
+
+/** Of the business at hand. A device that has just begun knows one that does this. */
+export const tradeOnPaper = (): BusinessVerticalId =>
+  peekSelectedBusinessBranch()?.businessVertical ??
+  BUSINESS_VERTICALS.find(({ quotesOnPaper }) => quotesOnPaper)?.id ??
+  'retail';
+
+const EDITABLE: readonly QuotationStatus[] = ['draft', 'revision_draft'];
+
+/** What makes the order say what stands on the screen. Also for the moment in which it is put on paper. */
+export async function quotationToSave(
+  order: Order | undefined,
+  draft: PlenboQuotation,
+  before: PlenboQuotation | undefined,
+  mayPrice: boolean,
+  together: Together,
+) {
+  const now = quotationOf(order);
+  if (now && !EDITABLE.includes(now.status)) {
+    throw new UserActionError('Start the revision with a reason before saving changes.');
+  }
+  const customer = draft.customerId ? await customerById(draft.customerId, together) : undefined;
+  const wanted = { ...draft, customerName: customer?.customerName ?? draft.customerName };
+  const { lines, changes = [] } = await linesToQuote(draft, order, { wanted, before, mayPrice }, together);
+  const set = detailsToChange(order, detailsOf(wanted), before && detailsOf(before));
+  return { lines, changes: [...changes, ...changesOf(set)] };
+}
+
+export interface QuotationQuery extends Branch {
+  customerId?: string;
+  status?: QuotationStatus;
+  /** Part of a number, or of the customer's name. */
+  search?: string;
+  /** "YYYY-MM-DD" */
+  dateFrom?: string;
+  dateTo?: string;
+  after?: string | null;
+  limit?: number;
+}
+
+const OPEN = "('generated', 'sent', 'viewed', 'revised')";
+
+/** Quotations on paper: their drafts, and what became of them. */
+export const plenboQuotationRepository = {
+  newDraft: (
+    branch: Branch,
+    {
+      customerId,
+      preparedBy,
+      createdBy,
+    }: Pick<PlenboQuotation, 'customerId' | 'preparedBy' | 'createdBy'> = {},
+  ): PlenboQuotation => {
+    const now = new Date().toISOString();
+    const priced: Pick<PlenboQuotation, 'groups' | 'taxMode' | 'taxRate' | 'documentDiscount'> = {
+      groups: [],
+      taxMode: 'non_vat',
+      taxRate: 0,
+      documentDiscount: { value: 0 },
+    };
+    return {
+      ...priced,
+      id: newUuid(),
+      businessId: branch.businessId,
+      branchId: branch.branchId,
+      customerId,
+      status: 'draft',
+      currentRevision: 0,
+      quotationDate: philippineBusinessDate(),
+      terms: {},
+      totals: totalsOf(priced),
+      preparedBy,
+      createdAt: now,
+      updatedAt: now,
+      createdBy,
+      deviceId: '',
+    };
+  },
+
+  async getDraft({ businessId, branchId }: Branch, id: string): Promise<PlenboQuotation | undefined> {
+    const order = await orders.get({ businessId }, id);
+    return order?.branchId === branchId ? quotationOf(order) : undefined;
+  },
+
+  /**
+   * `before`: as the screen was given it last. What was changed since then is stored, and what others have changed meanwhile comes
+   * back with the answer: it is the `before` of the next call.
+   */
+  async saveDraft(draft: PlenboQuotation, before?: PlenboQuotation): Promise<SavedQuotation> {
+    const { userId } = await requireRight(quotationRights.write);
+    assertQuotationDraftReady(draft);
+    const mayPrice = (await whoMay(quotationRights.manage)) !== undefined;
+    const { id, businessId, branchId } = draft;
+    const saved = await within(undefined, async (together) => {
+      const plan = (order: Order) =>
+        quotationToSave(order.updatedAt ? order : undefined, draft, before, mayPrice, together);
+      const known = await orders.get({ businessId }, id, together);
+      if (known) return changeOrder({ businessId, branchId, orderId: id, createdBy: userId }, plan, together);
+      const head = { businessId, branchId, id, createdBy: userId, number: '', vertical: tradeOnPaper() };
+      return openOrder({ ...head, kind: 'quotation' }, plan, together);
+    });
+    return {
+      draft: requireQuotation(saved),
+      message: alsoInCloud(
+        'Quotation draft saved on this device. Syncing in the background.',
+        'Quotation draft saved on this device.',
+      ),
+    };
+  },
+
+  /** Newest first. */
+  async searchQuotes(query: QuotationQuery): Promise<RecordPage<PlenboQuotation>> {
+    const {
+      businessId,
+      branchId,
+      customerId,
+      status,
+      search = '',
+      dateFrom,
+      dateTo,
+      after,
+      limit = 25,
+    } = query;
+    const today = philippineBusinessDate();
+    const conditions: Array<[string, ...string[]]> = [["list = 'papers'"]];
+    if (customerId) conditions.push(['customer_id = ?', customerId]);
+    if (status === 'expired') conditions.push([`order_status IN ${OPEN} AND open_until < ?`, today]);
+    else if (status) conditions.push(['order_status = ?', status], ["coalesce(open_until, '9') >= ?", today]);
+    if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search)]);
+    if (dateFrom) conditions.push(['listed_at >= ?', dateFrom]);
+    if (dateTo) conditions.push(['listed_at <= ?', `${dateTo}~`]);
+    const { records, next } = await orders.page(
+      { businessId, branchId },
+      {
+        by: 'listed_at',
+        descending: true,
+        where: conditions.map(([sql]) => sql).join(' AND '),
+        params: conditions.flatMap(([, ...params]) => params),
+        after,
+        limit: Math.min(100, Math.max(1, limit)),
+      },
+    );
+    return { records: records.flatMap((order) => quotationOf(order) ?? []), next };
+  },
+
+  /** A draft like this one, for another customer or another day. */
+  async duplicate(branch: Branch, id: string): Promise<PlenboQuotation> {
+    const { userId } = await requireRight(quotationRights.write);
+    const order = await orders.get({ businessId: branch.businessId }, id);
+    const quotation = requireQuotation(order?.branchId === branch.branchId ? order : undefined);
+    const { customerId, preparedBy, documentDiscount, taxMode, taxRate } = quotation;
+    const { validUntil: _, ...terms } = quotation.terms;
+    const draft = plenboQuotationRepository.newDraft(branch, { customerId, preparedBy, createdBy: userId });
+    const groups = quotation.groups.map((group) => {
+      const groupId = newUuid();
+      return {
+        ...group,
+        id: groupId,
+        lines: group.lines.map((line) => ({ ...line, id: newUuid(), groupId })),
+      };
+    });
+    const copy = { ...draft, groups, documentDiscount, taxMode, taxRate, terms };
+    return (await plenboQuotationRepository.saveDraft(copy)).draft;
+  },
+};

@@ -1,0 +1,152 @@
+import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type {
+  PlenboQuotation,
+  PlenboQuotationGroup,
+  PlenboQuotationLine,
+} from '@/apps/korvel/offline/orders/quotations/quotation';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { withUses } from '@/apps/korvel/services/orders/orderCart';
+
+type Line = NewItem<OrderLine>;
+
+/** What people write of a line, by its place. */
+type Written = ReadonlyMap<string, Line>;
+
+const WITHOUT_GOODS = { catalogItemId: '', productId: '', inventoryPolicy: 'none' } as const;
+
+const groupLine = ({ name, discount, sortOrder, ...group }: PlenboQuotationGroup): Line => {
+  const { brand, model, serialNumber, repairDate, notes } = group;
+  return {
+    ...WITHOUT_GOODS,
+    type: 'equipment',
+    name,
+    quantity: 0,
+    unitPrice: 0,
+    discount,
+    sort: sortOrder,
+    equipment: { brand, model, serialNumber, repairDate, notes },
+  };
+};
+
+const quotedLine = (line: PlenboQuotationLine): Line => ({
+  ...WITHOUT_GOODS,
+  catalogItemId: line.catalogItemId ?? '',
+  type: line.lineType,
+  name: line.description,
+  quantity: line.lineType === 'note' ? 0 : line.quantity,
+  unit: line.unit,
+  unitPrice: line.lineType === 'note' ? 0 : line.finalUnitPrice,
+  discount: line.discount,
+  sort: line.sortOrder,
+  group: line.groupId,
+  preset: line.presetPricing,
+});
+
+const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written =>
+  new Map(
+    groups.flatMap((group) => [
+      [group.id, groupLine(group)] as const,
+      ...group.lines.map((line) => [line.id, quotedLine({ ...line, groupId: group.id })] as const),
+    ]),
+  );
+
+/** What each of the goods does to the stock when it leaves. Lines of what is no longer sold keep what they had. */
+async function withGoods(
+  branch: Branch,
+  lines: readonly Line[],
+  order: Order | undefined,
+  together: Together,
+): Promise<Line[]> {
+  const ids = [...new Set(lines.map(({ catalogItemId }) => catalogItemId).filter(Boolean))];
+  const place = ofBranch(branch);
+  const where = {
+    sql: `${place.sql} AND id IN (${placeholders(ids.length)})`,
+    params: [...place.params, ...ids],
+  };
+  const found = ids.length > 0 ? await findItems({ where }, together) : [];
+  const items = new Map<string, CatalogItem>(found.map(({ item }) => [item.id, item]));
+  const stocked = lines.map((line): Line => {
+    const item = items.get(line.catalogItemId);
+    if (!item) {
+      const before = order?.lines.findLast(
+        (known) => line.catalogItemId && known.catalogItemId === line.catalogItemId,
+      );
+      if (!before) return line;
+      const { productId, variantId, itemKind, inventoryPolicy, baseUnit } = before;
+      return {
+        ...line,
+        productId,
+        variantId,
+        itemKind,
+        inventoryPolicy,
+        baseUnit,
+        baseQuantity: line.quantity,
+      };
+    }
+    const {
+      productId,
+      variantId,
+      sku,
+      barcode,
+      itemKind,
+      inventoryPolicy,
+      unit,
+      sellingPrice: retailPrice,
+    } = item;
+    return {
+      ...line,
+      ...{ productId, variantId, sku, barcode, itemKind, inventoryPolicy, retailPrice },
+      unit: line.unit ?? unit,
+      baseUnit: unit,
+      baseQuantity: line.quantity,
+    };
+  });
+  return withUses(branch, stocked, together);
+}
+
+/**
+ * What makes the order's lines like the quotation on the screen. Only what was changed there: `before` is how the screen had it
+ * from the order, and what others have written since stays.
+ */
+export async function linesToQuote(
+  branch: Branch,
+  order: Order | undefined,
+  { wanted, before, mayPrice }: { wanted: PlenboQuotation; before?: PlenboQuotation; mayPrice: boolean },
+  together: Together,
+): Promise<Additions> {
+  const state = order && readOrder(order);
+  const standing = state?.paper ? writtenIn(state.paper.quotation) : new Map<string, Line>();
+  const known = before ? writtenIn(before) : standing;
+  const places = new Set(state?.lines.map(({ place }) => place));
+  const written = writtenIn(wanted);
+  const changed = [...written].filter(([place, line]) => {
+    const isOurs = !sameRecord(line, known.get(place)) || (!known.has(place) && !standing.has(place));
+    return isOurs && !sameRecord(line, standing.get(place));
+  });
+  const goods = await withGoods(
+    branch,
+    changed.map(([, line]) => line),
+    order,
+    together,
+  );
+  const lines = changed.map(([place], index): Line => {
+    const line = goods[index] as Line;
+    // Whoever may not set prices keeps the one that stood there, or that of the price list.
+    const given = standing.get(place)?.unitPrice ?? line.retailPrice;
+    const unitPrice = mayPrice || !line.catalogItemId ? line.unitPrice : (given ?? line.unitPrice);
+    return places.has(place) ? { ...line, unitPrice, place } : { ...line, unitPrice, id: place };
+  });
+  const removed = before
+    ? [...known.keys()].filter((place) => !written.has(place) && standing.has(place))
+    : [];
+  const changes: Array<NewItem<Change>> =
+    removed.length > 0 ? [{ of: removed, set: { cancelled: true } }] : [];
+  return { lines, changes };
+}

@@ -1,0 +1,148 @@
+import {
+  type BusinessDocument,
+  documentTemplates,
+  type PlenboQuotationTemplate,
+} from '@/apps/korvel/offline/printing/paperRecords';
+import type { PlenboStatement } from '@/apps/korvel/services/customers/receivables/plenboReportingRepository';
+import {
+  type IssuedQuotation,
+  type IssueRequest,
+  issueQuotation,
+  type PaperCustomer,
+  type PlenboQuotationSnapshot,
+  quotationForCustomer,
+} from '@/apps/korvel/services/orders/quotations/issueQuotation';
+import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openLink } from '@/platform/page/links';
+import { printHtml } from '@/platform/paper/print';
+import { fillText } from '@/platform/values/filledText';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
+import { createPlenboFallbackQuotationTemplate, type PaperIdentity } from './branchTemplates';
+import { createPlenboPdfFile } from './paperFile';
+import { plenboDocumentRepository } from './plenboDocumentRepository';
+import { renderPlenboQuotationHtml } from './quotationHtml';
+import { renderPlenboSalesReceiptHtml, type SalesReceiptSnapshot } from './salesReceiptHtml';
+import { renderPlenboStatementHtml } from './statementHtml';
+
+type Paper = BusinessDocument;
+
+/** As the branch's papers were then, on whatever device. */
+async function templateOf({
+  businessId,
+  branchId,
+  templateId,
+  snapshot,
+}: Paper): Promise<PlenboQuotationTemplate> {
+  const stored = templateId ? await documentTemplates.get({ businessId }, templateId) : undefined;
+  if (templateId && !stored)
+    throw new UserActionError('The look of this paper has yet to reach this device.');
+  const identity = snapshot.identity as Partial<PaperIdentity> | undefined;
+  return (
+    stored ??
+    createPlenboFallbackQuotationTemplate({
+      ...{ businessId, branchId, branchName: '', preparedBy: '', businessName: 'Plenbo' },
+      ...identity,
+    })
+  );
+}
+
+/** The paper's page, made of what was stored with it: the same today, on another tablet, and in ten years. */
+export async function paperHtml(paper: Paper): Promise<string> {
+  const template = await templateOf(paper);
+  const snapshot = paper.snapshot as unknown;
+  switch (paper.type) {
+    case 'quotation':
+      return renderPlenboQuotationHtml(snapshot as PlenboQuotationSnapshot, template);
+    case 'statement':
+      return renderPlenboStatementHtml(snapshot as PlenboStatement, template);
+    case 'accounts_receivable':
+      return renderPlenboSalesReceiptHtml(snapshot as SalesReceiptSnapshot, template);
+    default:
+      throw new UserActionError('This paper is printed from its own page.');
+  }
+}
+
+const NAMES: Readonly<Record<Paper['type'], string>> = {
+  quotation: 'Quotation',
+  job_order: 'Job Order',
+  statement: 'Statement of account',
+  accounts_receivable: 'Sales Receipt',
+  transaction_history: 'Account history',
+};
+
+const linkIn = ({ snapshot }: Paper) =>
+  typeof snapshot.onlineViewUrl === 'string'
+    ? snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link')
+    : undefined;
+
+/** Papers out of the shop: to the printer, into another app, to a customer's mailbox. */
+export const plenboQuotationOutputService = {
+  /** Before it has a number. */
+  createPreviewSnapshot: (
+    draft: IssueRequest['draft'],
+    customer: PaperCustomer,
+    identity: PaperIdentity,
+  ): PlenboQuotationSnapshot => ({
+    draft: quotationForCustomer(draft),
+    customer,
+    documentNumber: 'DRAFT PREVIEW',
+    generatedAt: new Date().toISOString(),
+    preparedBy: draft.preparedBy?.trim() || identity.preparedBy,
+  }),
+
+  previewHtml: renderPlenboQuotationHtml,
+
+  /** On paper, with its number: once for each revision, however often it is asked for. */
+  async generate(request: IssueRequest): Promise<IssuedQuotation & { html: string }> {
+    const issued = await issueQuotation(request);
+    return { ...issued, html: await paperHtml(issued.document) };
+  },
+
+  html: paperHtml,
+
+  /** Null in a browser: its print dialog makes the file. */
+  file: (paper: Paper): Promise<string | null> => createPlenboPdfFile(paper, () => paperHtml(paper)),
+
+  print: async (paper: Paper): Promise<void> => printHtml(await paperHtml(paper)),
+
+  async download(paper: Paper): Promise<void> {
+    const uri = await plenboQuotationOutputService.file(paper);
+    if (!uri) return printHtml(await paperHtml(paper));
+    const title = fillText('Save {file}', { file: paper.filename });
+    return shareGeneratedFile({ uri, fileName: paper.filename, mimeType: 'application/pdf', title });
+  },
+
+  /** Writes to the customer, with the link at which they read and answer. Nobody knows whether the mail was sent. */
+  async openEmailComposer(
+    paper: Paper,
+    recipient: string,
+  ): Promise<{ subject: string; composerOpenedAt: string }> {
+    const to = recipient.trim();
+    if (!isEmailAddress(to)) {
+      throw new UserActionError('Enter the customer email address before opening the composer.');
+    }
+    const subject = `${NAMES[paper.type]} ${paper.number}`;
+    const link = linkIn(paper);
+    const about = paper.type === 'quotation' ? 'quotation' : NAMES[paper.type].toLowerCase();
+    const body = ['Hello,', `Here is ${about} ${paper.number} for your review.`, link, 'Thank you.'];
+    const text = body.filter(Boolean).join('\n\n');
+    const composerOpenedAt = new Date().toISOString();
+    const address = `mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(text)}`;
+    if (!(await openLink(address))) {
+      throw new UserActionError('No device email account is available. Configure the device Mail app first.');
+    }
+    return { subject, composerOpenedAt };
+  },
+
+  recordEmail: (
+    paper: Paper,
+    details: {
+      recipient: string;
+      subject: string;
+      composerOpenedAt: string;
+      confirmedSent: boolean;
+      notes?: string;
+    },
+  ): Promise<Paper> => plenboDocumentRepository.addEvent(paper, paper.id, 'emailed', details),
+};

@@ -1,0 +1,124 @@
+import type {
+  PlenboDiscount,
+  PlenboQuotationGroup,
+  PlenboQuotationLine,
+} from '@/apps/korvel/offline/orders/quotations/quotation';
+import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/orders/quotations/issueQuotation';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
+import { branchPaper, linesHtml, longDay, phpHtml, say, signatoriesHtml } from './branchPaper';
+
+const STYLE = `
+.group { margin-top: 18px }
+.group-heading { display: flex; gap: 8px; align-items: baseline; padding: 7px 0 2px; border-top: 2px solid #222; font-size: 13px; break-after: avoid }
+.group-heading .group-index { flex: none; width: 29px; font-size: 15px }
+.group-heading small { font-size: 10px; font-weight: normal }
+.group-heading .num { margin-left: auto; white-space: nowrap }
+.group-notes { margin: 0 0 2px 37px; break-after: avoid }
+.group-discount { padding: 5px 0; text-align: right }
+.lines th:first-child, .lines td:first-child { width: 37px; padding-left: 0 }
+.lines th:last-child, .lines td:last-child { padding-right: 0 }
+.lines .num { text-align: right; font-variant-numeric: tabular-nums }
+.lines small { font-size: 10px; font-weight: normal }
+.lines .unit { white-space: normal; min-width: 44px }
+.end { display: flex; gap: 24px; margin-top: 8px; padding-top: 9px; border-top: 2px solid #222; break-inside: avoid }
+.end > div { flex: 1; overflow-wrap: anywhere }
+.totals { flex: none; width: 276px; align-self: start }
+.totals td { padding: 3px 0 }
+.totals td + td { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums }
+.totals .grand td { padding-top: 6px; border-top: 1px solid #222; font-size: 16px; font-weight: bold }
+.signatures { align-items: flex-end; padding-top: 46px }
+.signatures div { position: relative }
+.signatures .answer { flex: none; display: flex; gap: 14px; align-items: center; padding: 0; border: 0; text-align: left; min-width: 0; width: 232px }
+.answer svg { flex: none; width: 88px; height: 88px }
+.intro { margin: 0 0 4px }`;
+
+const discountLabel = ({ type, value }: PlenboDiscount): string => {
+  if (!type || value === 0) return '';
+  return type === 'percent' ? `${value}% ${say('discount')}` : `${phpHtml(value)} ${say('discount')}`;
+};
+
+function lineHtml(line: PlenboQuotationLine, number: string): string {
+  if (line.lineType === 'note') {
+    return `<tr class="note-row"><td>${number}</td><td colspan="5" class="name"><b>${say('Note:')}</b> ${linesHtml(line.description)}</td></tr>`;
+  }
+  const discount = discountLabel(line.discount);
+  return `<tr><td>${number}</td><td class="name"><b>${text(line.description)}</b>${discount && ` <small>${discount}</small>`}</td>
+<td class="num">${line.quantity}</td><td class="unit">${text(line.unit || 'unit')}</td>
+<td class="num">${phpHtml(line.finalUnitPrice)}</td><td class="num"><b>${phpHtml(sumsOfLine(line).net)}</b></td></tr>`;
+}
+
+function groupHtml(group: PlenboQuotationGroup, index: number): string {
+  const { type, brand, model, serialNumber, repairDate, notes, name } = group;
+  const { net, groupDiscountTotal } = sumsOfGroup(group);
+  const subtitle =
+    [type, brand, model, serialNumber && `S/N ${serialNumber}`].filter(Boolean).join(' | ') ||
+    'Equipment / job';
+  const said = [repairDate && `<b>${say('Repair date:')}</b> ${text(longDay(repairDate))}`, linesHtml(notes)];
+  const lines = [...group.lines].sort((a, b) => a.sortOrder - b.sortOrder);
+  return `<section class="group"><div class="group-heading"><b class="group-index">${String(index).padStart(2, '0')}</b>
+<span><b>${text(name)}</b> <small>${text(subtitle)}</small></span><b class="num">${phpHtml(net)}</b></div>
+${said.some(Boolean) ? `<div class="group-notes">${said.filter(Boolean).join(' &nbsp;|&nbsp; ')}</div>` : ''}
+<table class="lines"><thead><tr><th>#</th><th>${say('Description')}</th><th class="num">${say('Qty')}</th><th>${say('Unit')}</th><th class="num">${say('Unit price')}</th><th class="num">${say('Amount')}</th></tr></thead>
+<tbody>${lines.map((line, place) => lineHtml(line, `${index}.${place + 1}`)).join('')}</tbody></table>
+${groupDiscountTotal === 0 ? '' : `<div class="group-discount">${say('Group discount')} (${discountLabel(group.discount)}): -${phpHtml(groupDiscountTotal)}</div>`}</section>`;
+}
+
+const paragraph = (label: string, value: string | undefined) =>
+  value?.trim() ? `<p class="paragraph">${label && `<b>${say(label)}</b> `}${linesHtml(value)}</p>` : '';
+
+/** The one layout for the preview, the printer and the file. */
+export function renderPlenboQuotationHtml(
+  snapshot: PlenboQuotationSnapshot,
+  template: PlenboQuotationTemplate,
+): string {
+  const { draft, customer, documentNumber, preparedBy, onlineViewUrl } = snapshot;
+  const { totals, terms, taxMode, taxRate } = draft;
+  const until = terms.validUntil?.trim() ? longDay(terms.validUntil) : '';
+  const hasTax = taxMode !== 'non_vat';
+  const own = [terms.paymentTerms, terms.completionSchedule, terms.warrantyNotes, terms.customerVisibleNotes];
+  // The built-in terms speak of prices without VAT.
+  const usualTerms = (template.defaultTerms ?? '')
+    .split('\n')
+    .filter((line) => taxMode !== 'vat_inclusive' || !/VAT exclusive/i.test(line))
+    .join('\n');
+  const steps: Array<readonly [string, string]> = [
+    [say('Subtotal'), phpHtml(totals.subtotal)],
+    ...(totals.discountTotal > 0 ? [[say('Discounts'), `-${phpHtml(totals.discountTotal)}`] as const] : []),
+    ...(hasTax
+      ? [
+          [
+            `VAT ${taxRate}%${taxMode === 'vat_inclusive' ? `, ${say('in the prices')}` : ''}`,
+            phpHtml(totals.taxTotal),
+          ] as const,
+        ]
+      : []),
+  ];
+  const signatures = [
+    ...signatoriesHtml(template, preparedBy),
+    `<div><b>${say('Accepted by')}</b><br>${say('Signature over printed name, date')}</div>`,
+  ];
+  const answer = onlineViewUrl
+    ? `<div class="answer">${qrSvg(onlineViewUrl)}<span><b>${say('Accept or decline')}</b><br>${say('with your phone')}${until && `, ${say('until')}<br>${text(until)}`}</span></div>`
+    : '';
+  const contact = [customer.phone, customer.email, customer.tin && `TIN ${customer.tin}`].filter(Boolean);
+  const content = `<div class="top"><div><span class="caption">${say('Quotation for')}</span>
+<strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${text(customer.address)}${customer.address ? '<br>' : ''}${text(contact.join(' · '))}</div>
+<div class="sum"><span class="caption">${hasTax ? say('Total, VAT included') : say('Total')}</span><strong>${phpHtml(totals.grandTotal)}</strong>${until && `${say('Valid until')} <b>${text(until)}</b>`}</div></div>
+${template.introductoryNote?.trim() ? `<p class="intro">${linesHtml(template.introductoryNote)}</p>` : ''}
+${draft.groups.map((group, index) => groupHtml(group, index + 1)).join('')}
+<div class="end"><div>${paragraph('Payment:', terms.paymentTerms)}${paragraph('Completion:', terms.completionSchedule)}${paragraph('Warranty:', terms.warrantyNotes)}${paragraph('', terms.customerVisibleNotes)}${own.some((value) => value?.trim()) ? '' : paragraph('', usualTerms)}${paragraph('Pay to:', template.paymentInstructions)}</div>
+<table class="totals"><tbody>${steps.map(([label, amount]) => `<tr><td>${label}</td><td>${amount}</td></tr>`).join('')}
+<tr class="grand"><td>${say('Total')}</td><td>${phpHtml(totals.grandTotal)}</td></tr></tbody></table></div>
+<div class="signatures">${signatures.join('')}${answer}</div>`;
+  return branchPaper({
+    template,
+    title: template.documentTitle?.trim() || 'QUOTATION',
+    number: draft.currentRevision > 0 ? `${documentNumber} R${draft.currentRevision}` : documentNumber,
+    date: longDay(draft.quotationDate),
+    content,
+    style: STYLE,
+  });
+}

@@ -1,0 +1,75 @@
+import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { branchPaper, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
+import { pdfTemplateColors } from './branchTemplates';
+
+export interface SalesReceiptPayment {
+  amount: number;
+  method: string;
+  reference?: string;
+  /** "YYYY-MM-DD" */
+  paidAt: string;
+}
+
+/** All that stands on a receipt of payments on a receivable. */
+export interface SalesReceiptSnapshot {
+  documentKind: 'sales_receipt';
+  receiptNumber: string;
+  receivableNumber: string;
+  customerName: string;
+  documentDate: string;
+  amount: number;
+  status: 'paid_in_full' | 'partial_payment';
+  payments: readonly SalesReceiptPayment[];
+  originalAmount: number;
+  previousBalance: number;
+  remainingBalance: number;
+  preparedBy: string;
+  identity?: { businessName: string; branchName: string; branchAddress?: string };
+}
+
+export function renderPlenboSalesReceiptHtml(
+  receipt: SalesReceiptSnapshot,
+  template: PlenboQuotationTemplate,
+): string {
+  const { primaryColor, accentColor } = pdfTemplateColors(template);
+  const { payments, amount, previousBalance, remainingBalance, originalAmount } = receipt;
+  const rows = payments.map(
+    ({ paidAt, method, reference, amount: paid }) =>
+      `<tr><td>${text(longDay(paidAt))}</td><td>${text(method.replaceAll('_', ' ').toUpperCase())}</td><td class="reference">${text(reference || '—')}</td><td class="right"><b>${pesoHtml(paid)}</b></td></tr>`,
+  );
+  const sums: ReadonlyArray<readonly [string, string]> = [
+    ['Original account', pesoHtml(originalAmount)],
+    ['Balance before payment', pesoHtml(previousBalance)],
+    ['This receipt', `−${pesoHtml(amount)}`],
+  ];
+  const content = `<div class="top"><div class="box"><span class="caption">${say('Received from')}</span>
+<strong class="whom">${text(receipt.customerName)}</strong>${say('Applied to')} <b>${text(receipt.receivableNumber)}</b></div>
+<div class="sum received"><span class="caption">${say('Payment received')}</span><strong>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
+<table class="lines payments"><thead><tr><th>${say('PAYMENT DATE')}</th><th>${say('METHOD')}</th><th>${say('REFERENCE')}</th><th class="right">${say('AMOUNT')}</th></tr></thead><tbody>${rows.join('')}</tbody></table>
+<div class="end"><div class="signatures">${signatoriesHtml(template, receipt.preparedBy)[0] ?? ''}<div>${say('Customer signature')}<br>${say('over printed name')}</div></div>
+<table class="balance"><tbody>${sums.map(([label, sum]) => `<tr><td>${say(label)}</td><td>${sum}</td></tr>`).join('')}
+<tr class="grand"><td>${say('REMAINING BALANCE')}</td><td>${pesoHtml(remainingBalance)}</td></tr></tbody></table></div>`;
+  return branchPaper({
+    template: {
+      ...template,
+      footer: `${template.footer || 'Thank you for your payment.'} This receipt covers the payment(s) listed above.`,
+    },
+    title: 'SALES RECEIPT',
+    number: receipt.receiptNumber,
+    date: longDay(receipt.documentDate),
+    content,
+    style: `
+.box { flex: 1.15; padding: 12px 14px; border: 1px solid #333 }
+.received { flex: .85; text-align: center; background: ${accentColor}33 }
+.payments { table-layout: fixed }
+.payments th { color: #fff; background: ${primaryColor}; padding: 6px 8px }
+.payments td { padding: 6px 8px } .payments th:nth-child(1) { width: 20% } .payments th:nth-child(2) { width: 24% } .payments th:nth-child(4) { width: 25% }
+.payments .reference { white-space: normal; overflow-wrap: anywhere }
+.end { display: flex; gap: 22px; margin-top: 12px; break-inside: avoid }
+.end .signatures { flex: 1; align-items: flex-end; margin: 0 } .end .signatures div { position: relative }
+.balance { flex: none; width: 280px; border: 2px solid #222 }
+.balance td { padding: 5px 12px } .balance td + td { text-align: right; white-space: nowrap }
+.balance .grand td { padding-top: 7px; border-top: 1px solid #222; font-size: 13.5px; font-weight: bold }`,
+  });
+}

@@ -1,0 +1,104 @@
+import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import type {
+  PlenboStatement,
+  PlenboStatementLine,
+} from '@/apps/korvel/services/customers/receivables/plenboReportingRepository';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
+import { roundMoney } from '@/platform/values/money';
+import { branchPaper, linesHtml, longDay, pesoHtml, say, shortDay, signatoriesHtml } from './branchPaper';
+
+const STYLE = `
+.lines .name span, .lines td span { display: block; font-weight: normal }
+.lines td small { display: block; font-size: 9.5px }
+.lines .stripe td { background: #F2F5F3 }
+.lines .status { display: inline-block }
+.status-overdue { color: #fff; background: #111 }
+.again { visibility: hidden }
+.ages { display: flex; margin-top: 14px; padding-top: 6px; border-top: 2px solid #222; break-inside: avoid }
+.ages div { flex: 1 } .ages strong { display: block; font-size: 13px }
+.end { display: flex; gap: 28px; margin-top: 24px; break-inside: avoid }
+.end > div:first-child { flex: 1 }
+.end .signatures { flex: none; width: 230px; margin: 0 }
+.end .signatures div { position: relative }
+.schedule { width: auto; margin-top: 4px } .schedule td { padding: 1px 18px 1px 0 } .schedule td + td { text-align: right }`;
+
+const AGES = [
+  ['current', 'Not yet due'],
+  ['1_30', '1–30 days late'],
+  ['31_60', '31–60 days late'],
+  ['61_90', '61–90 days late'],
+  ['over_90', 'Over 90 days late'],
+] as const;
+
+const minus = (amount: number) => `−${pesoHtml(amount)}`;
+
+function lineHtml(line: PlenboStatementLine, index: number): string {
+  const { sourceType, debit, credit, snapshot, balance } = line;
+  const { dueDate, paymentStatus, paymentCount, paymentDates } = snapshot;
+  const isCharge = sourceType === 'receivable';
+  const splits = paymentCount === 1 ? '1 payment split' : `${paymentCount} payment splits`;
+  const terms = [
+    `<b>${dueDate ? `${say('Due')} ${text(shortDay(dueDate))}` : say('Due date not set')}</b>`,
+    paymentCount > 0 ? splits : say('No payment recorded'),
+    paymentDates.length > 0 ? `${say('Paid:')} ${text(paymentDates.map(shortDay).join(', '))}` : '',
+  ];
+  const status = paymentStatus.replaceAll('_', '-');
+  const amount = isCharge
+    ? `<b>${pesoHtml(debit)}</b>`
+    : `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${text(sourceType.toUpperCase())}</small>`;
+  // They are the account's, and would stand there again with each of its payments.
+  const again = isCharge ? '' : ' class="again"';
+  return `<tr class="${index % 2 === 1 ? 'stripe' : ''}"><td>${text(shortDay(line.effectiveDate))}</td>
+<td class="name"><b>${text(line.documentNumber || '—')}</b><span>${text(line.description || '—')}</span></td>
+<td><div${again}><span class="status status-${text(status)}">${text(paymentStatus.replaceAll('_', ' ').toUpperCase())}</span></div></td>
+<td><div${again}>${isCharge ? terms.filter(Boolean).join('<br>') : ''}</div></td>
+<td class="right">${amount}</td><td class="right"><b>${pesoHtml(balance)}</b></td></tr>`;
+}
+
+export function renderPlenboStatementHtml(
+  statement: PlenboStatement,
+  template: PlenboQuotationTemplate,
+): string {
+  const { customer, closingBalance, openingBalance, aging, paymentSchedule, statementNumber } = statement;
+  const late = roundMoney(closingBalance - aging.current);
+  const { newCharges, paymentsTotal, creditsTotal, adjustmentsTotal } = statement;
+  const steps: Array<readonly [string, string]> = [
+    ['Opening balance', pesoHtml(openingBalance)],
+    ['New charges', `+ ${pesoHtml(newCharges)}`],
+    ['Payments', `− ${pesoHtml(paymentsTotal)}`],
+    ['Credits', `− ${pesoHtml(creditsTotal)}`],
+    ...(adjustmentsTotal === 0
+      ? []
+      : [
+          [
+            'Adjustments',
+            `${adjustmentsTotal < 0 ? '−' : '+'} ${pesoHtml(Math.abs(adjustmentsTotal))}`,
+          ] as const,
+        ]),
+    ['Closing balance', `= ${pesoHtml(closingBalance)}`],
+  ];
+  const contact = [customer.phone, customer.tin && `TIN ${customer.tin}`].filter(Boolean).join(' · ');
+  const period = `${longDay(statement.periodStart)} – ${longDay(statement.periodEnd)}`;
+  const due = statement.dueDate && `${say('Please pay until')} <b>${text(longDay(statement.dueDate))}</b>`;
+  const promised = paymentSchedule.map(
+    ({ dueDate, amount }) => `<tr><td>${text(longDay(dueDate))}</td><td>${pesoHtml(amount)}</td></tr>`,
+  );
+  const content = `<div class="top"><div><span class="caption">${say('Account of')}</span>
+<strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
+<div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due].filter(Boolean).join('<br>')}</div></div>
+${stepsHtml(steps)}
+<table class="lines"><thead><tr><th>${say('Date')}</th><th>${say('Document')}</th><th>${say('Payment status')}</th><th>${say('Terms')}</th><th class="right">${say('Amount')}</th><th class="right">${say('Balance')}</th></tr></thead>
+<tbody>${statement.lines.map(lineHtml).join('') || `<tr><td colspan="6">${say('Nothing was charged or paid in this period.')}</td></tr>`}</tbody></table>
+<section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
+<div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${linesHtml(statement.paymentInstructions)}<br>${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
+<div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;
+  return branchPaper({
+    template,
+    title: 'Statement of account',
+    number: statementNumber,
+    date: longDay(statement.createdAt),
+    content,
+    style: STYLE,
+  });
+}
