@@ -17,6 +17,8 @@ import type {
   PatientRecordKind,
   Prescription,
 } from '@/apps/korvel/offline/clinic/records';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -271,12 +273,11 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
   if (kind) conditions.push(['kind = ?', kind]);
   if (patientId) conditions.push(['patient = ?', patientId]);
   if (text) {
-    const named = 'patient IN (SELECT id FROM customers WHERE instr(customers.search, ?) > 0)';
+    const named = `patient IN (SELECT id FROM ${customers.name} AS people WHERE instr(people.search, ?) > 0)`;
     conditions.push([`(instr(search, ?) > 0 OR ${named})`, text, text]);
   }
   if (provider) {
-    const seen =
-      "SELECT customer_id FROM orders WHERE orders.kind = 'clinic' AND instr(orders.providers, ?) > 0";
+    const seen = `SELECT customer_id FROM ${orders.name} WHERE kind = 'clinic' AND instr(providers, ?) > 0`;
     conditions.push([`patient IN (${seen})`, `|${provider}|`]);
   }
   return patientRecords.page(branch, {

@@ -1,0 +1,40 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { getPatient, type PatientInput, pageOfPatients, savePatient } from './patients';
+
+const branch = { businessId: 'clinic', branchId: 'main' };
+const save = (input: Omit<PatientInput, keyof typeof branch>) => savePatient({ ...branch, ...input });
+const names = async () =>
+  (await pageOfPatients(branch, { after: null, limit: 50 })).records.map(({ displayName }) => displayName);
+
+beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' }));
+
+test('a child with its mother’s number is a patient of its own, once somebody has said so', async () => {
+  const { patient: mother } = await save({ displayName: 'Luz Reyes', phone: '0917 000 0000', sex: 'Female' });
+  const child = { displayName: 'Bea Reyes', phone: '+63 917 000 0000' };
+  const asked = await save(child);
+  expect(asked.mayBe?.map(({ id }) => id)).toEqual([mother?.id]);
+  expect(await names()).toEqual(['Luz Reyes']);
+  const { patient } = await save({ ...child, isSomebodyElse: true });
+  expect(patient?.id).not.toBe(mother?.id);
+  // Whoever is entered again is who is on file.
+  expect((await save(child)).patient?.id).toBe(patient?.id);
+  expect(await names()).toEqual(['Bea Reyes', 'Luz Reyes']);
+});
+
+test('correcting a patient makes no second one, and asks only where the new number is somebody else’s', async () => {
+  const { patient } = await save({ displayName: 'Mar Cruz', phone: '0918 111 1111' });
+  await save({ displayName: 'Jun Tan', phone: '0918 222 2222' });
+  const id = patient?.id;
+  const corrected = await save({ id, displayName: 'Mar Cruz', phone: '0918 111 1112', address: 'Cebu' });
+  expect(corrected.patient).toMatchObject({ id, phone: '0918 111 1112', address: 'Cebu' });
+  expect((await save({ id, displayName: 'Mar Cruz', phone: '0918 222 2222' })).mayBe).toHaveLength(1);
+  expect(await getPatient(branch, id ?? '')).toMatchObject({ phone: '0918 111 1112' });
+  expect(await names()).toEqual(['Jun Tan', 'Mar Cruz']);
+});
+
+test('two patients of one name without a number are told apart by whoever sits at the desk', async () => {
+  await save({ displayName: 'Juan dela Cruz' });
+  expect((await save({ displayName: 'JUAN DELA CRUZ' })).mayBe).toHaveLength(1);
+  await save({ displayName: 'Juan dela Cruz', isSomebodyElse: true });
+  expect(await names()).toHaveLength(2);
+});
