@@ -125,6 +125,7 @@ test('an order ahead brings the points of all that was paid for it, and loses th
     transactionNumber: 'TX-2',
     customerId,
     total: 700,
+    advanceOrderPaymentKind: 'settlement',
     additionalCharges: [deposit, { id: 'delivery', label: 'Delivery', amount: 50 }],
     status: 'completed',
     items: [],

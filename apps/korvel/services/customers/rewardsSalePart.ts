@@ -2,8 +2,9 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { rewardSale, takeBackRewards } from './saleRewards';
 
-/** What was paid ahead counts once the goods are handed over: until then it may go back. */
-const earns = ({ advanceOrderPaymentKind }: SaleTransaction) => advanceOrderPaymentKind !== 'deposit';
+/** A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. */
+const earns = ({ advanceOrderPaymentKind, operationalOrderId }: SaleTransaction) =>
+  advanceOrderPaymentKind !== 'deposit' || operationalOrderId !== undefined;
 
 export const rewardsSalePart = declareSalePart({
   sold: (sale, together) => (earns(sale) ? rewardSale(sale, together) : nothing()),

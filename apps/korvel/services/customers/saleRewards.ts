@@ -18,10 +18,14 @@ import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './l
 // What a sale earns is stored with it, and what a void or a return takes back with that. A till that is without a network
 // gives points and stamps like any other: they travel with the sale.
 
-type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges'>;
+type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges' | 'advanceOrderPaymentKind'>;
 
-/** In pesos. Who paid a part ahead has spent that as well, and has it in no points yet: it may have gone back until now. */
-const spentOn = (sale: Paid): number => roundMoney(sale.total + paidAheadOf(sale));
+/**
+ * In pesos. Who paid a deposit has spent that as well, and has it in no points yet: it may have gone back until now. What others
+ * have paid of a table's bill is in theirs.
+ */
+const spentOn = (sale: Paid): number =>
+  roundMoney(sale.total + (sale.advanceOrderPaymentKind === 'settlement' ? paidAheadOf(sale) : 0));
 
 async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgram[], together: Together) {
   const { businessId, branchId, customerId = '', id: transactionId, userId: createdBy } = sale;
@@ -59,6 +63,8 @@ export async function rewardSale(sale: SaleTransaction, together: Together): Pro
     const entry = { businessId, branchId, customerId, transactionId, createdBy: sale.userId };
     await loyaltyService.earnPoints({ ...entry, spendAmount, earnRule, reason }, together);
   }
+  // A part of a bill names no goods: the payment that closes it does.
+  if (sale.advanceOrderPaymentKind === 'deposit') return;
   const programs = await rewardPrograms.find({ businessId, branchId }, {}, together);
   const stampCards = programs.filter(({ kind, enabled }) => kind === 'punch' && enabled);
   if (stampCards.length > 0) await giveStamps(sale, stampCards, together);
