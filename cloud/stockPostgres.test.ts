@@ -136,4 +136,45 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     await Promise.all([ids, mixed, ids.toReversed(), mixed.toReversed()].map(send));
     expect(await psql('-c', 'select count(*), count(distinct amount) from korvel_bills')).toBe('40|1');
   });
+
+  test('of a thousand bookings at once for the same hours, each hour goes to one, and nobody is broken off', async () => {
+    const doctors = [1, 2].map((place) => `00000000-0000-4000-8000-90000000000${place}`);
+    const booking = (desk: number, turn: number) => {
+      const hour = 8 + ((desk * 7 + turn) % 9);
+      const span = { from: `2026-03-02T${hour}:00`, to: `2026-03-02T${hour}:40` };
+      // Each with both doctors, one desk in another order than the next.
+      const times = (desk % 2 ? doctors : doctors.toReversed()).map((taken) => ({ taken, ...span }));
+      const id = `00000000-0000-4000-8000-${700000000000 + desk * 100 + turn}`;
+      const change = {
+        id: `c${desk}-${turn}`,
+        seq: 1,
+        at: '',
+        deviceId: 'd',
+        far: 0,
+        set: { stage: 'scheduled', times },
+      };
+      const lists = {
+        lines: [],
+        sends: [],
+        payments: [],
+        releases: [],
+        turns: [],
+        receipts: [],
+        changes: [change],
+      };
+      const record = { kind: 'clinic', number: '1', createdAt: '2026-01-01T00:00:00Z', ...lists };
+      const records = JSON.stringify([{ id, changes: { branch_id: branch, record } }]);
+      return `do $$ begin perform korvel_book('${business}', '${records}');
+        exception when exclusion_violation then null; end $$`;
+    };
+    const turns = Array.from({ length: 20 }, (_, turn) => turn);
+    await Promise.all(
+      Array.from({ length: 50 }, (_, desk) => asOwner(...turns.map((turn) => booking(desk, turn)))),
+    );
+    const taken =
+      'select count(*), count(distinct (taken, span)), count(distinct order_id) from korvel.taken_times';
+    expect(await psql('-c', taken)).toBe('18|18|9');
+    expect(await psql('-c', 'select count(*) from korvel_orders')).toBe('9');
+    expect(await psql('-c', "select deadlocks from pg_stat_database where datname = 'postgres'")).toBe('0');
+  }, 60_000);
 });
