@@ -15,7 +15,8 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, formatThermalPeso } from '@/platform/values/money';
 
 const WIDTH = 32;
-const ACCENT = '#D63384';
+/** The salon's own colour, on paper as on the screen. */
+export const ACCENT = '#D63384';
 
 export interface PayslipLine {
   label: string;
@@ -71,7 +72,8 @@ export function payslipData({ release, entries, employee, ...names }: PayslipInp
   const served = ({ count }: PayslipLine) =>
     say(fillText(count === 1 ? '{count} service' : '{count} services', { count }));
   const released = `${dateOf(releasedAt)} ${clock.format(new Date(releasedAt))}`;
-  const covered = `${dateOf(periodFrom)} – ${dateOf(periodTo)}`;
+  const [first, last] = [dateOf(periodFrom), dateOf(periodTo)];
+  const covered = first === last ? first : `${first} – ${last}`;
 
   const rule = thermalDivider(WIDTH);
   const pair = (label: string, value: string) => wrapThermalText(`${say(label)}: ${value}`, WIDTH);

@@ -8,7 +8,7 @@ import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/sh
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { commissionSlip } from '@/apps/korvel/services/salon/commissionPapers';
-import type { PayslipLine } from '@/apps/korvel/services/salon/commissionPayslip';
+import { ACCENT, type PayslipLine } from '@/apps/korvel/services/salon/commissionPayslip';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -16,7 +16,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 export interface CommissionPayslipProps {
@@ -50,7 +50,7 @@ export function CommissionPayslip({ release, onClose }: CommissionPayslipProps) 
             busy={action === 'image'}
             disabled={!slip}
             onPress={() => act('image', () => shareImage().catch(sayFailure('Image share failed')))}
-            style={atoms.grow}
+            style={styles.act}
           />
           <KitButton
             tone="secondary"
@@ -62,7 +62,7 @@ export function CommissionPayslip({ release, onClose }: CommissionPayslipProps) 
                 if (slip) await exportHtmlPdf(fileName, slip.html).catch(sayFailure('PDF export failed'));
               })
             }
-            style={atoms.grow}
+            style={styles.act}
           />
           <KitButton
             label="Print"
@@ -73,7 +73,7 @@ export function CommissionPayslip({ release, onClose }: CommissionPayslipProps) 
                 if (slip) await printBluetoothText(slip.text).catch(sayFailure('Thermal print failed'));
               })
             }
-            style={atoms.grow}
+            style={styles.act}
           />
         </View>
       }
@@ -132,12 +132,13 @@ const Lines = ({ title, lines }: { title: string; lines: readonly PayslipLine[] 
 );
 
 const styles = StyleSheet.create({
+  act: { flexGrow: 1, flexBasis: 148 },
   sheet: { width: '100%' },
   paper: {
     gap: spacing.xs,
     padding: spacing.lg,
     borderTopWidth: 8,
-    borderTopColor: moduleColors.payroll.primary,
+    borderTopColor: ACCENT,
     borderRadius: radii.sm,
     backgroundColor: colors.surface,
   },

@@ -140,16 +140,18 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
                     {one.position || 'Technician'}
                   </AppText>
                 </View>
-                <View style={styles.end}>
-                  <AppText translate={false} style={[styles.sum, one.sum < 0 && styles.owed]}>
-                    {formatPeso(one.sum)}
-                  </AppText>
-                  <AppText muted variant="caption">
-                    {fillText(one.open.length === 1 ? '{count} item' : '{count} items', {
-                      count: one.open.length,
-                    })}
-                  </AppText>
-                </View>
+                {one.open.length > 0 ? (
+                  <View style={styles.end}>
+                    <AppText translate={false} style={[styles.sum, one.sum < 0 && styles.owed]}>
+                      {formatPeso(one.sum)}
+                    </AppText>
+                    <AppText muted variant="caption">
+                      {fillText(one.open.length === 1 ? '{count} item' : '{count} items', {
+                        count: one.open.length,
+                      })}
+                    </AppText>
+                  </View>
+                ) : null}
               </Tappable>
               {mayPay && one.open.length > 0 ? (
                 <KitButton
