@@ -247,7 +247,7 @@ const styles = StyleSheet.create({
     fontSize: fontSize.body,
     fontWeight: fontWeight.medium,
   },
-  triggerTextCompact: { fontSize: 8, lineHeight: 11 },
+  triggerTextCompact: { fontSize: 12, lineHeight: 15 },
   row: {
     minHeight: 44,
     flexDirection: 'row',

@@ -313,7 +313,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Bulk inventory photos ({count} missing)': 'Litrato ng mga item ({count} pa ang wala)',
   'Expiry of {name}': 'Expiry ng {name}',
   'Expiry date not saved': 'Hindi na-save ang expiry',
-  'Generate missing SKUs and barcodes': 'Gumawa ng kulang na SKU at barcode',
   'Select items': 'Pumili ng item',
   'Select one or more table rows first.': 'Pumili muna ng isa o higit pang item sa listahan.',
   'Got new codes: {count}': 'Nabigyan ng bagong code: {count}',
@@ -349,4 +348,53 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Choose how to record the remaining {count} serving(s) before closing this batch.':
     'Piliin muna kung saan napunta ang natirang {count} bago isara ang batch na ito.',
   'Recipe version was not found.': 'Hindi nakita ang bersyon ng recipe.',
+
+  // What it is narrowed by
+  'Any cost': 'Kahit anong puhunan',
+  'With cost': 'May puhunan',
+  'No cost': 'Walang puhunan',
+  'Any selling price': 'Kahit anong presyo',
+  'With selling price': 'May presyo',
+  'No selling price': 'Walang presyo',
+  'Selling price': 'Presyo',
+  'Any barcode': 'Kahit anong barcode',
+  'With barcode': 'May barcode',
+  'No barcode': 'Walang barcode',
+  'Any photo': 'Kahit anong litrato',
+  'With photo': 'May litrato',
+  'No photo': 'Walang litrato',
+
+  // Corrected where it stands
+  'Name of {name}': 'Pangalan ng {name}',
+  'Quick edit {name}': 'Palitan agad ang {name}',
+  'Barcode of {name}': 'Barcode ng {name}',
+  'Category of {name}': 'Kategorya ng {name}',
+  'Generate numeric barcode for {name}': 'Gawan ng barcode ang {name}',
+  'Item name not saved': 'Hindi na-save ang pangalan',
+  'Cost not saved': 'Hindi na-save ang puhunan',
+  'Category not saved': 'Hindi na-save ang kategorya',
+  'Barcode not saved': 'Hindi na-save ang barcode',
+  'Could not archive product.': 'Hindi na-archive ang produkto.',
+  'Photo failed': 'Hindi na-save ang litrato',
+  'Has a photo': 'May litrato na',
+  'No photo yet — add one to help identify this product in POS.':
+    'Wala pang litrato — maglagay para madaling makita sa POS.',
+  'Low quality': 'Malabo ang litrato',
+  'To be looked at': 'Titingnan pa',
+  'Skipped: nobody is asked for it': 'Nilaktawan: hindi na hihingin',
+
+  // Many at once, and one after the other
+  'Quick add': 'Mabilisang dagdag',
+  'Service name': 'Pangalan ng serbisyo',
+  'More details': 'Iba pang detalye',
+  '{name} added with SKU {sku}.': 'Nadagdag ang {name}, SKU {sku}.',
+  'Product not added': 'Hindi nadagdag ang produkto',
+  'Updated in one batch: {count}': 'Sabay-sabay na napalitan: {count}',
+  'Deleted: {count}': 'Nabura: {count}',
+  'Generate missing barcodes': 'Gawan ng barcode ang mga wala pa',
+  'Generate missing barcodes?': 'Gawan ng barcode ang mga wala pa?',
+  'Without a barcode: {count}. Each gets one of your own, for its label.':
+    'Walang barcode: {count}. Bibigyan ang bawat isa ng sariling barcode para sa label.',
+  Generate: 'Gawin',
+  'Every product has a barcode.': 'May barcode na ang lahat ng produkto.',
 };

@@ -15,8 +15,8 @@ export interface ListHeadProps {
   showsTotal: boolean;
   /** Of all records, also those that are not loaded. */
   ids: () => Promise<readonly string[]>;
-  /** How the export goes on. */
-  outcome?: string;
+  /** How the export goes on, or what was done last. */
+  news?: string;
   selection?: Selection;
   /** What can be done with the selected records. */
   actions?: ReactNode;
@@ -26,11 +26,11 @@ export interface ListHeadProps {
 
 /** Above a list: how many there are, and what is selected. */
 export function ListHead(props: ListHeadProps) {
-  const { total, showsTotal, ids, outcome, selection, actions, children } = props;
+  const { total, showsTotal, ids, selection, actions, children } = props;
   const [failure, setFailure] = useState('');
   const { action, act } = useAction<'select'>();
   const selected = selection?.ids.size ?? 0;
-  const news = outcome || failure;
+  const news = props.news || failure;
   const selectAll = () =>
     act('select', async () => {
       const found = await ids().catch(() => undefined);

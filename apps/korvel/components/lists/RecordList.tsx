@@ -54,6 +54,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   onSwipe?: (record: R) => void;
   /** What can be done with the selected records. */
   actions?: ReactNode;
+  /** What has just been done with some of them. */
+  news?: string;
   /** Figures and notices: they scroll with the list. */
   header?: ReactNode;
   /** What it can be searched for and narrowed by. */
@@ -94,6 +96,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     selectsInCard,
     onSwipe,
     actions,
+    news,
     header,
     filters,
     acts = [],
@@ -151,7 +154,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         // Who sees all of them at a glance needs no number, and a phone has no room for it.
         showsTotal={records.length > (isNarrow ? FEW : 0)}
         ids={ids}
-        outcome={outcome}
+        news={outcome || news}
         selection={selection}
         actions={actions}
       >

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, TextInput } from 'react-native';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
@@ -25,11 +25,15 @@ export interface EditableCellProps<Value> {
   failedTitle: string;
   isStrong?: boolean;
   isText?: boolean;
+  /** A text begins where its column does; numbers end there. */
+  isLeft?: boolean;
+  /** In place of the box: how it stands in its row until somebody changes it. */
+  children?: (shown: string, change: () => void) => ReactNode;
 }
 
 /** A value that is corrected where it stands. Leaving it saves; what was not changed is not. */
 export function EditableCell<Value>(props: EditableCellProps<Value>) {
-  const { name, text, typed, read, onSave, failedTitle, isStrong, isText = false } = props;
+  const { name, text, typed, read, onSave, failedTitle, isStrong, isText = false, isLeft, children } = props;
   const say = useVisibleText();
   const [draft, setDraft] = useState<string>();
   // Shown until the list has taken it in, and no longer: the main branch may have put its own price back.
@@ -67,21 +71,24 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
         onBlur={leave}
         onSubmitEditing={leave}
         onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Escape' && setDraft(undefined)}
-        style={[styles.text, styles.input, noFocusRing]}
+        style={[styles.text, isLeft && styles.left, styles.input, noFocusRing]}
       />
     );
   }
+  const shown = left ? left.text : text;
+  const change = () => setDraft(typed);
+  if (children) return children(shown, change);
   return (
     <Tappable
       aria-label={`${say(name)}: ${text}`}
       aria-busy={action !== null}
       disabled={action !== null}
-      onPress={() => setDraft(typed)}
+      onPress={change}
       hoveredStyle={styles.hovered}
-      style={[styles.cell, action !== null && styles.saving]}
+      style={[styles.cell, isLeft && styles.cellLeft, action !== null && styles.saving]}
     >
       <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && atoms.bold]}>
-        {(left ? left.text : text) || '—'}
+        {shown || '—'}
       </AppText>
     </Tappable>
   );
@@ -99,6 +106,8 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
+  cellLeft: { alignItems: 'flex-start' },
+  left: { textAlign: 'left' },
   hovered: { borderColor: colors.hover, backgroundColor: colors.surface },
   saving: { opacity: 0.5 },
   text: { fontSize: fontSize.body, lineHeight: 18, textAlign: 'right', fontVariant: ['tabular-nums'] },

@@ -1,3 +1,4 @@
+import ListPlus from 'lucide-react-native/icons/list-plus';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
@@ -20,11 +21,16 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
-import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
+import {
+  countedGoods,
+  type RetailProductDraft,
+  usualWorkOf,
+} from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { QuickAdd } from './list/QuickAdd';
 import { ServiceCounts, type Shown, StockCounts } from './list/StockCounts';
 import { useStockColumns } from './list/stockColumns';
 import { everyItem, stockFilterFields, stockStateNamed, toInventoryFilter } from './list/stockFilters';
@@ -43,7 +49,9 @@ const salonTabs = [
 ] as const;
 
 type Opened =
-  { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow } | { panel: 'new' | 'starter' };
+  | { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow }
+  | { panel: 'new'; draft?: RetailProductDraft }
+  | { panel: 'starter' };
 
 export interface InventoryShellScreenProps {
   role: KorvelRole;
@@ -81,6 +89,8 @@ export function InventoryShellScreen({
   const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(opensNew ? { panel: 'new' } : undefined);
   const [tool, setTool] = useState<StockTool | 'menu'>();
+  const [addsQuickly, setAddsQuickly] = useState(false);
+  const [news, setNews] = useState('');
   const selection = useSelection();
   const labels = usePrintedLabels();
   const { branchName = 'Branch' } = useVerifiedKorvelSession() ?? {};
@@ -116,8 +126,9 @@ export function InventoryShellScreen({
     load: () => listLocalCategories(scope),
   });
   const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
+  const kind = isServices ? usualWorkOf(vertical) : countedGoods;
   const showsDue = filters.shown === 'expiring';
-  const columns = useStockColumns({ isServices, showsDue, onOpen: open });
+  const columns = useStockColumns({ isServices, showsDue, categories, onOpen: open });
   const isNarrowed = Object.values(filters).some((value) => value && value !== ALL);
 
   return (
@@ -126,8 +137,24 @@ export function InventoryShellScreen({
       subtitle={vertical.inventorySubtitle}
       fillHeight
       showHeader
+      preferCompactSidebar
       onHeaderMore={() => setTool('menu')}
     >
+      {addsQuickly ? (
+        <QuickAdd
+          key={tab}
+          scope={scope}
+          kind={kind}
+          needsPrice={!vertical.food}
+          categories={categories}
+          onAdded={({ id }) => setSavedId(id)}
+          onMore={(draft) => {
+            setAddsQuickly(false);
+            setOpened({ panel: 'new', draft });
+          }}
+          onClose={() => setAddsQuickly(false)}
+        />
+      ) : null}
       <RecordList
         found={found}
         columns={columns}
@@ -161,7 +188,10 @@ export function InventoryShellScreen({
           columns: inventoryExportColumns,
         }}
         selection={mayEdit ? selection : undefined}
-        actions={<SelectedActions scope={scope} selection={selection} hasStock={!isServices} />}
+        actions={
+          <SelectedActions scope={scope} selection={selection} hasStock={!isServices} onNews={setNews} />
+        }
+        news={selection.ids.size > 0 ? '' : news}
         header={
           <>
             {vertical.usesConsumables ? (
@@ -191,6 +221,7 @@ export function InventoryShellScreen({
                   label: isServices ? 'Add service' : 'Add product',
                   onPress: () => setOpened({ panel: 'new' }),
                 },
+                { label: 'Quick add', icon: ListPlus, onPress: () => setAddsQuickly(true) },
               ]
             : undefined
         }
@@ -199,6 +230,7 @@ export function InventoryShellScreen({
           values: filters,
           onChange: (next) => {
             setSavedId(undefined);
+            setNews('');
             setFilters(next);
           },
         }}
@@ -245,7 +277,7 @@ export function InventoryShellScreen({
         <RetailProductFormModal
           scope={scope}
           productId={opened.panel === 'product' ? opened.item.productId : undefined}
-          draft={isServices ? doneWork : countedGoods}
+          draft={{ ...kind, ...('draft' in opened && opened.draft) }}
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />
@@ -257,6 +289,7 @@ export function InventoryShellScreen({
       <StockMenu
         visible={tool === 'menu'}
         selected={selection.ids}
+        onNews={setNews}
         onClose={() => setTool(undefined)}
         onOpen={setTool}
       />

@@ -3,7 +3,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService, safeFileName } from '@/apps/korvel/services/files/fileService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
 import type { PickedImage } from '@/platform/paper/images.types';
-import { productIconUri } from './productIcons';
+import { productIconKeyFromUri, productIconUri } from './productIcons';
 import { productService } from './productService';
 
 // What people decide about the picture of one product.
@@ -67,6 +67,15 @@ export async function approveManualProductPhoto(
   const product = await decide(key, source, await materializeProductPhotoSet(image));
   await listPhotoFile(product, source, image);
   return product;
+}
+
+/** A picture that stands in a form already, kept at once. Empty addresses take it away. */
+export async function keepProductPhoto(
+  key: ProductKey,
+  { photoUri, thumbnailUri }: { photoUri: string; thumbnailUri: string },
+): Promise<void> {
+  const source = productIconKeyFromUri(thumbnailUri) ? 'built_in_icon' : 'manual_upload';
+  await listPhotoFile(await decide(key, source, { photoUri, thumbnailUri }), source);
 }
 
 export function approveBuiltInProductIcon(key: ProductKey, iconKey: string): Promise<CatalogProduct> {

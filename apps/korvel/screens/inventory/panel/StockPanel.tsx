@@ -18,9 +18,12 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { ArchiveItem } from './ArchiveItem';
 import { BatchesForm } from './BatchesForm';
 import { ChangeStock } from './ChangeStock';
 import { MovementHistory } from './MovementHistory';
+import { PhotoSection } from './PhotoSection';
+import { QuickEdits } from './QuickEdits';
 import { StockAlertForm } from './StockAlertForm';
 
 export interface StockPanelProps {
@@ -50,7 +53,7 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
       footer={item && actions?.(item)}
     >
       {item ? (
-        <Opened item={item} />
+        <Opened item={item} onClose={onClose} />
       ) : found.state === 'loading' ? (
         <LoadingSpinner />
       ) : (
@@ -60,12 +63,33 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
   );
 }
 
-function Opened({ item }: { item: InventoryRow }) {
+function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) {
   const mayAdjust = useCan('inventory.adjust');
-  if (item.itemKind === 'service') return <Summary item={item} />;
+  const mayEdit = useCan('products.edit');
+  const mayArchive = useCan('products.archive');
+  const head = (
+    <>
+      <Summary item={item} isBrief={mayEdit} />
+      {mayEdit ? <QuickEdits item={item} /> : null}
+    </>
+  );
+  const foot = (
+    <>
+      {mayEdit ? <PhotoSection item={item} /> : null}
+      {mayArchive ? <ArchiveItem item={item} onArchived={onClose} /> : null}
+    </>
+  );
+  if (item.itemKind === 'service') {
+    return (
+      <>
+        {head}
+        {foot}
+      </>
+    );
+  }
   return (
     <>
-      <Summary item={item} />
+      {head}
       {mayAdjust ? (
         <>
           <EditorSection title="Change stock" description="Receive, adjust, or count" opensFirst>
@@ -94,13 +118,15 @@ function Opened({ item }: { item: InventoryRow }) {
       <EditorSection title="History" description="Every change of this stock" opensFirst={!mayAdjust}>
         <MovementHistory item={item} />
       </EditorSection>
+      {foot}
     </>
   );
 }
 
-function Summary({ item }: { item: InventoryRow }) {
+/** Briefly where the fields below it say the rest. */
+function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
   const { categoryName, sku, barcode, sellingPrice, costPrice } = item;
-  const details = [categoryName, sku, barcode].filter(Boolean).join(' · ');
+  const details = (isBrief ? [sku] : [categoryName, sku, barcode]).filter(Boolean).join(' · ');
   return (
     <View style={styles.summary}>
       <ProductPicture of={item} size={56} />
@@ -111,14 +137,16 @@ function Summary({ item }: { item: InventoryRow }) {
         <AppText translate={false} muted variant="caption" numberOfLines={1}>
           {details}
         </AppText>
-        <AppText muted variant="caption" numberOfLines={1}>
-          {costPrice
-            ? fillText('{price} · cost {cost}', {
-                price: formatPeso(sellingPrice),
-                cost: formatPeso(costPrice),
-              })
-            : formatPeso(sellingPrice)}
-        </AppText>
+        {isBrief ? null : (
+          <AppText muted variant="caption" numberOfLines={1}>
+            {costPrice
+              ? fillText('{price} · cost {cost}', {
+                  price: formatPeso(sellingPrice),
+                  cost: formatPeso(costPrice),
+                })
+              : formatPeso(sellingPrice)}
+          </AppText>
+        )}
       </View>
       {item.itemKind === 'service' ? null : (
         <View style={styles.stock}>

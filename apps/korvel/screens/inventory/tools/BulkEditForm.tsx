@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { ChoiceField } from '@/apps/korvel/components/catalog/editor/ChoiceField';
 import { FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
@@ -56,7 +57,8 @@ export interface BulkEditFormProps {
   /** Of these, only some are counted. */
   isMenu?: boolean;
   onClose: () => void;
-  onSaved: () => void;
+  /** With how many there were. */
+  onSaved: (count: number) => void;
 }
 
 /** What is typed becomes so for all selected items; what is left empty stays as it is with each. */
@@ -66,12 +68,13 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
+  const count = useRef(0);
   const form = useForm<Values>({
     start: blank,
     check,
-    save(values) {
+    async save(values) {
       const alertValue = readOptionalNumber(values.alertValue);
-      return bulkUpdateProducts(scope, ids, {
+      count.current = await bulkUpdateProducts(scope, ids, {
         setQuantity: readOptionalNumber(values.setQuantity),
         addQuantity: readOptionalNumber(values.addQuantity),
         sellingPrice: readOptionalNumber(values.sellingPrice),
@@ -83,7 +86,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
       });
     },
     failedTitle: 'Bulk update failed',
-    onSaved,
+    onSaved: () => onSaved(count.current),
   });
   const amount = (name: (typeof amounts)[number], label: string) => (
     <RowField>

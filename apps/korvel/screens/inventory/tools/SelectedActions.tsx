@@ -20,10 +20,18 @@ export interface SelectedActionsProps {
   selection: Selection;
   hasStock: boolean;
   isMenu?: boolean;
+  /** What was done, in a sentence: the selection is gone then. */
+  onNews?: (news: string) => void;
 }
 
 /** What can be done with many items at once. */
-export function SelectedActions({ scope, selection, hasStock, isMenu = false }: SelectedActionsProps) {
+export function SelectedActions({
+  scope,
+  selection,
+  hasStock,
+  isMenu = false,
+  onNews,
+}: SelectedActionsProps) {
   const mayEdit = useCan('products.edit');
   const mayAdjust = useCan('inventory.adjust');
   const mayDelete = useCan('products.archive');
@@ -88,6 +96,7 @@ export function SelectedActions({ scope, selection, hasStock, isMenu = false }: 
       try {
         await deleteGoods(scope, await inventoryRepository.getMany(scope, ids), setDeleted);
         selection.clear();
+        onNews?.(fillText('Deleted: {count}', { count: ids.length }));
       } catch (error) {
         await notify('Items not deleted', sanitizeError(error));
       }
@@ -128,7 +137,11 @@ export function SelectedActions({ scope, selection, hasStock, isMenu = false }: 
           onClose={() => {
             setSent(undefined);
             // Without a selection these actions are gone, and all that they have opened.
-            if (isSent) selection.clear();
+            if (!isSent) return;
+            selection.clear();
+            onNews?.(
+              'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.',
+            );
           }}
         />
       ) : null}
@@ -139,9 +152,10 @@ export function SelectedActions({ scope, selection, hasStock, isMenu = false }: 
           hasStock={hasStock}
           isMenu={isMenu}
           onClose={() => setIsEditing(false)}
-          onSaved={() => {
+          onSaved={(count) => {
             setIsEditing(false);
             selection.clear();
+            onNews?.(fillText('Updated in one batch: {count}', { count }));
           }}
         />
       ) : null}

@@ -10,9 +10,10 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
+import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
@@ -21,14 +22,16 @@ export type StockTool = 'import' | 'AM' | 'PM' | 'reset';
 
 export interface StockMenuProps {
   visible: boolean;
-  /** Of the list: what gets the codes that it lacks. */
+  /** Of the list: what gets the codes that it lacks. Without any, whatever lacks one does. */
   selected: ReadonlySet<string>;
+  /** What was done, in a sentence. */
+  onNews: (news: string) => void;
   onClose: () => void;
   onOpen: (tool: StockTool) => void;
 }
 
 /** What concerns the stock as a whole. Only what somebody may do is offered. */
-export function StockMenu({ visible, selected, onClose, onOpen }: StockMenuProps) {
+export function StockMenu({ visible, selected, onNews, onClose, onOpen }: StockMenuProps) {
   const router = useRouter();
   const mayAdjust = useCan('inventory.adjust');
   const mayAdd = useCan('products.create');
@@ -49,10 +52,22 @@ export function StockMenu({ visible, selected, onClose, onOpen }: StockMenuProps
     work();
   };
   async function fillCodes() {
-    if (selected.size === 0) return notify('Select items', 'Select one or more table rows first.');
     try {
-      const count = await fillMissingCodes(scope, [...selected]);
-      await notify(fillText('Got new codes: {count}', { count }));
+      const isChosen = selected.size > 0;
+      const ids = isChosen ? [...selected] : await inventoryRepository.ids({ ...scope, barcode: 'without' });
+      const agreed =
+        isChosen ||
+        (ids.length > 0 &&
+          (await confirm({
+            title: 'Generate missing barcodes?',
+            message: fillText('Without a barcode: {count}. Each gets one of your own, for its label.', {
+              count: ids.length,
+            }),
+            confirmLabel: 'Generate',
+          })));
+      if (ids.length === 0) onNews('Every product has a barcode.');
+      if (!agreed) return;
+      onNews(fillText('Got new codes: {count}', { count: await fillMissingCodes(scope, ids) }));
     } catch (error) {
       await notify('Barcode not generated', sanitizeError(error));
     }
@@ -88,7 +103,7 @@ export function StockMenu({ visible, selected, onClose, onOpen }: StockMenuProps
       ? [
           {
             key: 'codes',
-            label: 'Generate missing SKUs and barcodes',
+            label: 'Generate missing barcodes',
             icon: icon(Barcode),
             onPress: go(() => void fillCodes()),
           },

@@ -1,0 +1,224 @@
+import Check from 'lucide-react-native/icons/check';
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { unitsOf, withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
+import { blankProduct, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
+import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { MoneyField } from '@/ui/forms/MoneyField';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { colors, sizing, spacing } from '@/ui/tokens';
+
+interface Values {
+  unit: string;
+  categoryId: string;
+  name: string;
+  barcode: string;
+  sellingPrice: string;
+  costPrice: string;
+  /** The last one: Enter in it adds the product. */
+  openingStock: string;
+}
+
+export interface QuickAddProps {
+  scope: BranchScope;
+  /** What kind of goods are added here. */
+  kind: RetailProductDraft;
+  /** Supplies are bought, not sold. */
+  needsPrice: boolean;
+  categories: readonly CatalogCategory[];
+  onAdded: (product: CatalogProduct) => void;
+  /** With what is typed by now. */
+  onMore: (draft: RetailProductDraft) => void;
+  onClose: () => void;
+}
+
+/** Below it the fields would leave no room for the list. */
+const PHONE_WIDTH = 600;
+
+/** One line for one product, and at once the next: a delivery of new goods is typed without a form for each. */
+export function QuickAdd({ scope, kind, needsPrice, categories, onAdded, onMore, onClose }: QuickAddProps) {
+  const { vertical } = useBusinessWorkspace();
+  const isNarrow = useWindowDimensions().width < PHONE_WIDTH;
+  const isService = kind.itemKind === 'service';
+  const [added, setAdded] = useState<CatalogProduct>();
+  const read = (values: Values) =>
+    validateProductEditorValue({ ...blankProduct, ...kind, ...values }, { requireCategory: false });
+  const form = useForm<Values>({
+    start: {
+      unit: kind.unit ?? 'pcs',
+      categoryId: '',
+      name: '',
+      barcode: '',
+      sellingPrice: '',
+      costPrice: '',
+      openingStock: '',
+    },
+    check(values): FormErrors<Values> {
+      const result = read(values);
+      if (!result.valid) return { [result.field]: result.message };
+      return needsPrice && !values.sellingPrice.trim() ? { sellingPrice: 'Enter a valid retail price.' } : {};
+    },
+    async save(values) {
+      const result = read(values);
+      if (!result.valid) return;
+      const product = await saveProduct(scope, undefined, result.value, { photoUri: '', thumbnailUri: '' });
+      setAdded(product);
+      onAdded(product);
+    },
+    failedTitle: 'Product not added',
+    onSaved() {
+      // What comes next often lies on the same shelf.
+      const { unit, categoryId } = form.values;
+      form.restart({
+        unit,
+        categoryId,
+        name: '',
+        barcode: '',
+        sellingPrice: '',
+        costPrice: '',
+        openingStock: '',
+      });
+    },
+  });
+  const units = withChosen(unitsOf(vertical, isService ? 'work' : 'goods'), form.values.unit);
+
+  const news = added
+    ? fillText('{name} added with SKU {sku}.', { name: added.name, sku: added.sku ?? '—' })
+    : '';
+  const close = () => form.leave(onClose);
+  const fields = (
+    <>
+      {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      <View style={styles.fields}>
+        <View style={styles.name}>
+          <TextField
+            key={added?.id}
+            autoFocus
+            label={isService ? 'Service name' : 'Product name'}
+            {...form.text('name')}
+          />
+        </View>
+        {isService ? null : (
+          <View style={styles.wide}>
+            <TextField label="Barcode" inputMode="numeric" placeholder="Optional" {...form.text('barcode')} />
+          </View>
+        )}
+        <View style={styles.field}>
+          <MoneyField label="Price" {...form.text('sellingPrice')} />
+        </View>
+        <View style={styles.field}>
+          <MoneyField label="Cost" {...form.text('costPrice')} />
+        </View>
+        {isService ? null : (
+          <View style={styles.field}>
+            <TextField label="Stock" placeholder="0" inputMode="decimal" {...form.text('openingStock')} />
+          </View>
+        )}
+        <View style={styles.field}>
+          <AdaptiveOptionSelector
+            label="Unit"
+            options={units}
+            allowCreate
+            onCreateOption={(unit) => form.change({ unit })}
+            minWidth={0}
+            {...form.selection('unit')}
+          />
+        </View>
+        <View style={styles.wide}>
+          <AdaptiveOptionSelector
+            label="Category"
+            placeholder="General Category"
+            options={categories.map(({ id, name }) => ({ key: id, label: name }))}
+            allowCreate
+            onCreateOption={(name) =>
+              void categoryService
+                .create({ ...scope, name })
+                .then(({ id }) => form.change({ categoryId: id }))
+            }
+            minWidth={0}
+            {...form.selection('categoryId')}
+          />
+        </View>
+      </View>
+    </>
+  );
+  const buttons = (
+    <>
+      <KitButton
+        compact={!isNarrow}
+        tone="secondary"
+        label="More details"
+        onPress={() => onMore({ ...kind, ...form.values })}
+        style={isNarrow && atoms.grow}
+      />
+      <KitButton
+        compact={!isNarrow}
+        label="Add"
+        icon={<Check size={16} color={colors.textOnBrand} />}
+        busy={form.isSaving}
+        onPress={form.submit}
+        style={isNarrow && atoms.grow}
+      />
+    </>
+  );
+  if (isNarrow) {
+    return (
+      <KeyboardSafeFormModal
+        visible
+        title="Quick add"
+        subtitle={news || undefined}
+        onClose={close}
+        footer={<View style={atoms.row}>{buttons}</View>}
+      >
+        {fields}
+      </KeyboardSafeFormModal>
+    );
+  }
+  return (
+    <View style={styles.bar}>
+      <KitSectionCard>
+        <View style={atoms.gapMd}>
+          {fields}
+          <View style={atoms.lineWrap}>
+            <AppText muted aria-live="polite" style={styles.news}>
+              {news}
+            </AppText>
+            <KitButton compact tone="quiet" label="Close" onPress={close} />
+            {buttons}
+          </View>
+        </View>
+      </KitSectionCard>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // As wide as the list below it.
+  bar: {
+    width: '100%',
+    maxWidth: sizing.contentMaxWidth + 2 * spacing.md,
+    alignSelf: 'center',
+    paddingHorizontal: spacing.md,
+    paddingTop: spacing.md,
+  },
+  fields: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: 8 },
+  name: { flexGrow: 4, flexBasis: 220, minWidth: 0 },
+  wide: { flexGrow: 2, flexBasis: 140, minWidth: 0 },
+  field: { flexGrow: 1, flexBasis: 92, minWidth: 0 },
+  news: { flex: 1, minWidth: 140 },
+});

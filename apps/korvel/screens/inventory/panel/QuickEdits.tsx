@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { BarcodeCell, CategoryCell, PriceCell } from '@/apps/korvel/screens/inventory/list/ItemCells';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { spacing } from '@/ui/tokens';
+
+const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+  <View style={styles.fact}>
+    <AppText muted variant="caption">
+      {label}
+    </AppText>
+    {children}
+  </View>
+);
+
+/** What changes most often, two taps from the list: a phone's list has no cells of its own. */
+export function QuickEdits({ item }: { item: InventoryRow }) {
+  const scope = { businessId: item.businessId, branchId: item.branchId };
+  const { value: categories = [] } = useLoaded({
+    of: scope,
+    domains: ['products'],
+    load: () => listLocalCategories(scope),
+  });
+  return (
+    <View style={atoms.wrapMd}>
+      <Fact label="Price">
+        <PriceCell item={item} field="sellingPrice" />
+      </Fact>
+      <Fact label="Cost">
+        <PriceCell item={item} field="costPrice" />
+      </Fact>
+      <Fact label="Category">
+        <CategoryCell item={item} categories={categories} />
+      </Fact>
+      {item.itemKind === 'service' ? null : (
+        <Fact label="Barcode">
+          <BarcodeCell item={item} />
+        </Fact>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fact: { flexGrow: 1, flexBasis: 130, minWidth: 0, gap: spacing.xs, alignItems: 'flex-start' },
+});
