@@ -49,18 +49,23 @@ export interface MockScreenProps extends VisualProps {
   children: (frame: Frame) => ReactNode;
 }
 
+/** As wide as the fullest table needs. Whatever a frame has beyond that makes the letters larger. */
+const NARROWEST = 285;
+const LARGEST = 1.3;
+
 /** A picture of a page. Where there is no room for all of it, the part around the lit control shows. */
 export function MockScreen({ pulse, width, height, tall, lit, eye = 0, children }: MockScreenProps) {
-  const frame = { width, height: Math.max(height, tall) };
-  const light = lit?.(frame);
-  const above = Math.min(Math.max((light?.[1] ?? eye) - height / 2, 0), frame.height - height);
+  const scale = Math.min(Math.max(width / NARROWEST, 1), LARGEST);
+  const frame = { width: width / scale, height: Math.max(height / scale, tall) };
+  const [x, y] = lit?.(frame) ?? [0, eye];
+  const whole = frame.height * scale;
   return (
-    <View style={{ top: -above }}>
-      <Svg {...frame} viewBox={`0 0 ${frame.width} ${frame.height}`}>
+    <View style={{ top: -Math.min(Math.max(y * scale - height / 2, 0), whole - height) }}>
+      <Svg width={width} height={whole} viewBox={`0 0 ${frame.width} ${frame.height}`}>
         <Rect {...frame} fill={ink.bg} />
         {children(frame)}
       </Svg>
-      {light ? <PulseOverlay x={light[0]} y={light[1]} pulse={pulse} /> : null}
+      {lit ? <PulseOverlay x={x * scale} y={y * scale} pulse={pulse} /> : null}
     </View>
   );
 }
