@@ -33,6 +33,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Expired {date}': 'Nag-expire {date}',
   'Last day today': 'Huling araw ngayon',
   '{days} days left': '{days} araw pa',
+  'Choose who the plan is for: the door asks for them.':
+    'Piliin kung para kanino ang plan: hahanapin sila sa pinto.',
   // At the door
   'Check in': 'Papasukin',
   'Check in again': 'Papasukin ulit',

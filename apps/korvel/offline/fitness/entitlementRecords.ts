@@ -12,10 +12,11 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
 
 export interface EntitlementChange extends Item {
-  kind: 'frozen' | 'resumed' | 'renewed';
+  /** Cancelled: its sale was taken back. */
+  kind: 'frozen' | 'resumed' | 'renewed' | 'cancelled';
   /** Of a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
   until?: string;
-  /** Of a renewal: so many more. */
+  /** Of a renewal: so many more; fewer, where a part was given back. */
   uses?: number;
 }
 
@@ -60,9 +61,13 @@ export function standingOf({
   expiresAt,
   includedUses,
 }: Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses'>) {
-  const standing = { status: 'active' as 'active' | 'frozen', expiresAt, paidUses: includedUses };
+  const standing = {
+    status: 'active' as 'active' | 'frozen' | 'cancelled',
+    expiresAt,
+    paidUses: includedUses,
+  };
   for (const { kind, until, uses } of changes) {
-    standing.status = kind === 'frozen' ? 'frozen' : 'active';
+    standing.status = kind === 'frozen' || kind === 'cancelled' ? kind : 'active';
     if (until) standing.expiresAt = until;
     if (uses && standing.paidUses !== undefined) standing.paidUses += uses;
   }

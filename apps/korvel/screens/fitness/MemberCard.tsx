@@ -79,7 +79,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
           {soldAs || refusal === 'expired' || refusal === 'no_uses' ? null : (
             <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={atoms.fill} />
           )}
-          {soldAs || status === 'frozen' ? null : (
+          {soldAs || status !== 'active' ? null : (
             <KitButton
               label="Freeze"
               tone="quiet"

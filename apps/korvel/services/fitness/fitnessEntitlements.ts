@@ -26,7 +26,7 @@ interface Known extends FitnessEntitlement {
 
 /** An entitlement as the door sees it today. */
 export interface GymMember extends Known {
-  status: 'active' | 'frozen';
+  status: 'active' | 'frozen' | 'cancelled';
   /** Below zero: doors that were apart have let them in more often than they had paid for. */
   remainingUses?: number;
   /** Why they may not come in. */
@@ -77,7 +77,7 @@ function refusalOf(
   { status, expiresAt, remainingUses }: Pick<GymMember, 'status' | 'expiresAt' | 'remainingUses'>,
   today: string,
 ): Refusal | undefined {
-  if (soldAs === 'cancelled') return 'cancelled';
+  if (soldAs === 'cancelled' || status === 'cancelled') return 'cancelled';
   if (status === 'frozen') return 'frozen';
   if (expiresAt && expiresAt < today) return 'expired';
   if (startsAt > today) return 'not_started';

@@ -8,6 +8,7 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { needsMember } from '@/apps/korvel/services/fitness/soldPlan';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
@@ -124,10 +125,11 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const [view, setView] = useState<SaleChip>();
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
-  const { takesDatedChecks: withDatedChecks = false, hasPatients } = editionOf(vertical);
+  const { takesDatedChecks: withDatedChecks = false, hasPatients, dailyWork } = editionOf(vertical);
   const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
   // What a clinic sells stands in the patient's record.
   const lacksPatient = hasPatients === true && !customer;
+  const lacksMember = dailyWork === 'gym' && !customer && needsMember(sale.cart);
   const unassigned = props.needsTechnicians ? serviceWithoutTechnician(sale.cart) : undefined;
   const situation = {
     due,
@@ -138,6 +140,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     withDatedChecks,
     lacksPlace,
     lacksPatient,
+    lacksMember,
     unassignedService: unassigned?.name,
   };
   const ready = readPayment(entry, situation);

@@ -58,6 +58,8 @@ export interface PaymentSituation {
   /** It is to be delivered, and nobody has said where. */
   lacksPlace?: boolean;
   lacksPatient?: boolean;
+  /** Somebody buys a plan, and the door would not know who. */
+  lacksMember?: boolean;
   /** The service that nobody is down for. */
   unassignedService?: string;
 }
@@ -149,6 +151,9 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
   if (situation.lacksPatient) return { problem: 'Choose the patient first.', at: 'customer' };
+  if (situation.lacksMember) {
+    return { problem: 'Choose who the plan is for: the door asks for them.', at: 'customer' };
+  }
   const { unassignedService: name } = situation;
   if (name) {
     const problem = fillText('Assign a technician to {name} before completing this sale.', { name });
