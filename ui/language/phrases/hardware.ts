@@ -37,6 +37,11 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'Cut by': 'Gumupit',
   'Checked by': 'Sinuri ni',
 
+  // Money that was paid ahead
+  'Amount to pay back': 'Halagang ibabalik',
+  '{amount} was paid ahead. What goes back is owed again on the order.':
+    '{amount} ang paunang bayad. Ang ibabalik ay muling sisingilin sa order.',
+
   // What is cut to length
   'Roofing / hardware': 'Yero / hardware',
   'Price and cutting': 'Presyo at gupit',

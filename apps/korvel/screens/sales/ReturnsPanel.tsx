@@ -23,9 +23,10 @@ import { findRefundableSales } from '@/apps/korvel/services/sales/salesHistory';
 import { returnedLines, returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -139,6 +140,10 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
   // A coffee that was made goes back on no shelf.
   const hasStock = sale.items.some(({ inventoryPolicy = 'direct' }) => inventoryPolicy === 'direct');
   const [restock, setRestock] = useState(hasStock);
+  const paidAhead = roundMoney(sale.total - (sale.refundedTotal ?? 0));
+  const isDeposit = sale.advanceOrderPaymentKind === 'deposit';
+  const [typed, setTyped] = useState(writeAmount(paidAhead));
+  const ofDeposit = isDeposit ? { amount: roundMoney(readAmount(typed)) } : {};
   const [reason, setReason] = useState('');
   useUnsavedChanges(reason.trim() !== '');
   const [message, setMessage] = useState('');
@@ -150,7 +155,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
     load: () => transactionService.refundsOfSale(businessId, id),
   });
   const before = refunds.value ?? [];
-  const lines = returnedLines(sale, { quantities, restock });
+  const lines = returnedLines(sale, { quantities, restock, ...ofDeposit });
 
   /** What it will be to the centavo, discounts, charges and tax included. */
   function planned(): Pick<PlannedRefund, 'amount' | 'tenderAllocations'> {
@@ -171,7 +176,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
       const detail = `Refund ${receiptNumber || transactionNumber}`;
       if (!(await requireOwnerPin('refunds', { businessId, branchId, detail }))) return;
       try {
-        await returnGoods(sale, { quantities, restock, reason: reason.trim() });
+        await returnGoods(sale, { quantities, restock, reason: reason.trim(), ...ofDeposit });
         onReturned(restock);
       } catch (error) {
         const text = error instanceof Error && error.message;
@@ -228,16 +233,29 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
       {refunds.state === 'failed' ? (
         <AppText style={styles.error}>Could not load prior refunds. Try again before confirming.</AppText>
       ) : null}
-      <AppText style={atoms.semibold}>Items to return</AppText>
-      {sale.items.filter(isReturnable).map((item) => (
-        <ReturnedLine
-          key={item.id}
-          item={item}
-          available={remainingQuantity(item, before)}
-          quantity={quantities[item.id] ?? 0}
-          onChange={(quantity) => setQuantities({ ...quantities, [item.id]: quantity })}
-        />
-      ))}
+      {isDeposit ? (
+        <View style={atoms.gapXs}>
+          <MoneyField label="Amount to pay back" value={typed} onChangeText={setTyped} />
+          <AppText muted variant="caption">
+            {fillText('{amount} was paid ahead. What goes back is owed again on the order.', {
+              amount: formatPeso(paidAhead),
+            })}
+          </AppText>
+        </View>
+      ) : (
+        <>
+          <AppText style={atoms.semibold}>Items to return</AppText>
+          {sale.items.filter(isReturnable).map((item) => (
+            <ReturnedLine
+              key={item.id}
+              item={item}
+              available={remainingQuantity(item, before)}
+              quantity={quantities[item.id] ?? 0}
+              onChange={(quantity) => setQuantities({ ...quantities, [item.id]: quantity })}
+            />
+          ))}
+        </>
+      )}
       {sale.additionalCharges?.some(({ isDeposit }) => isDeposit) ? (
         <AppText muted variant="caption">
           The deposit has a receipt of its own: refund that one as well.

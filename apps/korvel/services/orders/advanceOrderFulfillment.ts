@@ -1,6 +1,7 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordRelease } from '@/apps/korvel/offline/orders/stockTurns';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -34,6 +35,19 @@ const leftToRelease = (order: Order): Record<string, number> =>
     readOrder(order).standing.map(({ line, released }) => [line.id, Math.max(0, line.quantity - released)]),
   );
 
+/** Goods leave the stock with each part that is handed out, whatever is paid by then. */
+export async function releaseOf(
+  order: Order,
+  { claimedBy, quantities }: FulfillmentDetails,
+  createdBy: string | undefined,
+  together: Together,
+) {
+  const receivedBy = claimedBy?.trim() || undefined;
+  const release = { id: newUuid(), quantities: quantitiesOf(order, quantities), receivedBy };
+  await recordRelease(order, release, createdBy, together);
+  return release;
+}
+
 function quantitiesOf(order: Order, given: FulfillmentDetails['quantities']): Record<string, number> {
   const left = leftToRelease(order);
   const wanted = Object.entries(given ?? left).filter(([, quantity]) => quantity > 0);
@@ -65,8 +79,7 @@ function check(order: Order, status: FulfillmentStatus, { claimedBy }: Fulfillme
 }
 
 /**
- * The way of goods that a customer has ordered ahead: ready, fetched or brought, all at once or in parts. They leave the stock
- * with each part, whatever is paid by then.
+ * The way of goods that a customer has ordered ahead: ready, fetched or brought, all at once or in parts.
  */
 export async function updateHardwareFulfillment(
   ref: OrderRef,
@@ -84,9 +97,7 @@ export async function updateHardwareFulfillment(
     const receivedBy = details.claimedBy?.trim() || undefined;
     const changes = changesOf(detailsToChange(order, { stage: status, ...(receivedBy && { receivedBy }) }));
     if (status === 'ready' || status === 'delivered') return { changes };
-    const release = { id: newUuid(), quantities: quantitiesOf(order, details.quantities), receivedBy };
-    await recordRelease(order, release, createdBy, together);
-    return { releases: [release], changes };
+    return { releases: [await releaseOf(order, details, createdBy, together)], changes };
   });
   return advanceOrderOf(changed);
 }

@@ -80,7 +80,13 @@ export const advanceOrderService = {
   },
 
   /** What was paid stays paid. What the kitchen has of a changed line is called off; the new one has yet to be sent. */
-  revise: (orderId: string, content: AdvanceOrderContent, reason = ''): Promise<AdvanceOrder> =>
+  revise: (
+    orderId: string,
+    content: Pick<AdvanceOrderContent, 'businessId' | 'branchId' | 'cart' | 'additionalCharges'> & {
+      details: GivenDetails;
+    },
+    reason = '',
+  ): Promise<AdvanceOrder> =>
     within(undefined, async (all) => {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
       const before = await findOrder(ref, all);

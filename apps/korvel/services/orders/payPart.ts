@@ -48,9 +48,10 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
       transactionKind: 'catering',
     };
   }
-  if (kind === 'advance') {
+  if (kind === 'advance' || kind === 'quotation') {
+    const name = kind === 'advance' ? 'Advance Order Payment' : 'Quotation Payment';
     return {
-      itemName: `Advance Order Payment · ${details.number}`,
+      itemName: `${name} · ${details.number}`,
       advanceOrderId: id,
       advanceOrderNumber: details.number,
       advanceOrderTotal: total,

@@ -136,8 +136,11 @@ test('of an order for another day, what is paid back and what a bounced check di
   await transactionService.updateCheckStatus(deposit.id, 1, 'bounced');
   expect(await owed()).toBe(800);
   const quantities = { [deposit.items[0]?.id ?? '']: 60 };
-  await returnGoods(deposit, { quantities, reason: 'Changed plans', restock: false });
+  const back = { quantities, reason: 'Changed plans', restock: false };
+  const { transaction } = await returnGoods(deposit, back);
   expect(await owed()).toBe(860);
+  const { refund } = await returnGoods(transaction, { ...back, amount: 33.33 });
+  expect([refund.amount, await owed()]).toEqual([33.33, 893.33]);
 });
 
 test('nobody takes back a sale of another branch, or without the right to sell', async () => {

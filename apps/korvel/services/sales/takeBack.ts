@@ -1,5 +1,5 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { RefundLine } from './rules/refunds';
+import { partOfDeposit, type RefundLine } from './rules/refunds';
 import { type IssuedRefund, issueRefund, voidTransaction } from './saleChanges';
 
 export const voidSale = (
@@ -11,20 +11,24 @@ export const voidSale = (
 export interface GoodsReturn {
   /** In the units of their lines, by the lines' ids. */
   quantities: Readonly<Record<string, number>>;
+  /** Of a sale that took money ahead: so much of it, and no goods. */
+  amount?: number;
   reason: string;
   /** The goods can be sold again. */
   restock: boolean;
 }
 
 export const returnedLines = (
-  { items }: Pick<SaleTransaction, 'items'>,
-  { quantities, restock }: Pick<GoodsReturn, 'quantities' | 'restock'>,
-): RefundLine[] =>
-  items.flatMap(({ id }) => {
+  sale: Pick<SaleTransaction, 'items' | 'total'>,
+  { quantities, restock, amount }: Omit<GoodsReturn, 'reason'>,
+): RefundLine[] => {
+  if (amount !== undefined) return amount > 0 ? partOfDeposit(sale, amount) : [];
+  return sale.items.flatMap(({ id }) => {
     const quantity = quantities[id] ?? 0;
     const returnCondition = restock ? 'resellable' : 'not_returned';
     return quantity > 0 ? [{ transactionItemId: id, quantity, restock, returnCondition }] : [];
   });
+};
 
 /** Pays back what customers bring back, and puts it on the shelf again. */
 export function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Promise<IssuedRefund> {

@@ -1,0 +1,146 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import {
+  type HardwareQuotationStatus,
+  hardwareQuotationStatusOf,
+} from '@/apps/korvel/offline/orders/orderLists';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import { type AdvanceOrder, advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
+import { type FulfillmentDetails, releaseOf } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { changeOrder, findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
+import { heldByCustomer } from '@/apps/korvel/services/orders/returnOrdered';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+
+export type { HardwareQuotationStatus } from '@/apps/korvel/offline/orders/orderLists';
+
+/** Goods for a building job: quoted, paid ahead in part, handed out in parts. Read from its order and stored by nobody. */
+export interface HardwareQuotation extends Omit<AdvanceOrder, 'status'> {
+  status: HardwareQuotationStatus;
+  depositAmount: number;
+}
+
+const STATUSES: readonly HardwareQuotationStatus[] = [
+  'draft',
+  'partially_fulfilled',
+  'fulfilled',
+  'cancelled',
+];
+
+const hardwareQuotationOf = (order: Order): HardwareQuotation => ({
+  ...advanceOrderOf(order),
+  status: hardwareQuotationStatusOf(order),
+  depositAmount: readOrder(order).details.depositAmount ?? 0,
+});
+
+export interface QuotationTerms {
+  /** Of this form: pressed again after an answer that got lost, it quotes nothing twice. */
+  id: string;
+  depositAmount: number;
+  /** Absent: it is fetched. */
+  deliveryAddress?: string;
+}
+
+function detailsOf(cart: PosCart, { depositAmount, deliveryAddress }: QuotationTerms): GivenDetails {
+  const view = cart.view();
+  if (!view.customerName) throw new UserActionError('Choose a customer and hardware item.');
+  if (view.cart.length === 0) throw new UserActionError('Choose a customer and hardware item.');
+  const isDelivered = deliveryAddress !== undefined;
+  return {
+    ...detailsOfSale({ ...view, note: view.cartNote }),
+    ...{ depositAmount, deliveryAddress, orderType: isDelivered ? 'delivery' : 'take_out' },
+    fulfillmentType: isDelivered ? 'delivery' : 'pickup',
+    rules: view.businessProfile && saleRulesOf(view.businessProfile),
+  };
+}
+
+/** Nothing leaves the stock, and nothing is paid. */
+export async function createHardwareQuotation(
+  branch: BranchScope,
+  cart: PosCart,
+  terms: QuotationTerms,
+): Promise<void> {
+  const { userId: createdBy } = await requireRight('pos.use');
+  const details = detailsOf(cart, terms);
+  const { cart: lines, additionalCharges } = cart.view();
+  const orderNumber = (await reserveFoodOrderNumber()).replace('ORD-', 'Q-');
+  await verticalPosService.createOrder({
+    ...{ ...branch, id: terms.id, orderNumber, createdBy, cart: lines, additionalCharges, details },
+    ...{ kind: 'quotation', vertical: 'hardware' },
+  });
+}
+
+/** The customer wants something else, before anything has left. */
+export async function reviseHardwareQuotation(
+  branch: BranchScope,
+  cart: PosCart,
+  terms: QuotationTerms,
+): Promise<void> {
+  await requireRight('pos.use');
+  const { cart: lines, additionalCharges = [] } = cart.view();
+  const content = { ...branch, cart: lines, additionalCharges, details: detailsOf(cart, terms) };
+  await advanceOrderService.revise(terms.id, content);
+}
+
+export async function findHardwareQuotation(ref: OrderRef): Promise<HardwareQuotation | undefined> {
+  const order = await findOrder(ref);
+  return order?.kind === 'quotation' ? hardwareQuotationOf(order) : undefined;
+}
+
+/** The newest first. */
+export async function pageHardwareQuotations(
+  { search, status, ...branch }: BranchScope & { search?: string; status?: string },
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<HardwareQuotation>> {
+  const text = searchForm(search);
+  const { records, next } = await orders.page(branch, {
+    where: `kind = 'quotation'${status ? ' AND order_status = ?' : ''}${text ? ' AND instr(search, ?) > 0' : ''}`,
+    params: [...(status ? [status] : []), ...(text ? [text] : [])],
+    by: 'created_at',
+    descending: true,
+    ...page,
+  });
+  return { records: records.map(hardwareQuotationOf), next };
+}
+
+export async function hardwareQuotationStatusCounts(
+  branch: BranchScope,
+): Promise<Readonly<Record<HardwareQuotationStatus, number>>> {
+  const count = (status: HardwareQuotationStatus) =>
+    orders.count(branch, { where: "kind = 'quotation' AND order_status = ?", params: [status] });
+  const counts = await Promise.all(STATUSES.map(async (status) => [status, await count(status)] as const));
+  return Object.fromEntries(counts) as Record<HardwareQuotationStatus, number>;
+}
+
+/** Goods leave the stock, all that are left or so many of each line. */
+export async function fulfillHardwareQuotation(
+  ref: OrderRef,
+  details: FulfillmentDetails,
+): Promise<HardwareQuotation> {
+  const { userId: createdBy } = await requireRight('pos.use');
+  const changed = await changeOrder({ ...ref, createdBy }, async (order, together) => {
+    if (order.kind !== 'quotation') throw new UserActionError('Quotation was not found.');
+    if (readOrder(order).isCancelled) throw new UserActionError('This quotation was cancelled.');
+    return { releases: [await releaseOf(order, details, createdBy, together)] };
+  });
+  return hardwareQuotationOf(changed);
+}
+
+/** What was paid for it is shown as money to give back. */
+export async function cancelHardwareQuotation(ref: OrderRef, reason: string): Promise<void> {
+  const order = await findOrder(ref);
+  if (order && [...heldByCustomer(order).values()].some((quantity) => quantity > 0)) {
+    throw new UserActionError('The customer has goods of this quotation. Take them back first.');
+  }
+  await verticalPosService.cancelOrder({ ...ref, reason });
+}
