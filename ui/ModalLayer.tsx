@@ -59,6 +59,7 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const say = useVisibleText();
   const Spotlight = useContext(SpotlightContext);
+  const card = useRef<View>(null);
   const step = useRef<() => void>(undefined);
   const [takeStep] = useState(() => (goBack: () => void) => {
     step.current = goBack;
@@ -85,7 +86,7 @@ export function ModalLayer({
     >
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
-        <View tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
+        <View ref={card} tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
           <FocusBack isOpen={visible} />
           <ScannerEar />
           <LayerSteps value={takeStep}>{children}</LayerSteps>
@@ -100,7 +101,7 @@ export function ModalLayer({
         )}
         {Spotlight && visible ? (
           <LayerSteps value={takeStep}>
-            <Spotlight layer={takeStep} />
+            <Spotlight layer={card} />
           </LayerSteps>
         ) : null}
       </View>

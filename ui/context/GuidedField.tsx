@@ -1,6 +1,11 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, type RefObject, useContext, useEffect, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { useGuidedTarget, useGuidedWalkthrough } from './guidedWalkthrough';
+import {
+  GuidedWalkthroughContext,
+  useGuidedTarget,
+  useGuidedWalkthrough,
+  useNamedTarget,
+} from './guidedWalkthrough';
 
 /** Whoever types slowly has not finished after each letter. */
 const SETTLED_MS = 1500;
@@ -14,16 +19,31 @@ export interface GuidedFieldProps {
   style?: StyleProp<ViewStyle>;
 }
 
+/** Whether the value was left as it is for a while; absent, it is not good enough to go on. */
+export function useSettled(isWatched: boolean, value: string | undefined): boolean {
+  const [settled, setSettled] = useState<string>();
+  useEffect(() => {
+    if (!isWatched) return;
+    const timer = setTimeout(() => setSettled(value), SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [isWatched, value]);
+  return value !== undefined && value === settled;
+}
+
+/** For fields that lessons find by their name. */
+export function useFieldTarget(
+  target: string,
+  place: RefObject<View | null>,
+  value: string | undefined,
+): void {
+  const isRunning = useContext(GuidedWalkthroughContext)?.active === true;
+  useNamedTarget(target, place, useSettled(isRunning, value));
+}
+
 /** A field that the walkthrough can point at until it is filled. */
 export function GuidedField({ target, value, children, style }: GuidedFieldProps) {
   const { active } = useGuidedWalkthrough();
-  const [settled, setSettled] = useState<string>();
-  const { ref, onLayout } = useGuidedTarget(target, value !== undefined && value === settled);
-  useEffect(() => {
-    if (!active) return;
-    const timer = setTimeout(() => setSettled(value), SETTLED_MS);
-    return () => clearTimeout(timer);
-  }, [active, value]);
+  const { ref, onLayout } = useGuidedTarget(target, useSettled(active, value));
   return (
     <View ref={ref} onLayout={onLayout} style={style}>
       {children}

@@ -4,16 +4,17 @@ import type { View } from 'react-native';
 /** A control that can be used now. */
 export interface ShownTarget {
   id: string;
-  /** The card over the page that it lies on. */
-  layer: object | undefined;
   isDone?: boolean;
   view: RefObject<View | null>;
 }
 
+/** A card over the page. */
+export type ShownLayer = RefObject<View | null>;
+
 export interface ShownTargets {
   targets: readonly ShownTarget[];
   /** Cards over the page, the topmost last. */
-  layers: readonly object[];
+  layers: readonly ShownLayer[];
 }
 
 let now: ShownTargets = { targets: [], layers: [] };
@@ -33,7 +34,7 @@ export const guidedTargets = {
     return () => change({ targets: now.targets.filter((other) => other !== target) });
   },
 
-  addLayer(layer: object): () => void {
+  addLayer(layer: ShownLayer): () => void {
     change({ layers: [...now.layers, layer] });
     return () => change({ layers: now.layers.filter((other) => other !== layer) });
   },
@@ -44,6 +45,16 @@ export const guidedTargets = {
   },
 };
 
+/** Of an element of the page, or of the phone's screen: they answer alike. */
+interface Holder {
+  contains?(other: unknown): boolean;
+}
+
 /** What lies under a card can't be used. */
-export const findTarget = ({ targets, layers }: ShownTargets, id: string): ShownTarget | undefined =>
-  targets.findLast((target) => target.id === id && target.layer === layers.at(-1));
+export function findTarget({ targets, layers }: ShownTargets, id: string): ShownTarget | undefined {
+  const top = layers.at(-1);
+  return targets.findLast(({ id: ownId, view }) => {
+    if (ownId !== id || !view.current) return false;
+    return !top || (top.current as Holder | null)?.contains?.(view.current) === true;
+  });
+}

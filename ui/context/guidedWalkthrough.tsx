@@ -9,7 +9,6 @@ import {
 } from 'react';
 import type { View } from 'react-native';
 import { guidedTargets } from './guidedTargets';
-import { LayerSteps } from './layerSteps';
 
 export interface TargetRect {
   x: number;
@@ -91,10 +90,22 @@ export interface GuidedTarget {
  * used yet, registers nothing. `isDone`: of a field, that it is filled; anything else is done once it was pressed.
  */
 export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarget {
-  const { active, activeTargetId, updateTargetRect, clearTargetRect } = useGuidedWalkthrough();
-  const layer = useContext(LayerSteps);
-  const highlighted = targetId !== '' && activeTargetId === targetId;
   const ref = useRef<View>(null);
+  return { ref, ...useTargetAt(useGuidedWalkthrough(), ref, targetId, isDone) };
+}
+
+/** For controls that lessons find by their name. They stand on pages without a walkthrough, too. */
+export function useNamedTarget(targetId: string, ref: RefObject<View | null>, isDone?: boolean): void {
+  useTargetAt(useContext(GuidedWalkthroughContext) ?? noWalkthrough, ref, targetId, isDone);
+}
+
+function useTargetAt(
+  { active, activeTargetId, updateTargetRect, clearTargetRect }: GuidedWalkthroughContextValue,
+  ref: RefObject<View | null>,
+  targetId: string,
+  isDone: boolean | undefined,
+): Omit<GuidedTarget, 'ref'> {
+  const highlighted = targetId !== '' && activeTargetId === targetId;
   // Grows with every highlight that starts or ends, so that late answers are recognised.
   const highlightRun = useRef(0);
 
@@ -111,8 +122,8 @@ export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarge
   const clear = useEffectEvent((id: string) => clearTargetRect(id));
 
   useEffect(
-    () => (active && targetId ? guidedTargets.add({ id: targetId, layer, isDone, view: ref }) : undefined),
-    [active, targetId, layer, isDone],
+    () => (active && targetId ? guidedTargets.add({ id: targetId, isDone, view: ref }) : undefined),
+    [active, targetId, isDone, ref],
   );
 
   useEffect(() => {
@@ -127,5 +138,5 @@ export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarge
     };
   }, [highlighted, targetId]);
 
-  return { ref, highlighted, onLayout: highlighted ? measure : undefined };
+  return { highlighted, onLayout: highlighted ? measure : undefined };
 }

@@ -62,6 +62,7 @@ export const learningPhrases: Record<string, string> = {
   'Tap any item to complete or reopen it. Every mark is shared with the main owner device for this branch.':
     'Pindutin ang item para lagyan o alisan ng check. Makikita rin ito sa main device ng may-ari.',
   'Tap {name}': 'Pindutin ang {name}',
+  'Tap “{name}”': 'Pindutin ang “{name}”',
   'The guide could not be started.': 'Hindi nasimulan ang gabay.',
   'The mark was not saved.': 'Hindi na-save ang check.',
   'This clears only the checklist marks for the current branch. It does not remove business data.':

@@ -267,7 +267,12 @@ export function ProductEditor({
         ) : null}
         {showOpeningStock && isCounted ? (
           <RowField>
-            <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
+            <GuidedField
+              target="product:stock"
+              value={errors.openingStock ? undefined : values.openingStock.trim() || undefined}
+            >
+              <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
+            </GuidedField>
           </RowField>
         ) : null}
       </FieldRow>

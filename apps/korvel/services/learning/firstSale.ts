@@ -1,4 +1,5 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { inBoth } from '@/platform/values/inBoth';
 import type { GuidedStep } from './tutorials';
 
@@ -67,76 +68,70 @@ const OF = {
   },
 } as const satisfies Record<Wares, object>;
 
+const atTill = (target: string, name: string, text: string, todo?: string): GuidedStep => ({
+  ...{ route: till, target, name, text, todo },
+});
+
+const typeHere = inBoth('Type it here', 'I-type dito');
+
+const howMany = atTill(
+  'product:stock',
+  inBoth('How many', 'Ilan'),
+  inBoth('How many are on your shelf? Type “10”.', 'Ilan ang nasa tindahan mo? I-type ang “10”.'),
+  typeHere,
+);
+
 /** Each control comes to be usable by the one before: whoever reloads, or goes another way, is led on from where they are. */
 export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
-  const words = OF[waresOf(edition)];
+  const wares = waresOf(edition);
+  const words = OF[wares];
+  const isService = wares === 'service' || wares === 'weighed';
   return [
     {
-      route: home,
-      target: till,
-      name: inBoth('Sell', 'Magbenta'),
+      ...{ route: home, target: till, name: 'Sell' },
       text: inBoth('Here you sell.', 'Dito ka nagbebenta.'),
     },
-    { route: till, target: 'pos:add-first', name: inBoth('Add', 'Magdagdag'), text: words.add },
-    {
-      route: till,
-      target: 'product:name',
-      name: inBoth('Name', 'Pangalan'),
-      text: words.name,
-      todo: inBoth('Type it here', 'I-type dito'),
-    },
-    {
-      route: till,
-      target: 'product:price',
-      name: inBoth('Price', 'Presyo'),
-      text: words.price,
-      todo: inBoth('Type it here', 'I-type dito'),
-    },
-    {
-      route: till,
-      target: 'product:save',
-      name: inBoth('Save', 'I-save'),
-      text: inBoth('Save it, and it is ready to be sold.', 'I-save ito, at puwede na itong ibenta.'),
-    },
-    {
-      route: till,
-      target: 'pos:product',
-      name: inBoth('Your first item', 'Ang una mong tinda'),
-      text: words.tap,
-    },
-    {
-      route: till,
-      target: 'pos:charge',
-      name: inBoth('Charge', 'Singilin'),
-      text: inBoth('This is what the customer has to pay.', 'Ito ang babayaran ng customer.'),
-    },
-    {
-      route: till,
-      target: 'pos:cash',
-      name: inBoth('Cash received', 'Perang inabot'),
-      text: inBoth(
+    atTill('pos:add-first', tillWordsOf(edition.id).addFirst, words.add),
+    atTill('product:name', inBoth('Name', 'Pangalan'), words.name, typeHere),
+    atTill('product:price', inBoth('Price', 'Presyo'), words.price, typeHere),
+    ...(wares === 'goods' ? [howMany] : []),
+    atTill(
+      'product:save',
+      isService ? 'Save service' : 'Save product',
+      inBoth('Save it, and it is ready to be sold.', 'I-save ito, at puwede na itong ibenta.'),
+    ),
+    atTill(
+      'pos:product',
+      inBoth('Your first customer', 'Ang una mong customer'),
+      words.tap,
+      inBoth('Tap the picture', 'Pindutin ang larawan'),
+    ),
+    atTill(
+      'pos:charge',
+      inBoth('Charge', 'Singilin'),
+      inBoth('This is what the customer has to pay.', 'Ito ang babayaran ng customer.'),
+    ),
+    atTill(
+      'pos:cash',
+      inBoth('Cash received', 'Perang inabot'),
+      inBoth(
         'The customer hands you a bill. Tap how much it is, and see the change.',
         'Inabot sa iyo ang bayad. Pindutin kung magkano, at lalabas ang sukli.',
       ),
-      todo: inBoth('Tap +100', 'Pindutin ang +100'),
-    },
-    {
-      route: till,
-      target: 'pos:complete',
-      name: inBoth('Complete Sale', 'Tapusin ang benta'),
-      text: inBoth(
-        'The money is in your hand: finish the sale.',
-        'Hawak mo na ang bayad: tapusin ang benta.',
-      ),
-    },
-    {
-      route: till,
-      target: 'pos:print',
-      name: inBoth('Print', 'I-print'),
-      text: inBoth(
+      inBoth('Tap +100', 'Pindutin ang +100'),
+    ),
+    atTill(
+      'pos:complete',
+      'Complete Sale',
+      inBoth('The money is in your hand: finish the sale.', 'Hawak mo na ang bayad: tapusin ang benta.'),
+    ),
+    atTill(
+      'pos:print',
+      'Print',
+      inBoth(
         'Sold! Give back the change, then print the receipt.',
         'Nabenta na! Ibigay ang sukli, tapos i-print ang resibo.',
       ),
-    },
+    ),
   ];
 }

@@ -17,12 +17,14 @@ export function stepToShow(count: number, at: number, find: Find): number | unde
   return find(next) ? next : undefined;
 }
 
-/**
- * Where to go on if the control does not come: a step may not be needed here, or the page was loaded anew and its form is closed.
- * What lies ahead comes first.
- */
-export function stepInstead(count: number, at: number, find: Find): number | undefined {
+/** A step may not be needed here: what follows it is there already. */
+export function stepAhead(count: number, at: number, find: Find): number | undefined {
   for (let step = at + 1; step < count; step += 1) if (find(step) && !find(step)?.isDone) return step;
+  return undefined;
+}
+
+/** The page was loaded anew and its form is closed, or a press came to nothing: the control that leads on is an earlier one. */
+export function stepBehind(at: number, find: Find): number | undefined {
   for (let step = at - 1; step >= 0; step -= 1) if (find(step)) return step;
   return undefined;
 }

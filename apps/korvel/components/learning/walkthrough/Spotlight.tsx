@@ -1,5 +1,13 @@
 import Pointer from 'lucide-react-native/icons/pointer';
-import { type ReactNode, useContext, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import {
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { type LayoutRectangle, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Svg, { Path } from 'react-native-svg';
@@ -65,6 +73,7 @@ function LitStep({ stage, step, view }: LitStepProps) {
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const keyboardTop = useKeyboardTop();
+  const place = useRef<View>(null);
   const [own, setOwn] = useState<LayoutRectangle>();
   const [cardHeight, setCardHeight] = useState(USUAL_CARD);
   useBackStep(true, stage.pause);
@@ -101,10 +110,9 @@ function LitStep({ stage, step, view }: LitStepProps) {
     <View
       pointerEvents="box-none"
       style={styles.stage}
-      onLayout={({ currentTarget }) =>
-        (currentTarget as unknown as View).measureInWindow((x, y, width, height) =>
-          setOwn({ x, y, width, height }),
-        )
+      ref={place}
+      onLayout={() =>
+        place.current?.measureInWindow((x, y, width, height) => setOwn({ x, y, width, height }))
       }
     >
       {hole && own ? (
@@ -185,7 +193,8 @@ function StepCard({ stage, step }: { stage: WalkthroughStage; step: ShownStep })
       <View style={styles.foot}>
         <Pointer size={22} color={colors.brand} />
         <AppText translate={step.todo !== undefined} style={styles.todo}>
-          {step.todo ?? say(fillText('Tap {name}', { name: say(title) }))}
+          {step.todo ??
+            say(fillText(step.control === 'tile' ? 'Tap {name}' : 'Tap “{name}”', { name: say(title) }))}
         </AppText>
         <KitButton compact tone="secondary" label="Stop for now" onPress={stage.pause} />
       </View>

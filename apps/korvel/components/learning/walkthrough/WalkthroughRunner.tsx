@@ -5,7 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { savedWalkthroughs } from '@/apps/korvel/services/learning/savedWalkthroughs';
-import { stepInstead, stepToShow } from '@/apps/korvel/services/learning/stepToShow';
+import { stepAhead, stepBehind, stepToShow } from '@/apps/korvel/services/learning/stepToShow';
 import { ANY_OTHER_PAGE, type WalkthroughStep } from '@/apps/korvel/services/learning/walkthroughStep';
 import { walkthroughSteps } from '@/apps/korvel/services/learning/walkthroughSteps';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
@@ -13,8 +13,10 @@ import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
 import { FinishedCard } from './FinishedCard';
 import type { ShownStep } from './shownStep';
 
-/** A page opens, a sheet slides in: longer than that takes only what does not come. */
-const PATIENCE_MS = 1200;
+/** After that a step is not needed here: what follows it is there already. */
+const SKIPPED_MS = 900;
+/** A page opens, a form reads what it shows: on a slow phone it takes that long. */
+const MISSING_MS = 2800;
 const HOME = '/korvel/dashboard';
 
 interface WalkthroughRunnerProps {
@@ -64,9 +66,13 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
     savedWalkthroughs.update((now) => ({ ...now, steps: { ...now.steps, [id]: at } })).catch(() => undefined);
   }, [id, at]);
 
-  const goOn = useEffectEvent(() => {
-    const other = stepInstead(steps.length, at, find);
-    if (other !== undefined) setAt(other);
+  const skip = useEffectEvent(() => {
+    const next = stepAhead(steps.length, at, find);
+    if (next !== undefined) setAt(next);
+  });
+  const goBack = useEffectEvent(() => {
+    const before = stepBehind(at, find);
+    if (before !== undefined) setAt(before);
     else if (current && !isHere(current) && sentTo.current !== at) {
       sentTo.current = at;
       void replaceRoute(current.route === ANY_OTHER_PAGE ? HOME : current.route);
@@ -76,8 +82,8 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
   const missing = isThere || isFinished ? undefined : `${at} ${path}`;
   useEffect(() => {
     if (!missing) return;
-    const timer = setTimeout(goOn, PATIENCE_MS);
-    return () => clearTimeout(timer);
+    const timers = [setTimeout(skip, SKIPPED_MS), setTimeout(goBack, MISSING_MS)];
+    return () => timers.forEach(clearTimeout);
   }, [missing]);
 
   const show = useEffectEvent((at: number, state: ShownStep['state']) => {

@@ -18,7 +18,7 @@ interface CartBarProps {
   isKitchen: boolean;
   /** The cart is for another day. */
   isAdvance?: boolean;
-  onOpen: (sheet: 'cart' | 'parked') => void;
+  onOpen: (sheet: 'cart' | 'parked' | 'reward') => void;
   onPay: () => void;
 }
 
@@ -30,7 +30,7 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   return (
     <View style={atoms.gapXs}>
-      <CartCustomer cart={cart} sale={view} />
+      <CartCustomer cart={cart} sale={view} onRewards={() => onOpen('reward')} />
       <View style={atoms.row}>
         <KitButton
           tone="secondary"
