@@ -131,6 +131,20 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
     'Titingnan muna ang code. Magagamit lang ito kapag pinindot ang I-claim.',
   'This reward could not be checked': 'Hindi nakita ang reward na ito',
   'Reward was not claimed': 'Hindi na-claim ang reward',
+  'Check the connection, and tap Claim again. The code cannot be used up twice.':
+    'Tingnan ang koneksyon, saka pindutin ulit ang Claim. Isang beses lang nagagamit ang code.',
+  'Reward claim saved · claim receipt ready.': 'Na-save ang claim · handa na ang resibo.',
+  'Reward claim saved · claim receipt sent.': 'Na-save ang claim · napadala na ang resibo sa printer.',
+  'Reward claim saved · tap Print Receipt when needed.':
+    'Na-save ang claim · pindutin ang Print Receipt kung kailangan.',
+  'New staff member': 'Bagong tauhan',
+  "Enter the staff member's name.": 'Ilagay ang pangalan ng tauhan.',
+  'Staff member could not be added.': 'Hindi naidagdag ang tauhan.',
+  '+ Add note (optional)': '+ Magdagdag ng note (puwedeng wala)',
+  'Quick Reprint Previous Transactions': 'Mag-print ulit ng naunang resibo',
+  'Retail Subtotal': 'Subtotal sa retail',
+  'Dealer Pricing Savings': 'Natipid sa presyong dealer',
+  'Dealer Subtotal': 'Subtotal sa dealer',
   'Sign in again before completing this claim.': 'Mag-sign in ulit bago tapusin ang claim.',
   // One line
   Item: 'Item',

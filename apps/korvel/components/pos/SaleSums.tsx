@@ -1,17 +1,35 @@
 import { StyleSheet, View } from 'react-native';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { dealerSavingsForTransactionItem } from '@/apps/korvel/services/pos/cart/soldLine';
+import { roundMoney } from '@/platform/values/money';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { AmountRow } from './AmountRow';
+
+/** A deposit is an amount alone, whatever lies in the cart. */
+const isOfGoods = ({ cart, subtotal }: PosCartView) =>
+  roundMoney(cart.reduce((sum, line) => sum + lineTotalOf(line), 0)) === subtotal;
+
+const dealerSavingsOf = (lines: readonly CartLine[]) =>
+  roundMoney(lines.reduce((sum, line) => sum + dealerSavingsForTransactionItem(line), 0));
 
 /** How the amount due came about, where it is more than the sum of the lines. */
 export function SaleSums({ cart }: { cart: PosCartView }) {
   const say = useVisibleText();
   const { subtotal, due, discountTotal, serviceChargeTotal, taxTotal, additionalCharges = [] } = cart;
-  if (due === subtotal && discountTotal === 0) return null;
+  const saved = isOfGoods(cart) ? dealerSavingsOf(cart.cart) : 0;
+  if (due === subtotal && discountTotal === 0 && saved === 0) return null;
   return (
     <View style={styles.sums}>
-      <AmountRow label="Subtotal" amount={subtotal} />
+      {saved > 0 ? (
+        <>
+          <AmountRow label="Retail Subtotal" amount={roundMoney(subtotal + saved)} />
+          <AmountRow label="Dealer Pricing Savings" amount={saved} tone="less" />
+        </>
+      ) : null}
+      <AmountRow label={saved > 0 ? 'Dealer Subtotal' : 'Subtotal'} amount={subtotal} />
       {discountTotal > 0 ? <AmountRow label="Discount" amount={discountTotal} tone="less" /> : null}
       {additionalCharges.map(({ id, label, amount }) => (
         <AmountRow

@@ -93,6 +93,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
   const mayCount = useCan('inventory.adjust');
+  const mayManageMenu = useCan('products.manage');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });
   const [form, setForm] = useState<ProductToSell>();
   const [edited, setEdited] = useState<{ item: PosProductShell; needsPrice: boolean }>();
@@ -139,6 +140,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
+  const openRewards = () => setSheet({ name: 'reward' });
   /** A size is changed among those of its product. */
   const edit = (item: PosProductShell, needsPrice: boolean) =>
     item.variantId
@@ -236,8 +238,17 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           },
         ]
       : []),
-    { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
-    ...['/korvel/transactions', '/korvel/cash'].map((route) => ({
+    { key: 'reward', label: SHEET_NAMES.reward, open: openRewards },
+    {
+      key: 'reprint',
+      label: 'Quick Reprint Previous Transactions',
+      open: () => pushRoute('/korvel/receipts'),
+    },
+    ...[
+      '/korvel/transactions',
+      '/korvel/cash',
+      ...(vertical.food ? ['/korvel/preparation', ...(mayManageMenu ? ['/korvel/menu'] : [])] : []),
+    ].map((route) => ({
       key: route,
       label: pageName(route, vertical),
       open: () => pushRoute(route),
@@ -306,6 +317,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onOpenLine={openLine}
               onCancelLine={(lineKey) => setSheet({ name: 'cancel', lineKey })}
               onOpenParked={openParked}
+              onRewards={openRewards}
               onPay={pay}
               onEmptied={closeSheet}
             >

@@ -177,6 +177,7 @@ function SheetContent(props: SheetContentProps) {
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
           onCancelLine={(lineKey) => onOpen({ name: 'cancel', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
+          onRewards={() => onOpen({ name: 'reward', from: 'cart' })}
           onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
           onEmptied={onClose}
         />

@@ -88,8 +88,20 @@ export function useCounterSale({
     /** Resolves when no sale is being stored: what is scanned then belongs to the next one. */
     settled: () => settling.current,
     dismissError: () => setError(undefined),
-    /** A reward that was given out: there is nothing to pay. */
-    showGiven: (sale: SaleTransaction) => setCompleted({ sale, tendered: 0 }),
+    /** A reward that was given out: there is nothing to pay, but a receipt to take along. */
+    showGiven(sale: SaleTransaction) {
+      const tell = (hardwareStatus: string) =>
+        setCompleted((shown) =>
+          !shown || shown.sale === sale ? { sale, tendered: 0, hardwareStatus } : shown,
+        );
+      tell('Reward claim saved · claim receipt ready.');
+      void dispatchSaleHardware(sale, place).then(
+        ({ printed }) => {
+          if (printed) tell('Reward claim saved · claim receipt sent.');
+        },
+        () => tell('Reward claim saved · tap Print Receipt when needed.'),
+      );
+    },
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;

@@ -1,16 +1,20 @@
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useMealPin } from './useMealPin';
+
+const NewStaffDialog = lazy(() => import('./NewStaffDialog'));
 
 interface StaffMealTileProps {
   branch: BranchScope;
@@ -23,7 +27,13 @@ interface StaffMealTileProps {
 /** Whoever works here may take a meal on their next wage. */
 export function StaffMealTile({ branch, employees, chosen, disabled, onChoose }: StaffMealTileProps) {
   const [isOpen, setOpen] = useState(false);
+  const [isAdding, setAdding] = useState(false);
+  const mayAdd = useCan('payroll.create');
   const { agree, prompt } = useMealPin(branch);
+  async function choose({ id, fullName }: { id: string; fullName: string }) {
+    const employee = { employeeId: id, employeeName: fullName };
+    if (await agree(employee)) onChoose(employee);
+  }
   return (
     <>
       <Tappable
@@ -45,17 +55,41 @@ export function StaffMealTile({ branch, employees, chosen, disabled, onChoose }:
         visible={isOpen}
         title="Staff Food"
         closeName="Close"
-        choices={employees.map(({ id, fullName }) => ({
-          key: id,
-          label: fullName,
-          async onPress() {
-            setOpen(false);
-            const employee = { employeeId: id, employeeName: fullName };
-            if (await agree(employee)) onChoose(employee);
-          },
-        }))}
+        choices={[
+          ...employees.map((employee) => ({
+            key: employee.id,
+            label: employee.fullName,
+            onPress() {
+              setOpen(false);
+              void choose(employee);
+            },
+          })),
+          ...(mayAdd
+            ? [
+                {
+                  key: 'new',
+                  label: 'New staff member',
+                  icon: <Plus size={18} color={colors.brand} />,
+                  onPress() {
+                    setOpen(false);
+                    setAdding(true);
+                  },
+                },
+              ]
+            : []),
+        ]}
         onClose={() => setOpen(false)}
       />
+      {isAdding ? (
+        <Suspense>
+          <NewStaffDialog
+            branch={branch}
+            staff={employees}
+            onAdded={choose}
+            onClose={() => setAdding(false)}
+          />
+        </Suspense>
+      ) : null}
       {prompt}
     </>
   );

@@ -2,12 +2,19 @@ import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { AppText } from '@/ui/AppText';
-import { X } from '@/ui/icons/lineIcons';
+import { Gift, X } from '@/ui/icons/lineIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
+interface CartCustomerProps {
+  cart: PosCart;
+  sale: PosCartView;
+  /** To what their cards give. */
+  onRewards: () => void;
+}
+
 /** Whose goods these are: nobody pays, or owes, what the one before has left in the cart. */
-export function CartCustomer({ cart, sale: { customerName } }: { cart: PosCart; sale: PosCartView }) {
+export function CartCustomer({ cart, sale: { customerName }, onRewards }: CartCustomerProps) {
   if (!customerName) return null;
   return (
     <View style={styles.row}>
@@ -15,6 +22,9 @@ export function CartCustomer({ cart, sale: { customerName } }: { cart: PosCart; 
       <AppText translate={false} numberOfLines={1} style={styles.name}>
         {customerName}
       </AppText>
+      <Tappable aria-label="Claim Rewards" onPress={onRewards} style={styles.remove}>
+        <Gift size={18} color={colors.brand} />
+      </Tappable>
       <Tappable aria-label="Remove customer" onPress={cart.detachCustomer} style={styles.remove}>
         <X size={18} color={colors.textMuted} />
       </Tappable>

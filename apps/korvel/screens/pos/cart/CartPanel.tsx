@@ -177,6 +177,12 @@ function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLin
 }
 
 /** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
+function hasOrderRow({ cart, orderType, cartNote }: PosCartView, vertical: BusinessVerticalId): boolean {
+  const { food, sellsForProjects, whose } = editionOf(vertical);
+  const isDelivery = orderTypeIn(vertical, orderType) === 'delivery';
+  return Boolean(food || sellsForProjects || isDelivery || cartNote || (whose && cart.length > 0));
+}
+
 function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const say = useVisibleText();
   const { cart, tableLabel, guestCount, deliveryAddress, projectName, cartNote, customerName } = sale;
@@ -188,10 +194,9 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
       ? deliveryAddress
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
   // What is washed waits for its owner, among many bags that look alike.
-  const { food, sellsForProjects, whose } = editionOf(vertical);
-  const asks = whose && cart.length > 0;
-  const owner = asks && !cartNote && !customerName && say(whose.question);
-  if (!food && !sellsForProjects && type !== 'delivery' && !cartNote && !asks) return null;
+  const { whose } = editionOf(vertical);
+  const owner = whose && cart.length > 0 && !cartNote && !customerName && say(whose.question);
+  if (!hasOrderRow(sale, vertical)) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
     <Tappable onPress={onOpen} style={styles.order}>
@@ -226,6 +231,7 @@ export interface CartPanelProps {
   onCancelLine: (key: string) => void;
   onOpenOrder: () => void;
   onOpenParked: () => void;
+  onRewards: () => void;
   bills: WaitingBills;
   /** The cart is for another day: it is neither parked nor sent. */
   isAdvance?: boolean;
@@ -281,7 +287,7 @@ export function CartPanel(props: CartPanelProps) {
         )}
       </View>
       {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
-      <CartCustomer cart={cart} sale={view} />
+      <CartCustomer cart={cart} sale={view} onRewards={props.onRewards} />
       <DealerPricing cart={cart} lines={view.cart} />
       <FlatList
         data={view.cart.toReversed()}
@@ -294,6 +300,13 @@ export function CartPanel(props: CartPanelProps) {
         windowSize={3}
         keyboardShouldPersistTaps="handled"
         style={styles.lines}
+        ListFooterComponent={
+          isEmpty || isAdvance || view.cartNote || hasOrderRow(view, vertical) ? null : (
+            <Tappable onPress={onOpenOrder} style={styles.order}>
+              <AppText muted>+ Add note (optional)</AppText>
+            </Tappable>
+          )
+        }
         ListEmptyComponent={
           <View>
             <AppText muted style={styles.empty}>

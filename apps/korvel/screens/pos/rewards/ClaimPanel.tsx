@@ -44,10 +44,20 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
   const { action, act } = useAction<'check' | 'claim' | 'add' | 'give'>();
   const hasSale = lines.length > 0;
 
-  const attempt = (name: 'check' | 'claim' | 'add' | 'give', title: string, work: () => Promise<unknown>) => {
+  const attempt = (
+    name: 'check' | 'claim' | 'add' | 'give',
+    title: string,
+    work: () => Promise<unknown>,
+    recommendedAction?: string,
+  ) => {
     setError(undefined);
     return act(name, () =>
-      work().catch((failure: unknown) => setError(classifyUserFacingError(failure, title))),
+      work().catch((failure: unknown) =>
+        setError({
+          ...classifyUserFacingError(failure, title),
+          ...(recommendedAction && { recommendedAction }),
+        }),
+      ),
     );
   };
   const check = (text: string) =>
@@ -68,7 +78,12 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
       onClose();
     });
   const give = (claim: CounterClaim) =>
-    attempt('give', 'Reward was not claimed', async () => onGiven(await giveReward(claim, place)));
+    attempt(
+      'give',
+      'Reward was not claimed',
+      async () => onGiven(await giveReward(claim, place)),
+      'Check the connection, and tap Claim again. The code cannot be used up twice.',
+    );
 
   const checkScanned = useEffectEvent(() => {
     if (!code) return;

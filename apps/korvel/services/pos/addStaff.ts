@@ -1,0 +1,36 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+
+interface Person {
+  id: string;
+  fullName: string;
+}
+
+const isSameName = (a: string, b: string) => a.localeCompare(b, undefined, { sensitivity: 'base' }) === 0;
+
+interface NewStaff {
+  staff: readonly Person[];
+  typedName: string;
+  /** Said where there is none. */
+  lacksName: string;
+  /** What is known of them beside the name. */
+  about: Partial<Parameters<typeof employeeService.createEmployee>[0]>;
+}
+
+/** Somebody who is needed at the counter and not on file yet. Whoever is, under that name, is not added again. */
+export async function addStaff(
+  { businessId, branchId }: { businessId: string; branchId: string },
+  { staff, typedName, lacksName, about }: NewStaff,
+): Promise<Person> {
+  const fullName = typedName.trim().replace(/\s+/g, ' ');
+  if (!fullName) throw new UserActionError(lacksName);
+  const known = staff.find((person) => isSameName(person.fullName, fullName));
+  if (known) return known;
+  const role: KorvelRole = 'cashier';
+  return employeeService.createEmployee({
+    ...{ businessId, branchId, fullName, role },
+    ...{ payrollEnabled: true, attendanceEnabled: false, customDeductionsEnabled: true },
+    ...about,
+  });
+}
