@@ -1,5 +1,11 @@
 /** The laundry: its board, its tickets, its price list. */
 export const laundryPhrases: Readonly<Record<string, string>> = {
+  'Add another service': 'Magdagdag ng serbisyo',
+  'Remove this service': 'Alisin ang serbisyong ito',
+  'Print tag': 'I-print ang tag',
+  'Tag not printed': 'Hindi na-print ang tag',
+  'No bag has this code.': 'Walang bag na may ganitong code.',
+  'Search for its number or its customer.': 'Hanapin ang numero o pangalan ng customer.',
   'Receive a load': 'Tumanggap ng labada',
   Receive: 'Tanggapin',
   'Receive · {amount}': 'Tanggapin · {amount}',

@@ -24,7 +24,10 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { colors, spacing } from '@/ui/tokens';
 
 interface IntakeFormProps {
   services: readonly LaundryService[];
@@ -32,11 +35,17 @@ interface IntakeFormProps {
   onClose: () => void;
 }
 
-interface Load {
+interface Line {
   serviceId: string;
   quantity: string;
+}
+
+interface Load {
+  lines: readonly Line[];
   isRush: boolean;
 }
+
+const NEW_LINE: Line = { serviceId: '', quantity: '1' };
 
 const HANDOVERS = [
   { key: 'customer_pickup', label: 'Customer pickup' },
@@ -49,18 +58,18 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
   const branch = { businessId, branchId };
   const [id] = useState(newUuid);
   const [hasNotes, setHasNotes] = useState(false);
-  const loadOf = ({ serviceId, quantity }: Pick<Load, 'serviceId' | 'quantity'>) => {
-    const service = services.find((each) => each.id === serviceId);
-    return service ? [{ service, quantity: readAmount(quantity) || 0 }] : [];
-  };
+  const loadOf = ({ lines }: Pick<Load, 'lines'>) =>
+    lines.flatMap(({ serviceId, quantity }) => {
+      const service = services.find((each) => each.id === serviceId);
+      return service ? [{ service, quantity: readAmount(quantity) || 0 }] : [];
+    });
   const totalOf = (load: Load): number => priceOfLoad({ services: loadOf(load), isRush: load.isRush }).total;
   const form = useForm({
     start: {
       customerName: '',
       customerPhone: '',
       customerId: '',
-      serviceId: '',
-      quantity: '1',
+      lines: [NEW_LINE] as readonly Line[],
       promisedDate: businessDateIn(1),
       promisedTime: '17:00',
       isRush: false,
@@ -73,12 +82,15 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
       instructions: '',
     },
     check: (values) => {
-      const { quantity, deposit, method, reference } = values;
+      const { lines, deposit, method, reference } = values;
       const paid = deposit.trim() ? readAmount(deposit) : 0;
       return {
         customerName: values.customerName.trim() ? undefined : 'Customer name is required.',
-        serviceId: values.serviceId ? undefined : 'Choose at least one laundry service.',
-        quantity: readAmount(quantity) > 0 ? undefined : 'Enter how much it is.',
+        lines: lines.every(({ serviceId }) => serviceId)
+          ? lines.every(({ quantity }) => readAmount(quantity) > 0)
+            ? undefined
+            : 'Enter how much it is.'
+          : 'Choose at least one laundry service.',
         promisedDate: values.promisedDate ? undefined : 'Choose a valid promised date and time.',
         promisedTime: values.promisedTime ? undefined : 'Choose a valid promised date and time.',
         deliveryAddress:
@@ -123,7 +135,9 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
     customerName: values.customerId ? '' : values.customerName,
     phone: values.customerPhone,
   });
-  const service = services.find((each) => each.id === values.serviceId);
+  const rush = Math.max(0, ...loadOf(values).map(({ service }) => service.rushSurchargePercent));
+  const setLine = (index: number, patch: Partial<Line>) =>
+    form.change({ lines: values.lines.map((line, at) => (at === index ? { ...line, ...patch } : line)) });
   const total = totalOf(values);
   return (
     <FormDialog
@@ -149,21 +163,51 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         }
       />
       <TextField label="Mobile number" inputMode="tel" maxLength={30} {...form.text('customerPhone')} />
-      <AdaptiveOptionSelector
-        label="Service"
-        placeholder="Choose a service"
-        options={services.map(({ id: key, name, unitPrice, pricingUnit }) => ({
-          key,
-          label: `${name} · ${formatPeso(unitPrice)} / ${pricingUnit}`,
-        }))}
-        {...form.selection('serviceId')}
-      />
-      <TextField
-        label="Quantity"
-        inputMode="decimal"
-        selectTextOnFocus
-        right={<AppText muted>{service?.pricingUnit ?? ''}</AppText>}
-        {...form.text('quantity')}
+      {values.lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a service may stand twice, and nothing but its place tells them apart
+        <View key={index} style={styles.line}>
+          <View style={styles.service}>
+            <AdaptiveOptionSelector
+              label="Service"
+              placeholder="Choose a service"
+              options={services.map(({ id: key, name, unitPrice, pricingUnit }) => ({
+                key,
+                label: `${name} · ${formatPeso(unitPrice)} / ${pricingUnit}`,
+              }))}
+              selectedKey={line.serviceId}
+              onSelect={(serviceId) => setLine(index, { serviceId })}
+              error={line.serviceId ? undefined : form.errors.lines}
+            />
+          </View>
+          <View style={styles.quantity}>
+            <TextField
+              label="Quantity"
+              inputMode="decimal"
+              selectTextOnFocus
+              right={
+                <AppText muted>
+                  {services.find((each) => each.id === line.serviceId)?.pricingUnit ?? ''}
+                </AppText>
+              }
+              value={line.quantity}
+              onChangeText={(quantity) => setLine(index, { quantity })}
+              error={line.serviceId && !(readAmount(line.quantity) > 0) ? form.errors.lines : undefined}
+            />
+          </View>
+          {values.lines.length > 1 ? (
+            <KitIconButton
+              aria-label="Remove this service"
+              icon={<X size={20} color={colors.textMuted} />}
+              onPress={() => form.change({ lines: values.lines.filter((_, at) => at !== index) })}
+            />
+          ) : null}
+        </View>
+      ))}
+      <KitButton
+        compact
+        tone="quiet"
+        label="Add another service"
+        onPress={() => form.change({ lines: [...values.lines, NEW_LINE] })}
       />
       <View style={atoms.wrapMd}>
         <View style={styles.half}>
@@ -174,11 +218,7 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         </View>
       </View>
       <CheckRow
-        label={
-          service && service.rushSurchargePercent > 0
-            ? fillText('Rush +{percent}%', { percent: service.rushSurchargePercent })
-            : 'Rush'
-        }
+        label={rush > 0 ? fillText('Rush +{percent}%', { percent: rush }) : 'Rush'}
         checked={values.isRush}
         onChange={(isRush) => form.change({ isRush })}
       />
@@ -222,4 +262,9 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
   );
 }
 
-const styles = StyleSheet.create({ half: { flexGrow: 1, flexBasis: 200 } });
+const styles = StyleSheet.create({
+  half: { flexGrow: 1, flexBasis: 200 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: spacing.sm },
+  service: { flexGrow: 3, flexBasis: 280 },
+  quantity: { flexGrow: 1, flexBasis: 130 },
+});

@@ -98,6 +98,14 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
                 onPress={() => void acts.tell(ticket)}
               />
             ) : null}
+            {isInShop ? (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Print tag"
+                onPress={() => void acts.printTag(ticket)}
+              />
+            ) : null}
             <KitButton compact tone="secondary" label="Log lost / damaged" onPress={() => acts.log(ticket)} />
             {isInShop && status !== 'ready' && balanceDue > 0 ? (
               <KitButton compact tone="secondary" label="Add Payment" onPress={() => setOpen('pay')} />

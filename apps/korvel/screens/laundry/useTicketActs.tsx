@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { BillPayment } from '@/apps/korvel/screens/orders/BillPayment';
+import { printBagTag } from '@/apps/korvel/services/laundry/bagTag';
 import { type LaundryTicket, nextStageOf } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
 import { notify } from '@/platform/device/dialogs';
@@ -47,6 +48,9 @@ export function useTicketActs() {
           ),
       };
     },
+    /** One more for each bag that it comes in. */
+    printTag: (ticket: LaundryTicket) =>
+      act(ticket.id, () => printBagTag(ticket, businessId).catch(sayFailure('Tag not printed'))),
     /** Without its money. */
     handOut: (ticket: LaundryTicket) => act(ticket.id, () => laundryTickets.handOut(refOf(ticket))),
     async tell(ticket: LaundryTicket) {

@@ -10,6 +10,7 @@ import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { bagTagText } from './bagTag';
 import { listLaundryServices, saveLaundryService } from './laundryServiceList';
 import { laundryTickets, priceOfLoad } from './laundryTickets';
 
@@ -132,4 +133,22 @@ test('a rush costs what the dearest service asks for it', () => {
   ] as unknown as Parameters<typeof priceOfLoad>[0]['services'];
   expect(priceOfLoad({ services, isRush: true }).total).toBe(442.5);
   expect(priceOfLoad({ services, isRush: false }).total).toBe(295);
+});
+
+test('one bag takes several services; its tag says whose it is, and its code and number find it', async () => {
+  const [wash, iron] = [await serviceOf('Wash', 60), await serviceOf('Ironing', 35)];
+  const services = [wash, iron].map((service) => ({ service, quantity: 2 }));
+  const ticket = await laundryTickets.receive({
+    ...{ ...branch, id: randomUUID(), customerName: 'Luz Reyes', isRush: false, services },
+    promisedAt: '2099-01-02T17:00:00+08:00',
+  });
+  await receive(wash, 1);
+  expect(ticket).toMatchObject({ total: 190, lines: [{ name: 'Wash' }, { name: 'Ironing' }] });
+  const tag = bagTagText(ticket, 'Labada ni Nena');
+  expect(tag).toMatch(/Luz Reyes.*Wash +2 kg.*Ironing +2 kg/s);
+  const [, code = ''] = /<QRCODE:\d+:([^>]+)>/.exec(tag) ?? [];
+  for (const read of [code, ticket.number.toLowerCase()]) {
+    expect((await laundryTickets.find(branch, read))?.id).toBe(ticket.id);
+  }
+  expect(await laundryTickets.find(branch, '4800016641503')).toBeUndefined();
 });

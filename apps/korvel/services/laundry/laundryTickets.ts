@@ -105,6 +105,20 @@ export const laundryTickets = {
     return order?.kind === 'laundry' ? laundryTicketOf(order) : undefined;
   },
 
+  /** By the code on its bag, or the number below it. */
+  async find(branch: BranchScope, code: string): Promise<LaundryTicket | undefined> {
+    const text = code.trim();
+    const known = await laundryTickets.get({ ...branch, orderId: text });
+    if (known) return known;
+    const [order] = await orders.find(branch, {
+      where: "kind = 'laundry' AND number = ?",
+      params: [text.toUpperCase()],
+      order: 'created_at DESC',
+      limit: 1,
+    });
+    return order && laundryTicketOf(order);
+  },
+
   async receive(intake: LaundryIntake): Promise<LaundryTicket> {
     const { businessId, branchId, id, services, promisedAt } = intake;
     const customerName = intake.customerName.trim();

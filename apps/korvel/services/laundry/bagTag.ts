@@ -1,0 +1,53 @@
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import {
+  type BluetoothPrinter,
+  printBluetoothText,
+} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import {
+  centerThermalText,
+  largeThermalText,
+  thermalColumns,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import type { LaundryTicket } from './laundryTicket';
+
+const COLUMNS = 32;
+const CODE_SIZE = 100;
+
+const promised = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  weekday: 'short',
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+/** What hangs on the bag: read from a shelf's distance, and found by its code at once. */
+export function bagTagText(ticket: LaundryTicket, businessName: string): string {
+  const { id, tag, number, customerName, customerPhone, lines, isRush, isDelivery, promisedAt } = ticket;
+  const facts = [isRush && say('Rush'), isDelivery && say('Delivery')].filter((fact) => fact !== false);
+  return [
+    ...centerThermalText(businessName, COLUMNS),
+    ...largeThermalText(tag, COLUMNS),
+    ...largeThermalText(customerName, COLUMNS),
+    ...(facts.length > 0 ? centerThermalText(facts.join(' · ').toUpperCase(), COLUMNS) : []),
+    thermalDivider(COLUMNS),
+    ...lines.flatMap(({ name, quantity, unit }) =>
+      thermalColumns(name, `${writeQuantity(quantity)} ${unit}`, COLUMNS),
+    ),
+    ...wrapThermalText(`${say('Promised')}: ${promised.format(new Date(promisedAt))}`, COLUMNS),
+    ...(customerPhone ? wrapThermalText(customerPhone, COLUMNS) : []),
+    `<QRCODE:${CODE_SIZE}:${id}>`,
+    ...centerThermalText(number, COLUMNS),
+    '',
+  ].join('\n');
+}
+
+export async function printBagTag(ticket: LaundryTicket, businessId: string): Promise<BluetoothPrinter> {
+  const { businessName = '' } = await getBusinessProfile(businessId);
+  return printBluetoothText(bagTagText(ticket, businessName));
+}
