@@ -42,6 +42,60 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   '{amount} was paid ahead. What goes back is owed again on the order.':
     '{amount} ang paunang bayad. Ang ibabalik ay muling sisingilin sa order.',
 
+  // Quotations
+  Quotation: 'Quotation',
+  'Quotations & Fulfillment': 'Quotation at paglabas',
+  'Fractional quantities, deposits, deliveries, warranties, and partial release':
+    'Tingi, deposito, delivery, warranty at paunti-unting paglabas',
+  'Quotations never deduct stock. Inventory moves only when goods are released or delivered.':
+    'Hindi bumabawas sa stock ang quotation. Gumagalaw lang ang stock kapag nailabas o naihatid.',
+  'Customer / Project': 'Customer / Proyekto',
+  'Quoted items': 'Mga item',
+  Fulfillment: 'Paglabas',
+  'Deposit / Total': 'Deposito / Total',
+  'Open quotations': 'Bukas na quotation',
+  'Visible quoted value': 'Halaga ng nakikita',
+  'Partial fulfillment': 'Bahagyang nailabas',
+  'All quotations': 'Lahat ng quotation',
+  'Number, customer or project': 'Numero, customer o proyekto',
+  'Deposit {amount}': 'Deposito {amount}',
+  'Partially Fulfilled': 'Bahagyang nailabas',
+  Fulfilled: 'Nailabas na',
+  'New quotation': 'Bagong quotation',
+  'New hardware quotation': 'Bagong quotation ng hardware',
+  'Edit quotation': 'Baguhin ang quotation',
+  'Create quotation': 'Gawin ang quotation',
+  'Save quotation': 'I-save ang quotation',
+  'Quotation not saved': 'Hindi na-save ang quotation',
+  'Choose a customer and hardware item.': 'Pumili ng customer at item.',
+  'Enter the deposit in pesos.': 'Ilagay ang deposito sa piso.',
+  'No quotations yet.': 'Wala pang quotation.',
+  'Tap + to create the first project quotation.': 'Pindutin ang + para gawin ang una.',
+  'Close quotation': 'Isara ang quotation',
+  'Release goods': 'Ilabas ang paninda',
+  'Cancel quotation': 'Kanselahin ang quotation',
+  'This quotation was cancelled.': 'Kinansela na ang quotation na ito.',
+  'The customer has goods of this quotation. Take them back first.':
+    'Nasa customer pa ang ilang paninda nito. Ibalik muna ang mga iyon.',
+
+  // Goods that left, and came back
+  'HANDED OUT': 'NAILABAS',
+  'Return goods': 'Ibalik ang paninda',
+  'Came back {time}': 'Naibalik {time}',
+  'Enter how much came back of each item.': 'Ilagay kung ilan ang naibalik sa bawat item.',
+  'The customer has {quantity} {unit}': 'Nasa customer: {quantity} {unit}',
+  'Say why the goods came back.': 'Sabihin kung bakit ibinalik.',
+  'Taken off the bill': 'Bawas sa singil',
+  'To give back now': 'Ibabalik ngayon',
+  'Take back and pay {amount}': 'Tanggapin at ibalik ang {amount}',
+  'The goods were not taken back': 'Hindi natanggap ang ibinalik',
+  'Refund reason is required.': 'Kailangan ang dahilan.',
+  'Enter how much came back.': 'Ilagay kung ilan ang ibinalik.',
+  'Only what the customer has of this order can come back.':
+    'Ang nasa customer lang ng order na ito ang puwedeng ibalik.',
+  'The receipts of this order are not on this device yet. Sync, then try again.':
+    'Wala pa sa device na ito ang mga resibo ng order. Mag-sync, tapos subukan ulit.',
+
   // What is cut to length
   'Roofing / hardware': 'Yero / hardware',
   'Price and cutting': 'Presyo at gupit',

@@ -1,7 +1,7 @@
 import Minus from 'lucide-react-native/icons/minus';
 import Plus from 'lucide-react-native/icons/plus';
 import Trash2 from 'lucide-react-native/icons/trash-2';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -24,8 +24,14 @@ import { colors, radii, spacing } from '@/ui/tokens';
 
 const MOST_FOUND = 8;
 
+interface OrderLinesEditorProps {
+  cart: PosCart;
+  /** What else can be said of a line. */
+  below?: (line: CartLine) => ReactNode;
+}
+
 /** What an order is made of, in a cart of its own: nothing is stored until its form is saved. */
-export function OrderLinesEditor({ cart }: { cart: PosCart }) {
+export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const { cart: lines } = usePosLocalState(cart);
   const [query, setQuery] = useState('');
@@ -41,7 +47,9 @@ export function OrderLinesEditor({ cart }: { cart: PosCart }) {
   return (
     <View style={atoms.gapSm}>
       {lines.map((line) => (
-        <Line key={posCartLineKey(line)} line={line} cart={cart} isCooked={vertical.food !== undefined} />
+        <Line key={posCartLineKey(line)} line={line} cart={cart} isCooked={vertical.food !== undefined}>
+          {below?.(line)}
+        </Line>
       ))}
       <SearchField
         placeholder={vertical.food ? 'Search menu item to add…' : 'Search item to add…'}
@@ -68,7 +76,14 @@ export function OrderLinesEditor({ cart }: { cart: PosCart }) {
   );
 }
 
-function Line({ line, cart, isCooked }: { line: CartLine; cart: PosCart; isCooked: boolean }) {
+interface LineProps {
+  line: CartLine;
+  cart: PosCart;
+  isCooked: boolean;
+  children: ReactNode;
+}
+
+function Line({ line, cart, isCooked, children }: LineProps) {
   const key = posCartLineKey(line);
   const [typed, setTyped] = useState<string>();
   const { name, qty, unit, price, note = '' } = line;
@@ -136,6 +151,7 @@ function Line({ line, cart, isCooked }: { line: CartLine; cart: PosCart; isCooke
       </View>
       <LengthOfPiece line={line} cart={cart} />
       {!isCooked && measureKindOf(line) === 'weight' ? <WeightOfPiece line={line} cart={cart} /> : null}
+      {children}
     </View>
   );
 }

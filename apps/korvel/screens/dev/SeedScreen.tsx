@@ -20,6 +20,7 @@ import { offerSome } from './offerSome';
 import { orderSome } from './orderSome';
 import { oweSome, rewardSome } from './oweSome';
 import { paySome } from './paySome';
+import { quoteSome } from './quoteSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 import { staffSome } from './staffSome';
@@ -96,6 +97,7 @@ async function seed(parameters: SeedParameters) {
     await washSome({ businessId, branchId }, Number(parameters.orders ?? 14));
   }
   if (vertical.dailyWork === 'gym') await trainSome({ businessId, branchId });
+  if (vertical.dailyWork === 'quotations') await quoteSome({ businessId, branchId });
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });

@@ -5,6 +5,7 @@ import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet'
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
+import { HardwareOperationsScreen } from '@/apps/korvel/screens/hardware/HardwareOperationsScreen';
 import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';
 import type { DailyWork } from '@/apps/korvel/services/editions/edition';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
@@ -18,6 +19,7 @@ interface OperationsProps {
 const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
   laundry: LaundryOperationsScreen,
   gym: FitnessOperationsScreen,
+  quotations: HardwareOperationsScreen,
 };
 
 /** What a trade's people look at all day, where that is not the till. */

@@ -116,7 +116,7 @@ export type StarterShop =
   | 'clinic';
 
 /** Trades whose people look at a screen of their own all day. */
-export type DailyWork = 'laundry' | 'gym';
+export type DailyWork = 'laundry' | 'gym' | 'quotations';
 
 /** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {

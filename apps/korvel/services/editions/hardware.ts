@@ -4,6 +4,7 @@ import { edition } from './edition';
 const pages = [
   '/korvel/pos',
   '/korvel/pos?workspace=tables',
+  '/korvel/operations',
   '/korvel/transactions',
   '/korvel/inventory',
   '/korvel/bills',
@@ -73,6 +74,7 @@ export const hardware = edition({
       activity: 'Fulfillment Activity',
     },
     pageNames: {
+      '/korvel/operations': 'Quotations',
       '/korvel/pos?workspace=tables': 'Orders Management',
       '/korvel/transactions': 'Sales',
       '/korvel/purchase-orders': 'Purchases',
@@ -103,6 +105,7 @@ export const hardware = edition({
     sellsForProjects: true,
     sellsByLength: true,
     hasSaleDocuments: true,
+    dailyWork: 'quotations',
     updatesByHand: true,
   },
 });

@@ -65,6 +65,31 @@ export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransactio
   );
 }
 
+/** What left at one time, for whoever took it to sign. */
+export async function openReleaseDocument(
+  ref: OrderRef,
+  releaseId: string,
+): Promise<{ title: string; html: string }> {
+  const order = await findOrder(ref);
+  const release = order?.releases.find(({ id }) => id === releaseId);
+  if (!order || !release) throw new UserActionError('This order is no longer available.');
+  const whole = await documentSaleOfOrder(ref);
+  const advanceOrderItems = (whole.advanceOrderItems ?? []).flatMap((item) => {
+    const qty = release.quantities[item.id] ?? 0;
+    const part = (quantity: number | undefined) => quantity && (quantity * qty) / item.qty;
+    const { baseQuantity, quantityUnits } = item;
+    return qty > 0
+      ? [{ ...item, qty, baseQuantity: part(baseQuantity), quantityUnits: part(quantityUnits) }]
+      : [];
+  });
+  const kind = readOrder(order).details.fulfillmentType === 'delivery' ? 'delivery' : 'pickup';
+  const { receivedBy, id, at: createdAt } = release;
+  const profile = await getBranchReceiptProfile(ref.businessId, ref.branchId);
+  const sale = { ...whole, id, createdAt, advanceOrderItems };
+  const { label = '' } = SALE_DOCUMENTS.find((each) => each.kind === kind) ?? {};
+  return { title: label, html: buildRoofingDocument(sale, kind, await readerRole(), profile, receivedBy) };
+}
+
 /** A till that its owner has left to the counter is the counter's. */
 async function readerRole(): Promise<KorvelRole> {
   const [session, view] = await Promise.all([getKorvelSession(), cashierViewModeService.load()]);

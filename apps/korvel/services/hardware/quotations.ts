@@ -47,18 +47,17 @@ export interface QuotationTerms {
   /** Of this form: pressed again after an answer that got lost, it quotes nothing twice. */
   id: string;
   depositAmount: number;
-  /** Absent: it is fetched. */
-  deliveryAddress?: string;
 }
 
-function detailsOf(cart: PosCart, { depositAmount, deliveryAddress }: QuotationTerms): GivenDetails {
+function detailsOf(cart: PosCart, { depositAmount }: QuotationTerms): GivenDetails {
   const view = cart.view();
   if (!view.customerName) throw new UserActionError('Choose a customer and hardware item.');
   if (view.cart.length === 0) throw new UserActionError('Choose a customer and hardware item.');
-  const isDelivered = deliveryAddress !== undefined;
+  const isDelivered = view.orderType === 'delivery';
   return {
     ...detailsOfSale({ ...view, note: view.cartNote }),
-    ...{ depositAmount, deliveryAddress, orderType: isDelivered ? 'delivery' : 'take_out' },
+    depositAmount,
+    orderType: isDelivered ? 'delivery' : 'take_out',
     fulfillmentType: isDelivered ? 'delivery' : 'pickup',
     rules: view.businessProfile && saleRulesOf(view.businessProfile),
   };
@@ -103,9 +102,10 @@ export async function pageHardwareQuotations(
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<HardwareQuotation>> {
   const text = searchForm(search);
+  const isOne = STATUSES.some((each) => each === status);
   const { records, next } = await orders.page(branch, {
-    where: `kind = 'quotation'${status ? ' AND order_status = ?' : ''}${text ? ' AND instr(search, ?) > 0' : ''}`,
-    params: [...(status ? [status] : []), ...(text ? [text] : [])],
+    where: `kind = 'quotation'${isOne ? ' AND order_status = ?' : ''}${text ? ' AND instr(search, ?) > 0' : ''}`,
+    params: [...(status && isOne ? [status] : []), ...(text ? [text] : [])],
     by: 'created_at',
     descending: true,
     ...page,

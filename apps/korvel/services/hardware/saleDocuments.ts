@@ -181,6 +181,7 @@ export function buildRoofingDocument(
   kind: SaleDocumentKind,
   role: KorvelRole,
   profile: Partial<BusinessProfile> = {},
+  receivedBy = '',
 ): string {
   if (!mayOpenDocument(kind, role)) throw new UserActionError('Owner access required');
   const { label = '' } = SALE_DOCUMENTS.find((each) => each.kind === kind) ?? {};
@@ -229,7 +230,7 @@ export function buildRoofingDocument(
     ])}</div>
 ${kind === 'cutting' ? `<div class="large">${lines.replace('class="lines"', 'class="lines large"')}</div>` : lines}
 ${withSums ? `<div class="end">${isContract ? termsHtml(profile, profile.salesContractPayee?.trim() || businessName) : '<div></div>'}${sumsHtml(moneyOf(sale, kind, profile))}</div>` : ''}
-<div class="signatures"><div><p>${field('seller', seller, ours)}</p>${say(ours)}</div><div><p>${field('receiver', '', theirs)}</p>${say(theirs)}</div></div>`,
+<div class="signatures"><div><p>${field('seller', seller, ours)}</p>${say(ours)}</div><div><p>${field('receiver', receivedBy, theirs)}</p>${say(theirs)}</div></div>`,
   });
   const identity = documentIdentity(sale.businessId, sale.branchId, `sale-${kind}`, sale.id);
   return hardwarePageHtml({

@@ -1,5 +1,5 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderPayment, Release } from '@/apps/korvel/offline/orders/records';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';
 
@@ -20,6 +20,9 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   payments: ReceivedPayment[];
   /** What was fetched or delivered of each line, and who took the last of it. */
   released: Readonly<Record<string, number>>;
+  /** Each time that some of it left, and that some came back. */
+  releases: readonly Release[];
+  returns: ReadonlyArray<OrderPayment & Required<Pick<OrderPayment, 'returned'>>>;
   receivedBy?: string;
   fulfillment: FulfillmentStatus;
   /** What was changed since it was taken, oldest first. */
@@ -81,6 +84,8 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
     payments: receivedPayments(order),
     released: Object.fromEntries(lines.map(({ line, released }) => [line.id, released])),
+    releases: order.releases,
+    returns: order.payments.flatMap(({ returned, ...payment }) => (returned ? { ...payment, returned } : [])),
     receivedBy: details.receivedBy,
     fulfillment: fulfillmentOf(order),
   };

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { HandedOut } from '@/apps/korvel/components/hardware/HandedOut';
 import { clockText, eventDayText, instantText } from '@/apps/korvel/components/orders/eventText';
+import { OrderedGoods } from '@/apps/korvel/components/orders/OrderedGoods';
 import { OrderPaperButtons } from '@/apps/korvel/components/orders/OrderPaperButtons';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import { PaidSoFar } from '@/apps/korvel/components/orders/PaidSoFar';
@@ -20,16 +22,13 @@ import {
   shareAdvanceOrderDocument,
 } from '@/apps/korvel/services/orders/papers/advanceOrderPapers';
 import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitListRow } from '@/ui/kit/KitListRow';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { useAction } from '@/ui/useAction';
@@ -64,7 +63,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
       </KeyboardSafeFormModal>
     );
   }
-  const { orderNumber, customerName, isOpen, balanceDue, readyAt, lines, released } = order;
+  const { orderNumber, customerName, isOpen, balanceDue, readyAt, released } = order;
   const close = () => setOpen(undefined);
   const isReleased = Object.values(released).some((quantity) => quantity > 0);
   const isDelivery = order.fulfillmentType === 'delivery';
@@ -108,26 +107,8 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
             share={() => shareAdvanceOrderDocument(order)}
             slip={(columns) => printAdvanceOrderThermal(order, columns)}
           />
-          <View>
-            {lines
-              .filter(({ status }) => status !== 'cancelled')
-              .map(({ id, name, quantity, unit, note, lineTotal }) => (
-                <KitListRow
-                  key={id}
-                  translate={false}
-                  title={`${writeQuantity(quantity)} ${unit ?? ''} · ${name}`.replace('  ', ' ')}
-                  subtitle={note}
-                  right={formatPeso(lineTotal)}
-                  rightSub={
-                    released[id] ? (
-                      <AppText muted variant="caption">
-                        {fillText('{quantity} released', { quantity: writeQuantity(released[id]) })}
-                      </AppText>
-                    ) : undefined
-                  }
-                />
-              ))}
-          </View>
+          <OrderedGoods order={order} />
+          {isFulfilledByRelease(order) ? <HandedOut order={order} /> : null}
           <FactList
             facts={[
               [
@@ -167,7 +148,12 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
         />
       ) : null}
       {open === 'picked_up' || open === 'out_for_delivery' || open === 'delivered' ? (
-        <ReleaseDialog order={order} branch={branch} status={open} onClose={close} />
+        <ReleaseDialog
+          order={order}
+          status={open}
+          release={(details) => updateHardwareFulfillment(ref, open, details)}
+          onClose={close}
+        />
       ) : null}
     </>
   );

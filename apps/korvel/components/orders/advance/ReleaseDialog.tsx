@@ -2,9 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
-import { updateHardwareFulfillment } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
+import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
@@ -13,9 +12,9 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 
 interface ReleaseDialogProps {
-  order: AdvanceOrder;
-  branch: BranchScope;
+  order: Pick<AdvanceOrder, 'orderNumber' | 'customerName' | 'lines' | 'released'>;
   status: 'picked_up' | 'out_for_delivery' | 'delivered';
+  release: (details: FulfillmentDetails) => Promise<unknown>;
   onClose: () => void;
 }
 
@@ -26,7 +25,7 @@ const TITLES = {
 } as const;
 
 /** Who takes the goods, and how much of them leaves this time: all that is left, unless somebody says less. */
-export function ReleaseDialog({ order, branch, status, onClose }: ReleaseDialogProps) {
+export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialogProps) {
   const leaves = status !== 'delivered';
   const lines = order.lines.flatMap((line) => {
     const left = line.quantity - (order.released[line.id] ?? 0);
@@ -44,7 +43,7 @@ export function ReleaseDialog({ order, branch, status, onClose }: ReleaseDialogP
           : 'Enter the person receiving the order.',
     }),
     save: ({ claimedBy }) =>
-      updateHardwareFulfillment({ ...branch, orderId: order.id }, status, {
+      release({
         claimedBy,
         ...(leaves && {
           quantities: Object.fromEntries(

@@ -1,0 +1,37 @@
+import { View } from 'react-native';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+
+type Line = AdvanceOrder['lines'][number];
+
+/** "7 × 3.6 m Rib-type", "20 bag Cement" */
+export const orderedText = ({ quantity, unit, roofing, name }: Line): string =>
+  [writeQuantity(quantity), roofing ? `× ${writeQuantity(roofing.lengthMeters)} m` : unit, name]
+    .filter(Boolean)
+    .join(' ');
+
+/** What is wanted, and how much of it has left. */
+export function OrderedGoods({ order }: { order: Pick<AdvanceOrder, 'lines' | 'released'> }) {
+  const say = useVisibleText();
+  const releasedText = (quantity = 0) =>
+    quantity > 0 && say(fillText('{quantity} released', { quantity: writeQuantity(quantity) }));
+  return (
+    <View>
+      {order.lines
+        .filter(({ status }) => status !== 'cancelled')
+        .map((line) => (
+          <KitListRow
+            key={line.id}
+            translate={false}
+            title={orderedText(line)}
+            subtitle={[releasedText(order.released[line.id]), line.note].filter(Boolean).join(' · ')}
+            right={formatPeso(line.lineTotal)}
+          />
+        ))}
+    </View>
+  );
+}
