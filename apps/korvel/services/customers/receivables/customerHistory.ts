@@ -1,0 +1,160 @@
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { receivableOf } from './receivable';
+
+/** One line of what a customer and the branch had to do with each other. */
+export interface PlenboHistoryRow {
+  id: string;
+  sourceId: string;
+  customerId: string;
+  customerName: string;
+  branchId: string;
+  documentType: string;
+  documentNumber: string;
+  /** "YYYY-MM-DD" */
+  effectiveDate: string;
+  amount: number;
+  status: string;
+  equipmentModel?: string;
+  serialNumber?: string;
+  repairDate?: string;
+}
+
+export interface HistoryQuery extends Branch {
+  customerId: string;
+  documentType?: string;
+  status?: string;
+  /** Part of a number. */
+  search?: string;
+  dateFrom?: string;
+  dateTo?: string;
+  serialNumber?: string;
+  equipmentModel?: string;
+}
+
+interface Machine {
+  model?: string;
+  name?: string;
+  serialNumber?: string;
+  repairDate?: string;
+}
+
+function equipmentOf(groups: readonly Machine[]) {
+  const joined = (values: ReadonlyArray<string | undefined>) =>
+    [...new Set(values.filter(Boolean))].join('; ') || undefined;
+  return {
+    equipmentModel: joined(groups.map(({ model, name }) => model || name)),
+    serialNumber: joined(groups.map(({ serialNumber }) => serialNumber)),
+    repairDate: groups.find(({ repairDate }) => repairDate)?.repairDate?.slice(0, 10),
+  };
+}
+
+const rowOfPaper = (paper: BusinessDocument): Omit<PlenboHistoryRow, 'customerId'> => {
+  const { id, sourceId, customerName, branchId, type, number, date, amount, events, snapshot } = paper;
+  const isCancelled = events.some(({ kind }) => kind === 'cancelled');
+  const draft = snapshot.draft as { groups?: Machine[] } | undefined;
+  return {
+    ...{ id, sourceId, customerName, branchId, amount },
+    documentType: type === 'accounts_receivable' ? 'sales_receipt' : type,
+    documentNumber: number,
+    effectiveDate: date,
+    status: isCancelled ? 'cancelled' : 'generated',
+    ...equipmentOf(draft?.groups ?? []),
+  };
+};
+
+function rowsOfOrder(order: Order, customerName: string): Array<Omit<PlenboHistoryRow, 'customerId'>> {
+  const { branchId, id } = order;
+  const receivable = receivableOf(order);
+  const jobs = (readOrder(order).paper?.jobs ?? []).map((job) => ({
+    ...{ id: `job:${job.id}`, sourceId: job.id, customerName, branchId },
+    documentType: 'job_order',
+    documentNumber: job.jobOrderNumber,
+    effectiveDate: philippineBusinessDate(job.createdAt),
+    amount: job.totalAmount,
+    status: job.status,
+    ...equipmentOf(job.lines.map(({ group }) => group)),
+  }));
+  if (!receivable) return jobs;
+  const { receivableNumber, ledger } = receivable;
+  const about = { sourceId: id, customerName, branchId };
+  const payments = ledger
+    .filter(({ entryType }) => entryType === 'payment')
+    .map((payment, index) => ({
+      ...about,
+      id: `payment:${payment.id}`,
+      documentType: 'payment',
+      documentNumber: payment.reference || `PAY-${receivableNumber}-${String(index + 1).padStart(2, '0')}`,
+      effectiveDate: payment.effectiveAt.slice(0, 10),
+      amount: -payment.amount,
+      status: 'paid',
+    }));
+  const owed = {
+    ...about,
+    id: `receivable:${id}`,
+    documentType: 'receivable',
+    documentNumber: receivableNumber,
+    effectiveDate: philippineBusinessDate(receivable.createdAt),
+    amount: receivable.originalAmount,
+    status: receivable.status,
+  };
+  return [...jobs, owed, ...payments];
+}
+
+const ofCustomer = (branch: Branch, customerId: string) => {
+  const { businessId, branchId } = branch;
+  const scope = { businessId, branchId };
+  const query = { where: 'customer_id = ?', params: [customerId] };
+  return Promise.all([documents.find(scope, query), orders.find(scope, query)]);
+};
+
+const holds = (value: string | undefined, part: string | undefined) =>
+  !part || (value ?? '').toLowerCase().includes(part.trim().toLowerCase());
+
+/** All of one customer's, newest first. */
+export async function customerHistory(query: HistoryQuery): Promise<PlenboHistoryRow[]> {
+  const { customerId, documentType, status, search, dateFrom = '', dateTo = '9' } = query;
+  const [papers, own] = await ofCustomer(query, customerId);
+  const name = papers[0]?.customerName ?? (own[0] && readOrder(own[0]).details.customerName) ?? 'Customer';
+  return [...papers.map(rowOfPaper), ...own.flatMap((order) => rowsOfOrder(order, name))]
+    .map((row) => ({ ...row, customerId }))
+    .filter(
+      (row) =>
+        (!documentType || row.documentType === documentType) &&
+        (!status || row.status === status) &&
+        row.effectiveDate >= dateFrom &&
+        row.effectiveDate <= dateTo &&
+        holds(row.documentNumber, search) &&
+        holds(row.serialNumber, query.serialNumber) &&
+        holds(row.equipmentModel, query.equipmentModel),
+    )
+    .sort((a, b) => (a.effectiveDate < b.effectiveDate ? 1 : a.effectiveDate > b.effectiveDate ? -1 : 0));
+}
+
+/** What the top of a customer's page says. */
+export async function customerSummary(branch: Branch, customerId: string) {
+  const [papers, own] = await ofCustomer(branch, customerId);
+  const owed = own.flatMap((order) => receivableOf(order) ?? []);
+  const sumOf = (amounts: readonly number[]) => roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+  const countOf = (type: string) => papers.filter((paper) => paper.type === type).length;
+  return {
+    openReceivables: sumOf(owed.map(({ remainingBalance }) => remainingBalance)),
+    overdueBalance: sumOf(
+      owed.map(({ daysOverdue, remainingBalance }) => (daysOverdue > 0 ? remainingBalance : 0)),
+    ),
+    totalPaid: sumOf(
+      owed.flatMap(({ ledger }) =>
+        ledger.map(({ entryType, amount }) => (entryType === 'payment' ? -amount : 0)),
+      ),
+    ),
+    quotationCount: own.filter((order) => readOrder(order).paper).length,
+    jobOrderCount: own.reduce((sum, order) => sum + (readOrder(order).paper?.jobs.length ?? 0), 0),
+    statementCount: countOf('statement'),
+    documentCount: papers.length,
+  };
+}

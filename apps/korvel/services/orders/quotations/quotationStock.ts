@@ -1,0 +1,119 @@
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { fillText } from '@/platform/values/filledText';
+import { requireQuotation } from './plenboQuotationRepository';
+
+export interface PlenboStockAvailability {
+  catalogItemId: string;
+  sourceLineId: string;
+  name: string;
+  sku?: string;
+  unit: string;
+  requestedQuantity: number;
+  quantityOnHand: number;
+  /** Put aside for other quotations. */
+  quantityReserved: number;
+  availableQuantity: number;
+  canReserve: boolean;
+}
+
+export type ReservationChoice = 'reserve_all' | 'select_items' | 'do_not_reserve';
+
+const goodsOf = ({ productId, variantId = '' }: Pick<OrderLine, 'productId' | 'variantId'>) =>
+  `${productId}:${variantId}`;
+
+/** Lines whose goods lie in the stock, and have yet to leave it. */
+const stockedLines = (order: Order) =>
+  readOrder(order).lines.filter(
+    ({ line, isCancelled, isOut }) =>
+      !isCancelled &&
+      !isOut &&
+      line.type === 'product' &&
+      line.inventoryPolicy === 'direct' &&
+      line.quantity > 0,
+  );
+
+const isHeld = ({ changes }: Order, place: string) =>
+  changes.some(({ of, set }) => set.held && of?.includes(place));
+
+/** How much of each of the goods is put aside in the branch. */
+async function heldIn(branch: Branch, except: string): Promise<ReadonlyMap<string, number>> {
+  const holding = await orders.find(branch, { where: 'holds_stock = 1 AND id <> ?', params: [except] });
+  const held = new Map<string, number>();
+  for (const order of holding) {
+    for (const { line, place } of stockedLines(order)) {
+      if (!isHeld(order, place)) continue;
+      const goods = goodsOf(line);
+      held.set(goods, (held.get(goods) ?? 0) + (line.baseQuantity ?? line.quantity));
+    }
+  }
+  return held;
+}
+
+/** What there is of a quotation's goods, as far as this device knows. The cloud looks again before it puts any aside. */
+export async function stockAvailability(
+  branch: Branch,
+  quotationId: string,
+): Promise<PlenboStockAvailability[]> {
+  const order = await orders.get(branch, quotationId);
+  requireQuotation(order);
+  const lines = order ? stockedLines(order) : [];
+  const { businessId, branchId } = branch;
+  const place = { businessId, branchId };
+  const [levels, held] = await Promise.all([
+    levelsOf(
+      place,
+      lines.map(({ line }) => line),
+    ),
+    heldIn(place, quotationId),
+  ]);
+  return lines.map(({ line, place: sourceLineId }, index) => {
+    const quantityOnHand = levels[index]?.quantity ?? 0;
+    const quantityReserved = held.get(goodsOf(line)) ?? 0;
+    const availableQuantity = Math.max(0, quantityOnHand - quantityReserved);
+    const requestedQuantity = line.baseQuantity ?? line.quantity;
+    return {
+      ...{ catalogItemId: line.catalogItemId, sourceLineId, name: line.name, sku: line.sku },
+      unit: line.baseUnit ?? line.unit ?? 'unit',
+      ...{ requestedQuantity, quantityOnHand, quantityReserved, availableQuantity },
+      canReserve: availableQuantity >= requestedQuantity,
+    };
+  });
+}
+
+/** Only with a line: two tablets that are apart would promise the same sack. */
+export async function reserveStock(
+  branch: Branch,
+  quotationId: string,
+  choice: ReservationChoice,
+  selectedLineIds: readonly string[] = [],
+): Promise<string> {
+  if (choice === 'do_not_reserve') return 'Stock reservation skipped. No on-hand quantity was changed.';
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError('Connect to verify live availability before reserving stock.');
+  const order = await orders.get(branch, quotationId);
+  requireQuotation(order);
+  const all = order ? stockedLines(order).map(({ place }) => place) : [];
+  const { data, error } = await cloud.rpc('plenbo_reserve_quotation_stock', {
+    p_branch_id: branch.branchId,
+    p_quotation_id: quotationId,
+    p_line_ids: choice === 'reserve_all' ? all : selectedLineIds,
+  });
+  if (error) {
+    // Without a code nobody has answered.
+    throw new UserActionError(
+      error.code ? error.message : 'Connect to verify live availability before reserving stock.',
+    );
+  }
+  // What the cloud has marked comes back with the next pull.
+  requestOperationalSync('sale');
+  return fillText('Reserved {count} stocked line(s). On-hand quantity was not deducted.', {
+    count: Number(data),
+  });
+}

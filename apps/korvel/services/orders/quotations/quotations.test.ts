@@ -1,0 +1,261 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
+import {
+  openTestBusiness,
+  type TestBusiness,
+  type TestTill,
+  until,
+} from '@/apps/korvel/testing/openTestBusiness';
+
+process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
+  ...(require('@/apps/korvel/services/customers/receivables/plenboAccountingRepository') as typeof import('@/apps/korvel/services/customers/receivables/plenboAccountingRepository')),
+  ...(require('@/apps/korvel/services/customers/receivables/plenboReportingRepository') as typeof import('@/apps/korvel/services/customers/receivables/plenboReportingRepository')),
+  ...(require('@/apps/korvel/services/printing/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/printing/papers/plenboDocumentRepository')),
+  ...(require('@/apps/korvel/services/printing/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/printing/papers/plenboQuotationOutputService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('./plenboLifecycleRepository') as typeof import('./plenboLifecycleRepository')),
+  ...(require('./plenboQuotationRepository') as typeof import('./plenboQuotationRepository')),
+  ...(require('./quotationNumbers') as typeof import('./quotationNumbers')),
+});
+type Own = ReturnType<typeof load>;
+
+const COOPERATIVE = '3d1f7a52-0c4e-4b7a-9e11-5a6b7c8d9e11';
+
+let business: TestBusiness<Own>;
+let [field, office]: TestTill<Own>[] = [];
+const identity = () => ({
+  ...{ businessId: business.session.businessId, branchId: business.session.branchId },
+  ...{ businessName: 'Green Valley Agri-Vet Supply', branchName: 'Main', preparedBy: 'Rosa' },
+});
+
+beforeAll(async () => {
+  business = await openTestBusiness<Own>({ load, vertical: 'duvozoz' });
+  const { businessId, branchId } = business.session;
+  const open = async () => {
+    const till = await business.openTill();
+    await till.own.enterWorkplace(business.session);
+    await till.own.refillQuotationNumbers({ businessId, branchId });
+    return till;
+  };
+  [field, office] = [await open(), await open()];
+  const now = new Date().toISOString();
+  const customer = {
+    id: COOPERATIVE,
+    businessId,
+    customerName: 'Nagkakaisang Magsasaka',
+    status: 'active' as const,
+    createdAt: now,
+    updatedAt: '',
+  };
+  await field.own.customers.save([customer]);
+  await until(async () => (await office?.own.customers.get({ businessId }, COOPERATIVE)) !== undefined);
+}, 60_000);
+afterAll(() => business.end());
+
+/** A pump and its repair: ₱1,000 and ₱250 by the line. */
+function pumpFor(till: TestTill<Own>): PlenboQuotation {
+  const draft = till.own.plenboQuotationRepository.newDraft(business.session, { customerId: COOPERATIVE });
+  const priced = (id: string, description: string, finalUnitPrice: number, sortOrder: number) => ({
+    ...{
+      id,
+      groupId: `${draft.id}-pump`,
+      lineType: 'custom' as const,
+      description,
+      finalUnitPrice,
+      sortOrder,
+    },
+    ...{ quantity: 1, discount: { value: 0 } },
+  });
+  const lines = [priced(`${draft.id}-a`, 'Pump', 1000, 0), priced(`${draft.id}-b`, 'Repair', 250, 1)];
+  const pump = {
+    id: `${draft.id}-pump`,
+    type: 'equipment',
+    name: 'Pump',
+    discount: { value: 0 },
+    sortOrder: 0,
+  };
+  return { ...draft, groups: [{ ...pump, lines }] };
+}
+
+const inTouch = async (...tills: TestTill<Own>[]) => {
+  for (const till of tills) till.setOnline(true);
+  const tell = async ({ own }: TestTill<Own>) => {
+    const { records: quotations } = await own.plenboQuotationRepository.searchQuotes(business.session);
+    const { records: owed } = await own.plenboAccountingRepository.searchReceivables(business.session);
+    return JSON.stringify([quotations, owed], (name, value) => (name === 'updatedAt' ? undefined : value));
+  };
+  await until(async () => new Set(await Promise.all(tills.map(tell))).size === 1);
+};
+
+test('the customer accepts by the code on the paper while a tablet revises it: all show what was accepted', async () => {
+  if (!field || !office) return;
+  const { plenboQuotationRepository: quotes, plenboLifecycleRepository: lifecycle } = field.own;
+  const { draft } = await quotes.saveDraft(pumpFor(field));
+  const { draft: issued, document } = await field.own.plenboQuotationOutputService.generate({
+    draft,
+    before: draft,
+    identity: identity(),
+  });
+  expect(issued).toMatchObject({
+    status: 'generated',
+    quotationNumber: expect.stringMatching(/^QNL-Q-\d{4}-0001$/),
+  });
+  await inTouch(field, office);
+  const token = new URL(String(document.snapshot.onlineViewUrl)).searchParams.get('token') ?? '';
+  const customer = business.cloud.device();
+  await until(
+    async () =>
+      (await customer.rpc('plenbo_public_quotation_lookup', { p_token: token })).data?.number !== undefined,
+  );
+  const { data: page } = await customer.rpc('plenbo_public_quotation_lookup', { p_token: token });
+  expect(page).toMatchObject({ number: issued.quotationNumber, status: 'open', amount: 1250 });
+
+  field.setOnline(false);
+  const revising = await lifecycle.beginRevision(issued, 'More hoses');
+  const { draft: revised } = await lifecycle.saveRevision({
+    draft: { ...revising, taxMode: 'vat_exclusive', taxRate: 12 },
+    before: revising,
+    identity: identity(),
+  });
+  expect(revised).toMatchObject({ status: 'revised', currentRevision: 1, totals: { grandTotal: 1400 } });
+  const answer = {
+    p_token: token,
+    p_issue: page.issue,
+    p_decision: 'accepted',
+    p_name: 'Ben Cruz',
+    p_method: 'qr',
+  };
+  expect((await customer.rpc('plenbo_public_quotation_respond', answer)).data).toBe(true);
+  // Who presses again is told that it was decided.
+  expect((await customer.rpc('plenbo_public_quotation_respond', answer)).data).toBe(false);
+
+  await inTouch(field, office);
+  for (const { own } of [field, office]) {
+    const [first] = (await own.plenboQuotationRepository.searchQuotes(business.session)).records;
+    expect(first).toMatchObject({ status: 'accepted', currentRevision: 0, totals: { grandTotal: 1250 } });
+  }
+});
+
+test('two tablets that are apart edit one draft: no line is lost, and what was changed on one stays changed', async () => {
+  if (!field || !office) return;
+  const { draft } = await field.own.plenboQuotationRepository.saveDraft(pumpFor(field));
+  await inTouch(field, office);
+  for (const till of [field, office]) till.setOnline(false);
+  const edit = async (
+    till: TestTill<Own>,
+    change: (line: PlenboQuotation['groups'][0]['lines'][0]) => object,
+    added: string,
+  ) => {
+    const known = await till.own.plenboQuotationRepository.getDraft(business.session, draft.id);
+    const [group] = known?.groups ?? [];
+    if (!known || !group) throw new Error('The draft is not here.');
+    const extra = {
+      ...group.lines[0],
+      id: `${draft.id}-${added}`,
+      description: added,
+      finalUnitPrice: 10,
+      sortOrder: 5,
+    };
+    const lines = [...group.lines.map((line) => ({ ...line, ...change(line) })), extra] as typeof group.lines;
+    await till.own.plenboQuotationRepository.saveDraft({ ...known, groups: [{ ...group, lines }] }, known);
+  };
+  await edit(field, ({ description }) => (description === 'Pump' ? { finalUnitPrice: 900 } : {}), 'Hose');
+  await edit(office, ({ description }) => (description === 'Repair' ? { quantity: 2 } : {}), 'Clamp');
+  await inTouch(field, office);
+  const merged = await field.own.plenboQuotationRepository.getDraft(business.session, draft.id);
+  expect(
+    merged?.groups[0]?.lines.map(({ description, quantity, finalUnitPrice }) => [
+      description,
+      quantity,
+      finalUnitPrice,
+    ]),
+  ).toEqual(
+    expect.arrayContaining([
+      ['Pump', 1, 900],
+      ['Repair', 2, 250],
+      ['Hose', 1, 10],
+      ['Clamp', 1, 10],
+    ]),
+  );
+  expect(merged?.totals.grandTotal).toBe(1420);
+});
+
+test('papers that are made offline on two tablets have numbers and files of their own, and stay as they are', async () => {
+  if (!field || !office) return;
+  for (const till of [field, office]) till.setOnline(false);
+  const made = [];
+  for (let turn = 0; turn < 24; turn += 1) {
+    const till = turn % 2 ? field : office;
+    made.push(
+      await till.own.plenboQuotationOutputService.generate({ draft: pumpFor(till), identity: identity() }),
+    );
+  }
+  const [first] = made;
+  expect(new Set(made.map(({ document }) => document.number)).size).toBe(24);
+  await inTouch(field, office);
+  const again = await field.own.plenboQuotationOutputService.generate({
+    draft: made[0]?.draft as PlenboQuotation,
+    identity: identity(),
+  });
+  expect(again).toMatchObject({
+    reused: true,
+    document: { id: first?.document.id, number: first?.document.number },
+  });
+  expect(again.html).toBe(first?.html);
+});
+
+test('three parts paid at two tablets, one press repeated: each counts once, and the statement says the same', async () => {
+  if (!field || !office) return;
+  const { draft } = await field.own.plenboQuotationOutputService.generate({
+    draft: pumpFor(field),
+    identity: identity(),
+  });
+  const lifecycle = field.own.plenboLifecycleRepository;
+  await lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Ben Cruz' });
+  await inTouch(field, office);
+  for (const till of [field, office]) till.setOnline(false);
+  const tomorrow = new Date(Date.now() + 36 * 3_600_000).toISOString().slice(0, 10);
+  const parts = [
+    { amount: 500, method: 'cash' as const },
+    { amount: 100, method: 'gcash' as const, reference: '9021' },
+    { amount: 300, method: 'cash' as const, paidAt: tomorrow },
+  ];
+  const money = field.own.plenboAccountingRepository;
+  await money.recordPayments(draft, parts, 'first');
+  const { receivable, paymentIds } = await money.recordPayments(draft, parts, 'first');
+  // What is promised for tomorrow is no money today.
+  expect(receivable).toMatchObject({ status: 'partially_paid', remainingBalance: 650, dueDate: tomorrow });
+  expect(paymentIds).toEqual(['first:0', 'first:1']);
+  await expect(
+    money.recordPayments(
+      draft,
+      [
+        { amount: 600, method: 'cash' },
+        { amount: 100, method: 'other' },
+      ],
+      'second',
+    ),
+  ).rejects.toThrow('Payment cannot exceed the remaining balance.');
+  await office.own.plenboAccountingRepository.recordPayments(
+    draft,
+    [{ amount: 200, method: 'cash' }],
+    'third',
+  );
+  // Linked again, it keeps its payments.
+  await office.own.plenboAccountingRepository.linkQuotationReceivable(draft);
+  await inTouch(field, office);
+  for (const { own } of [field, office]) {
+    const owed = await own.plenboAccountingRepository.getReceivable(draft);
+    expect(owed).toMatchObject({ remainingBalance: 450, originalAmount: 1250 });
+    expect(owed?.ledger.reduce((sum, { amount }) => sum + amount, 0)).toBeCloseTo(450);
+    const { open } = await own.plenboAccountingRepository.sumReceivables(business.session);
+    const period = { periodStart: '2020-01-01', periodEnd: '2099-12-31' };
+    const statement = await own.plenboReportingRepository.generateStatement({
+      ...{ ...period, identity: identity(), customerId: COOPERATIVE },
+    });
+    expect(statement.closingBalance).toBe(open);
+  }
+});
