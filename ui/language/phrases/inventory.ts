@@ -384,7 +384,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Skipped: nobody is asked for it': 'Nilaktawan: hindi na hihingin',
 
   // Many at once, and one after the other
-  'Quick add': 'Mabilisang dagdag',
+  'Quick add': 'Mabilisan',
   'Service name': 'Pangalan ng serbisyo',
   'More details': 'Iba pang detalye',
   '{name} added with SKU {sku}.': 'Nadagdag ang {name}, SKU {sku}.',

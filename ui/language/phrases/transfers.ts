@@ -274,4 +274,35 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Labels of each product': 'Ilang label bawat produkto',
   'From → To': 'Mula → Papunta',
   Qty: 'Dami',
+
+  // What has just become of one
+  'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.':
+    'Naipadala na. Nabawasan ang stock dito; madadagdagan ang kabila kapag kinumpirma nila ang dumating.',
+  'Order request sent. The other branch can now send what it has.':
+    'Naipadala ang hiling. Puwede nang ipadala ng kabilang branch ang mayroon sila.',
+  'Inventory boxed and sent to the receiving branch.': 'Naikahon at naipadala na sa kabilang branch.',
+  'Delivery matched. Every accepted item is now on the receiving shelf.':
+    'Tugma ang dumating. Nasa stock na ng branch na ito ang lahat.',
+  'Delivery received with a mismatch. The sender can now resolve it.':
+    'May kulang o sobra sa dumating. Puwede na itong ayusin ng nagpadala.',
+
+  // How a slip looks
+  'Title, color and signatories': 'Pamagat, kulay at mga pipirma',
+  'Title of the slip': 'Pamagat ng slip',
+  Signatories: 'Mga pipirma',
+  'Requested by, approved by and received by, with the names of each transfer.':
+    'Humiling, nag-apruba at tumanggap, na may pangalan ng bawat padala.',
+  'What is signed for': 'Para saan ang pirma',
+  'e.g. Checked by': 'hal. Sinuri ni',
+  'Name, if it is always the same': 'Pangalan, kung laging iisa',
+  'Remove signatory': 'Alisin ang pipirma',
+  'Add signatory': 'Magdagdag ng pipirma',
+  'Say what each one signs for.': 'Ilagay kung para saan ang bawat pirma.',
+  'The slip was not changed': 'Hindi nabago ang slip',
+  Violet: 'Lila',
+  Blue: 'Asul',
+  Green: 'Berde',
+  Orange: 'Kahel',
+  Red: 'Pula',
+  Black: 'Itim',
 };

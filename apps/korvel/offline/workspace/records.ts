@@ -149,6 +149,10 @@ export type BranchReceiptProfile = Pick<
   | 'receiptFields'
   | 'receiptLayout'
   | 'thermalHeader'
+  | 'inventorySlipTitle'
+  | 'inventorySlipPrimaryColor'
+  | 'inventorySlipSoftColor'
+  | 'inventorySlipSignatories'
 >;
 
 export interface BranchRecord {

@@ -11,7 +11,6 @@ import '@/apps/korvel/services/cloud/syncModules';
 import '@/apps/korvel/services/devices/cashierSeatService';
 import '@/apps/korvel/services/devices/posUnitService';
 import '@/apps/korvel/services/employees/invitations/invitations';
-import '@/apps/korvel/services/inventory/transfers/transferSlip';
 import '@/apps/korvel/services/notifications/reminderPreferenceService';
 import '@/apps/korvel/services/pos/assignedPosCashier';
 import '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';

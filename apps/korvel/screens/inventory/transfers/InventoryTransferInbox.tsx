@@ -108,6 +108,7 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
   const [opened, setOpened] = useState<{ form: 'transfer' | 'request' } | { id: string } | undefined>(
     opens && { form: opens },
   );
+  const [news, setNews] = useState('');
   const close = () => setOpened(undefined);
   /** Made anew for each page: at midnight, today is another day. */
   const filterNow = (): TransferFilter => ({
@@ -172,7 +173,11 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
           title: 'Inventory Transfer History',
           columns: transferColumns,
         }}
-        onOpen={({ id }) => setOpened({ id })}
+        news={news}
+        onOpen={({ id }) => {
+          setNews('');
+          setOpened({ id });
+        }}
         acts={
           mayMove
             ? [
@@ -236,10 +241,29 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
         }}
       />
       {opened && 'form' in opened ? (
-        <InventoryTransferModal scope={scope} mode={opened.form} onClose={close} />
+        <InventoryTransferModal
+          scope={scope}
+          mode={opened.form}
+          onTransferred={() =>
+            setNews(
+              opened.form === 'request'
+                ? 'Order request sent. The other branch can now send what it has.'
+                : 'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.',
+            )
+          }
+          onClose={close}
+        />
       ) : null}
       {opened && 'id' in opened ? (
-        <TransferDetails key={opened.id} scope={scope} id={opened.id} onClose={close} />
+        <TransferDetails
+          key={opened.id}
+          scope={scope}
+          id={opened.id}
+          onClose={(next = '') => {
+            setNews(next);
+            close();
+          }}
+        />
       ) : null}
     </>
   );

@@ -57,8 +57,8 @@ export interface OpenedTransferProps {
   scope: BranchScope;
   session: KorvelSession;
   onClose: () => void;
-  /** Goods have left, or arrived. */
-  onMoved: (mode: TransitMode) => void;
+  /** Goods have left, or arrived: with what became of them, in a sentence. */
+  onMoved: (mode: TransitMode, news: string) => void;
 }
 
 type Step =
@@ -147,12 +147,17 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const dispatch = run('dispatch', async () => {
     requireTicks('Check every requested item before dispatching it.');
     await transfers.dispatchRequest(id, counted());
-    onMoved('send');
+    onMoved('send', 'Inventory boxed and sent to the receiving branch.');
   });
   const receive = run('receive', async () => {
     requireTicks('Check every delivered item before confirming receipt.');
-    await transfers.receive(id, counted());
-    onMoved('receive');
+    const received = await transfers.receive(id, counted());
+    onMoved(
+      'receive',
+      statusOf(received) === 'received_match'
+        ? 'Delivery matched. Every accepted item is now on the receiving shelf.'
+        : 'Delivery received with a mismatch. The sender can now resolve it.',
+    );
   });
   const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
   const markProcessing = run('processing', () => transfers.markProcessingOrder(id, ''));

@@ -15,20 +15,24 @@ export interface TransferDetailsProps {
   /** The branch whose inbox it was found in. */
   scope: BranchScope;
   id: string;
-  onClose: () => void;
+  /** With what has just become of it, if something has. */
+  onClose: (news?: string) => void;
 }
 
 /** One transfer, and whatever this branch can do about it now. */
 export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
   const session = useVerifiedKorvelSession();
-  const [transit, setTransit] = useState<{ mode: TransitMode; route: string }>();
+  const [transit, setTransit] = useState<{ mode: TransitMode; route: string; news: string }>();
   const found = useLoaded({
     of: [scope.businessId, id],
     domains: ['inventory'],
     load: async () => ({ transfer: await inventoryTransferService.get(scope.businessId, id) }),
   });
   const transfer = found.value?.transfer;
-  if (transit) return <InventoryTransitAnimation {...transit} onFinished={onClose} />;
+  if (transit) {
+    const { news, ...drive } = transit;
+    return <InventoryTransitAnimation {...drive} onFinished={() => onClose(news)} />;
+  }
   if (transfer && session) {
     return (
       <OpenedTransfer
@@ -37,9 +41,9 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
         transfer={transfer}
         scope={scope}
         session={session}
-        onClose={onClose}
-        onMoved={(mode) =>
-          setTransit({ mode, route: `${transfer.sourceBranchName} → ${transfer.targetBranchName}` })
+        onClose={() => onClose()}
+        onMoved={(mode, news) =>
+          setTransit({ mode, news, route: `${transfer.sourceBranchName} → ${transfer.targetBranchName}` })
         }
       />
     );
@@ -49,7 +53,7 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
       visible
       title="Transfer Details"
       subtitle={shortTransferNumber({ id })}
-      onClose={onClose}
+      onClose={() => onClose()}
     >
       {found.state === 'loading' ? <LoadingSpinner /> : <KitEmptyState title="Transfer was not found." />}
     </KeyboardSafeFormModal>

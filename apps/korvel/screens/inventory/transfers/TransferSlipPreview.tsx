@@ -1,11 +1,18 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { buildTransferSlip, keepSlipWords } from '@/apps/korvel/services/inventory/transfers/transferSlip';
+import { buildTransferSlip } from '@/apps/korvel/services/inventory/transfers/transferSlip';
+import { STORE_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
+import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { NativeTransferSlipPreview } from './NativeTransferSlipPreview';
+import { SlipDesign } from './SlipDesign';
 
 interface TransferSlipPreviewProps {
   transfer: InventoryTransfer;
@@ -18,28 +25,50 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
   const { branchId } = scope;
   const title = transfer.kind === 'order_request' ? 'Product Request' : 'Transfer Slip';
   const say = useVisibleText();
-  const { value: slip } = useLoaded({
+  const mayDesign = useCan(...STORE_RIGHTS);
+  const [isDesigning, setIsDesigning] = useState(false);
+  const { value: slip, again } = useLoaded({
     of: [transfer.id, branchId],
     by: transfer.updatedAt,
     load: () => buildTransferSlip(transfer, branchId, title, say),
   });
   if (!slip) return null;
-  function close() {
-    if (slip) void keepSlipWords(transfer, branchId, slip.html).catch(() => {});
-    onClose();
-  }
   return (
     <HtmlDocumentPreviewModal
       visible
       title={title}
       html={slip.html}
       editable
-      onClose={close}
+      onClose={() => leaveForms(onClose)}
       nativePreview={
         showsHtmlPages ? undefined : (
           <NativeTransferSlipPreview transfer={transfer} slip={slip} title={title} />
         )
       }
+      toolbar={
+        mayDesign && !isDesigning ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label="Title, color and signatories"
+            onPress={() => setIsDesigning(true)}
+            style={styles.start}
+          />
+        ) : undefined
+      }
+      beside={
+        isDesigning ? (
+          <SlipDesign
+            scope={scope}
+            onSaved={() => {
+              setIsDesigning(false);
+              again();
+            }}
+          />
+        ) : undefined
+      }
     />
   );
 }
+
+const styles = StyleSheet.create({ start: { alignSelf: 'flex-start' } });

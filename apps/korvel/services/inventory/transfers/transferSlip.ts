@@ -3,11 +3,8 @@ import type {
   InventoryTransferItem,
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BusinessProfile, SlipSignatory } from '@/apps/korvel/offline/workspace/records';
-import { loadDocumentEdits } from '@/apps/korvel/services/printing/documents/documentEdits';
 import {
-  type DocumentFieldEdits,
   documentTextField,
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
@@ -15,17 +12,6 @@ import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/busine
 import { formatPeso } from '@/platform/values/money';
 import { expiryOfLine } from './transferGoods';
 import { quantityText, transferTime } from './transferWords';
-
-/** The heading and whose signatures a branch wants: they hold for all of its slips. Everything else is one slip's own. */
-const slipWords = createJsonStoreFamily<DocumentFieldEdits>({
-  prefix: 'korvel.inventory.transfer-slip-words.v1:',
-  keyOf: (businessId, branchId) => `korvel.inventory.transfer-slip-words.v1:${businessId}:${branchId}`,
-  defaults: () => ({}),
-  normalize: (stored) =>
-    typeof stored === 'object' && stored !== null ? (stored as DocumentFieldEdits) : {},
-});
-
-const isShared = (field: string) => field === 'slip_heading' || field.startsWith('signatory_label_');
 
 export interface TransferSlip {
   businessName: string;
@@ -36,6 +22,8 @@ export interface TransferSlip {
   signatories: readonly SlipSignatory[];
   html: string;
 }
+
+export const usualSlipColors = { primary: '#6D5BD0', soft: '#F1EEFF' } as const;
 
 const colorOr = (color: string | undefined, otherwise: string) =>
   /^#[0-9a-f]{6}$/i.test(color ?? '') ? (color ?? otherwise) : otherwise;
@@ -135,7 +123,7 @@ ${notes?.trim() ? `<div class="notes"><b>${text(say('Notes'))}:</b> ${documentTe
 </section></body></html>`;
 }
 
-/** The paper that travels with the goods, in the words of its reader. What a branch has worded itself stays. */
+/** The paper that travels with the goods, in the words of its reader, with the title, colours and signatories of its branch. */
 export async function buildTransferSlip(
   transfer: InventoryTransfer,
   branchId: string,
@@ -143,27 +131,14 @@ export async function buildTransferSlip(
   say: (text: string) => string,
 ): Promise<TransferSlip> {
   const { businessId } = transfer;
-  const [profile, words] = await Promise.all([
-    getBranchReceiptProfile(businessId, branchId),
-    slipWords.of(businessId, branchId).load(),
-  ]);
+  const profile = await getBranchReceiptProfile(businessId, branchId);
   const slip = {
     businessName: profile.businessName || 'Korvel',
     address: profile.address ?? '',
-    heading: words.slip_heading || profile.inventorySlipTitle || say('INVENTORY TRANSFER'),
-    primary: colorOr(profile.inventorySlipPrimaryColor, '#6D5BD0'),
-    soft: colorOr(profile.inventorySlipSoftColor, '#F1EEFF'),
-    signatories: signatoriesOf(profile, transfer, say).map((signatory, index) => ({
-      ...signatory,
-      label: words[`signatory_label_${index}`] || signatory.label,
-    })),
+    heading: profile.inventorySlipTitle || say('INVENTORY TRANSFER'),
+    primary: colorOr(profile.inventorySlipPrimaryColor, usualSlipColors.primary),
+    soft: colorOr(profile.inventorySlipSoftColor, usualSlipColors.soft),
+    signatories: signatoriesOf(profile, transfer, say),
   };
   return { ...slip, html: slipHtml(transfer, branchId, title, slip, say) };
-}
-
-/** What was corrected in a slip and holds for the next ones too. */
-export async function keepSlipWords({ businessId }: InventoryTransfer, branchId: string, html: string) {
-  const edits = Object.entries(await loadDocumentEdits(html)).filter(([field]) => isShared(field));
-  if (edits.length === 0) return;
-  await slipWords.of(businessId, branchId).update((words) => ({ ...words, ...Object.fromEntries(edits) }));
 }
