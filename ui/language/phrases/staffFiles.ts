@@ -231,6 +231,9 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Break in minutes': 'Pahinga (minuto)',
   'Nobody has to clock it: it is taken off every shift of more than five hours.':
     'Hindi ito kailangang i-time in: ibinabawas ito sa bawat pasok na lampas limang oras.',
+  'Grace in minutes': 'Palugit (minuto)',
+  'Whoever comes within it loses nothing. Later than that, lateness counts from the start of the shift.':
+    'Walang kaltas ang dumating sa loob nito. Kapag lumampas, bilang ang late mula sa simula ng pasok.',
   'Rest days': 'Araw ng pahinga',
   'Remove this shift': 'Alisin ang shift na ito',
   'Shift not saved': 'Hindi na-save ang shift',

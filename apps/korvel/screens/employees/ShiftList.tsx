@@ -82,23 +82,25 @@ function ShiftForm({ branch, shift, onClose }: ShiftFormProps) {
       startTime: shift?.startTime ?? '08:00',
       endTime: shift?.endTime ?? '17:00',
       breakMinutes: String(shift?.breakMinutes ?? 60),
+      graceMinutes: String(shift?.graceMinutes ?? 0),
       restDays: shift?.restDays ?? [0],
     },
-    check: ({ name, startTime, endTime, breakMinutes }) => ({
+    check: ({ name, startTime, endTime, breakMinutes, graceMinutes }) => ({
       name: name.trim() ? undefined : 'Enter a concise shift template name.',
       startTime: startTime ? undefined : 'Choose when the work began.',
       endTime: endTime && endTime !== startTime ? undefined : 'Choose when the shift ends.',
       breakMinutes: isMinutes(breakMinutes) ? undefined : 'Enter the minutes.',
+      graceMinutes: isMinutes(graceMinutes) ? undefined : 'Enter the minutes.',
     }),
-    save: ({ name, breakMinutes, ...entered }) =>
+    save: ({ name, breakMinutes, graceMinutes, ...entered }) =>
       hrService.saveShift({
-        graceMinutes: 0,
         overtimeAfterMinutes: 480,
         ...shift,
         ...branch,
         ...entered,
         name: name.trim(),
         breakMinutes: Number(breakMinutes),
+        graceMinutes: Number(graceMinutes),
         active: true,
       }),
     onSaved: onClose,
@@ -131,6 +133,10 @@ function ShiftForm({ branch, shift, onClose }: ShiftFormProps) {
       <TextField label="Break in minutes" inputMode="numeric" {...form.text('breakMinutes')} />
       <AppText muted variant="caption">
         Nobody has to clock it: it is taken off every shift of more than five hours.
+      </AppText>
+      <TextField label="Grace in minutes" inputMode="numeric" {...form.text('graceMinutes')} />
+      <AppText muted variant="caption">
+        Whoever comes within it loses nothing. Later than that, lateness counts from the start of the shift.
       </AppText>
       <WeekdayPicker
         label="Rest days"

@@ -61,6 +61,8 @@ type Shift = Pick<AttendanceEntry, 'shiftStart' | 'shiftEnd'>;
 interface Hours extends Shift {
   timeIn?: string;
   timeOut?: string;
+  /** Of the shift: whoever comes within it is on time. */
+  graceMinutes?: number;
 }
 
 /** Whoever is hours late for a shift that runs past midnight comes the day after. */
@@ -74,7 +76,8 @@ export function inferAttendanceStatus(base: AttendanceStatus, hours: Hours): Att
   if (!isWorkingStatus(base) || base === 'overtime') return base;
   const [start, end] = [minutesOf(hours.shiftStart), minutesOf(hours.shiftEnd)];
   const came = (minutesOf(hours.timeIn) ?? 0) + (isAfterMidnight(hours.timeIn, hours) ? DAY_MINUTES : 0);
-  if (hours.timeIn && start !== undefined && came > start + GRACE_MINUTES) return 'late';
+  const grace = Math.max(GRACE_MINUTES, hours.graceMinutes ?? 0);
+  if (hours.timeIn && start !== undefined && came > start + grace) return 'late';
   // 00:30 is later than 22:00 for whoever closes the shop.
   const left = came + minutesBetween(hours.timeIn, hours.timeOut);
   const due = end !== undefined && start !== undefined && end <= start ? end + DAY_MINUTES : end;
@@ -182,16 +185,38 @@ export function withForgottenEnd(day: AttendanceDay, now: number): AttendanceDay
   return isForgotten ? { ...day, review: [...day.review, 'no_time_out'] } : day;
 }
 
+/** What a branch has agreed for a shift. */
+export interface ShiftRules {
+  breakMinutes: number;
+  /** Whoever comes later than that is late from the start of the shift. */
+  graceMinutes: number;
+}
+export type RulesOfShift = (shift: Shift) => ShiftRules;
+
+/** Also with a shift that gives people longer than usual to arrive. What somebody said of the day stays. */
+export function withGrace(day: AttendanceDay, rulesOf: RulesOfShift): AttendanceDay {
+  const { status, timeIn, timeOut, history } = day;
+  const isSaid = history.some(({ changes }) => changes?.status === 'late');
+  if (status !== 'late' || isSaid) return day;
+  const shift = shiftOf(history);
+  const hours = { ...shift, timeIn, timeOut, graceMinutes: rulesOf(shift).graceMinutes };
+  return { ...day, status: inferAttendanceStatus('present', hours) };
+}
+
 /** Nobody works longer than this without a meal. */
 const MEAL_AFTER_MINUTES = 5 * 60;
 
+/** How much of a shift's break is taken off hours that nobody has clocked one in. */
+export const breakWithin = (minutes: number, breakMinutes: number): number =>
+  minutes > MEAL_AFTER_MINUTES ? breakMinutes : 0;
+
 /** The break that a shift has, where nobody has clocked it: in the middle of the hours, which it is taken off. */
-export function withUnclockedBreak(day: AttendanceDay, breakOf: (shift: Shift) => number): AttendanceDay {
+export function withUnclockedBreak(day: AttendanceDay, rulesOf: RulesOfShift): AttendanceDay {
   const { timeIn, timeOut, breaks, history } = day;
   const worked = workedMinutes(day);
   const clocked = minutesBetween(timeIn, timeOut) - worked;
-  const missing = breakOf(shiftOf(history)) - clocked;
-  if (!timeOut || missing <= 0 || worked <= MEAL_AFTER_MINUTES) return day;
+  const missing = breakWithin(worked, rulesOf(shiftOf(history)).breakMinutes) - clocked;
+  if (!timeOut || missing <= 0) return day;
   const middle = (minutesOf(timeIn) ?? 0) + Math.floor(worked / 2);
   const unclocked = { id: 'shift', startTime: timeAt(middle), endTime: timeAt(middle + missing) };
   return { ...day, breaks: [...breaks, unclocked] };

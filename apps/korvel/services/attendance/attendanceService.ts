@@ -43,8 +43,11 @@ import {
   LONGEST_SHIFT_MS,
   minutesBetween,
   newestFirst,
+  type RulesOfShift,
+  type ShiftRules,
   startOf,
   withForgottenEnd,
+  withGrace,
   withUnclockedBreak,
 } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
@@ -289,12 +292,13 @@ async function spendLeave(
   return true;
 }
 
-/** How long the break of a shift is, by the shifts that the branch has set up. */
-async function shiftBreaks({ businessId, branchId }: BranchScope) {
+const NO_RULES: ShiftRules = { breakMinutes: 0, graceMinutes: 0 };
+
+/** The break of a shift, and how long people may take to arrive, by the shifts that the branch has set up. */
+export async function shiftRules({ businessId, branchId }: BranchScope): Promise<RulesOfShift> {
   const shifts = await hrService.listShifts(businessId, branchId);
-  return ({ shiftStart, shiftEnd }: Pick<AttendanceEntry, 'shiftStart' | 'shiftEnd'>): number =>
-    shifts.find(({ startTime, endTime }) => startTime === shiftStart && endTime === shiftEnd)?.breakMinutes ??
-    0;
+  return ({ shiftStart, shiftEnd }) =>
+    shifts.find(({ startTime, endTime }) => startTime === shiftStart && endTime === shiftEnd) ?? NO_RULES;
 }
 
 async function requireHours(employee: Employee): Promise<KorvelSession> {
@@ -346,8 +350,10 @@ export const attendanceService = {
     const known = new Set(days.map(({ id }) => id));
     const onLeave = await leaveDays({ businessId, branchId }, from, to);
     const { now } = await businessTime();
-    const breakOf = await shiftBreaks({ businessId, branchId });
-    const worked = days.map((day) => withUnclockedBreak(withForgottenEnd(day, now), breakOf));
+    const rulesOf = await shiftRules({ businessId, branchId });
+    const worked = days.map((day) =>
+      withUnclockedBreak(withGrace(withForgottenEnd(day, now), rulesOf), rulesOf),
+    );
     const isAsked = ({ id, employeeId }: AttendanceDay) =>
       !known.has(id) && (!employeeIds || employeeIds.includes(employeeId));
     return [...worked, ...onLeave.filter(isAsked)].sort(newestFirst);

@@ -7,7 +7,8 @@ import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/pay
 import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/records';
 import { commissionDays } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import type { RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
+import { attendanceService, shiftRules } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { GovernmentDeductionPlan } from './monthlyShare';
@@ -27,6 +28,8 @@ export interface Payees {
   employees: ReadonlyMap<string, Employee>;
   termsOf(employeeId: string): PayTerms;
   hoursOf(employeeId: string): readonly AttendanceDay[];
+  /** The same, with what was agreed for each shift. */
+  sheetsOf(employeeId: string): Sheet[];
   /** Whether the hours of these days were read. */
   covers(window: Window): boolean;
 }
@@ -99,9 +102,15 @@ function oneLeaveADay(days: readonly AttendanceDay[]): AttendanceDay[] {
   });
 }
 
-const sheetOf = ({ date, status, timeIn, timeOut, breaks, history }: AttendanceDay): Sheet => {
+/** A day of leave has no shift of its own: it is as long as the one that they have. */
+const sheetOf = (day: AttendanceDay, employee: Employee | undefined, rulesOf?: RulesOfShift): Sheet => {
+  const { date, status, timeIn, timeOut, breaks, history } = day;
   const { shiftStart, shiftEnd } = history.findLast((entry) => entry.shiftStart || entry.shiftEnd) ?? {};
-  return { date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd };
+  const rules = rulesOf?.({
+    shiftStart: shiftStart ?? employee?.shiftStart,
+    shiftEnd: shiftEnd ?? employee?.shiftEnd,
+  });
+  return { date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd, rules };
 };
 
 /** Reads what no pay writes: outside of the transaction in which a pay changes. */
@@ -134,6 +143,9 @@ export async function readPayees(
       }
     }
   }
+  const rules = new Map<string, RulesOfShift>();
+  for (const branchId of branches) rules.set(branchId, await shiftRules({ businessId, branchId }));
+  const hoursOf = (id: string) => oneLeaveADay([...(hours.get(id)?.values() ?? [])]);
   return {
     businessId,
     today: philippineBusinessDate((await businessTime()).now),
@@ -148,7 +160,8 @@ export async function readPayees(
           )
         : { salaryType: 'fixed_salary', rates: [] };
     },
-    hoursOf: (id) => oneLeaveADay([...(hours.get(id)?.values() ?? [])]),
+    hoursOf,
+    sheetsOf: (id) => hoursOf(id).map((day) => sheetOf(day, employees.get(id), rules.get(day.branchId))),
     covers: ({ from, to }) => [...distinct.values()].some((known) => known.from <= from && known.to >= to),
   };
 }
@@ -286,7 +299,7 @@ export async function paysNow(
     const { settled, charges, commissions, repaid } = debts(id);
     const own = [...known.values()].filter(({ employeeId }) => employeeId === id);
     const owed = { charges: [...charges, ...commissions], repaid };
-    const payee = { ...owed, today, terms: payees.termsOf(id), sheets: payees.hoursOf(id).map(sheetOf) };
+    const payee = { ...owed, today, terms: payees.termsOf(id), sheets: payees.sheetsOf(id) };
     const others = settled.filter((pay) => !known.has(pay.id));
     for (const [recordId, pay] of paysOf(payee, own, others)) pays.set(recordId, pay);
   }

@@ -54,6 +54,7 @@ const oneDay = (type: SalaryType, rate: number, sheet: Sheet, more: Partial<PayT
   payslipOf({ ...first, to: may(1), terms: terms(type, rate, more), sheets: [sheet] });
 const shift = (timeIn: string, timeOut: string, status: AttendanceStatus = 'present') =>
   at(may(1), status, timeIn, timeOut);
+const rules = { breakMinutes: 60, graceMinutes: 15 };
 
 test.each<[string, Payslip, Array<string | number>]>([
   [
@@ -115,6 +116,26 @@ test.each<[string, Payslip, Array<string | number>]>([
     'ten minutes early is no half day',
     oneDay('daily_rate', 540, shift('08:00', '16:50', 'half_day')),
     ['Base pay 540', 'Late / absence / undertime -10', 530],
+  ],
+  [
+    'within the grace of the shift nobody loses anything',
+    oneDay('daily_rate', 540, { ...shift('08:15', '17:00', 'late'), rules }),
+    ['Base pay 540', 540],
+  ],
+  [
+    'past it, late is what was missed since the shift began',
+    oneDay('daily_rate', 540, { ...shift('08:16', '17:00', 'late'), rules }),
+    ['Base pay 540', 'Late / absence / undertime -16', 524],
+  ],
+  [
+    'whoever is paid by the hour has the whole hour within the grace, too',
+    oneDay('hourly_rate', 100, { ...shift('08:15', '17:00'), rules }),
+    ['Base pay 900', 900],
+  ],
+  [
+    'a day marked by hand is without the break of its shift, as a clocked one',
+    oneDay('hourly_rate', 100, { ...at(may(1), 'present'), rules }),
+    ['Base pay 800', 800],
   ],
   [
     'a day in two branches is one day',
