@@ -1,0 +1,70 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./clinicServices') as typeof import('./clinicServices')),
+  ...(require('./patients') as typeof import('./patients')),
+  ...(require('./providers') as typeof import('./providers')),
+  ...(require('./visits') as typeof import('./visits')),
+  ...(require('./medicalRecords') as typeof import('./medicalRecords')),
+  ...(require('@/apps/korvel/services/session/rights/permissionTable') as typeof import('@/apps/korvel/services/session/rights/permissionTable')),
+  ...(require('@/platform/storage/files') as typeof import('@/platform/storage/files')),
+});
+
+const date = '2099-03-02';
+
+test('two desks give away one hour: with a line the second hears it at once, without one both see it in red', async () => {
+  const business = await openTestBusiness({ load, vertical: 'clinic' });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [desk, other] = [await business.openTill(), await business.openTill()];
+  const service = await desk.own.saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  const doctor = await hire(business.cloud, business.shop, 'vertical_operator');
+  const lim = await desk.own.saveProvider({ ...branch, displayName: 'Dr. Lim', userId: doctor.user });
+  const { patient } = await desk.own.savePatient({ ...branch, displayName: 'Luz' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  await until(async () => (await other.own.listProviders(branch)).length === 1);
+  await until(async () => (await other.own.listClinicServices(branch)).length === 1);
+  const visit = (startTime: string) => ({
+    ...{ ...branch, id: randomUUID(), patient, date, startTime },
+    lines: [{ id: randomUUID(), serviceId: service.id, providerId: lim.id }],
+  });
+
+  // What one has booked, the other has yet to hear.
+  const answers = await Promise.allSettled([
+    desk.own.bookVisit(visit('09:00')),
+    other.own.bookVisit(visit('09:00')),
+  ]);
+  expect(answers.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+
+  other.setOnline(false);
+  await Promise.all([desk.own.bookVisit(visit('11:00')), other.own.bookVisit(visit('11:00'))]);
+  other.setOnline(true);
+  for (const till of [desk, other]) {
+    await until(async () => (await till.own.readDays(branch, date)).clashes.size === 2);
+  }
+  const { clashes } = await desk.own.readDays(branch, date);
+  const orderId = [...clashes.keys()][0] ?? '';
+  await desk.own.moveVisit({ ...branch, orderId }, 'cancelled', 'Two at once');
+  await until(async () => (await other.own.readDays(branch, date)).clashes.size === 0);
+
+  // A scan that the owner has added comes to the doctor's phone whole, when it is opened there.
+  const bytes = new Uint8Array(600_000).map((_, index) => index % 251);
+  const scan = { about: 'laboratory' as const, fileName: 'blood.jpg', mimeType: 'image/jpeg', bytes };
+  await desk.own.addFile({ ...branch, patientId: patient.id }, scan);
+  const role = 'vertical_operator' as const;
+  // The owner has switched the role on.
+  await business.cloud.sql(`insert into public.korvel_role_permission_overrides (business_id, branch_id, role_id, permissions)
+    values ('${businessId}', '${branchId}', '${role}', '{${desk.own.getKorvelPermissions(role).join()}}')`);
+  const phone = await business.openTill(undefined, { ...doctor, role });
+  const files = async () => (await phone.own.pageOfRecords({ ...branch, kind: 'file' })).records;
+  await until(async () => (await files()).length === 1);
+  const [file] = await files();
+  if (!file) throw new Error('It was there.');
+  const address = await phone.own.openFile(file);
+  expect(Buffer.from(await phone.own.readBytes(address)).equals(Buffer.from(bytes))).toBe(true);
+  expect((await phone.own.readDays(branch, date)).visits).toHaveLength(3);
+  await business.end();
+}, 120_000);
