@@ -5,6 +5,7 @@ import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestB
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
 import { purchases } from '@/apps/korvel/testing/subjects/purchases';
+import { quotations } from '@/apps/korvel/testing/subjects/quotations';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
 import { utang } from '@/apps/korvel/testing/subjects/utang';
 import { week } from '@/apps/korvel/testing/subjects/week';
@@ -137,6 +138,7 @@ const schedule =
 describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('orders, schedule %i', schedule(orders), 210_000);
   test.each(seeds)('purchases, schedule %i', schedule(purchases), 210_000);
+  test.each(seeds)('quotations, schedule %i', schedule(quotations), 210_000);
   test.each(seeds)('sales, schedule %i', schedule(sales), 210_000);
   test.each(seeds)('utang, schedule %i', schedule(utang), 210_000);
   test.each(seeds)("a shop's week, schedule %i", schedule(week), 210_000 + STEPS * 1000);

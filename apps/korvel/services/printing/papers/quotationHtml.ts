@@ -18,11 +18,14 @@ const STYLE = `
 .group-heading .num { margin-left: auto; white-space: nowrap }
 .group-notes { margin: 0 0 2px 37px; break-after: avoid }
 .group-discount { padding: 5px 0; text-align: right }
-.lines th:first-child, .lines td:first-child { width: 37px; padding-left: 0 }
+.lines { table-layout: fixed }
+.lines th:nth-child(1) { width: 37px } .lines th:nth-child(3) { width: 48px } .lines th:nth-child(4) { width: 58px }
+.lines th:nth-child(5) { width: 104px } .lines th:nth-child(6) { width: 112px }
+.lines th:first-child, .lines td:first-child, .lines th:nth-child(2), .lines td:nth-child(2) { padding-left: 0 }
 .lines th:last-child, .lines td:last-child { padding-right: 0 }
 .lines .num { text-align: right; font-variant-numeric: tabular-nums }
 .lines small { font-size: 10px; font-weight: normal }
-.lines .unit { white-space: normal; min-width: 44px }
+.lines .unit { white-space: normal; overflow-wrap: anywhere }
 .end { display: flex; gap: 24px; margin-top: 8px; padding-top: 9px; border-top: 2px solid #222; break-inside: avoid }
 .end > div { flex: 1; overflow-wrap: anywhere }
 .totals { flex: none; width: 276px; align-self: start }

@@ -1,0 +1,42 @@
+import { createPlenboPdfFile } from './paperFile';
+import { plenboDocumentFilename } from './plenboDocumentFilename';
+
+jest.mock('@/platform/paper/print', () => ({
+  htmlToPdf: async (html: string) => `data:application/pdf,${html}`,
+}));
+
+const green = { businessName: 'Green Valley Agri-Vet Supply', documentType: 'Quotation', date: '2025-03-04' };
+
+test.each([
+  [{ ...green, uniqueCode: 'QNL-Q-2025-0042', revision: 2 }, 'QTN-250304-GVAV-0042-R2.pdf'],
+  [{ ...green, uniqueCode: 'SOA-7', documentType: 'Billing-Statement' }, 'SOA-250304-GVAV-0007.pdf'],
+  [
+    { ...green, uniqueCode: 'abc', documentType: 'Sales-Receipt', businessName: ' ' },
+    'SALE-250304-BIZ-ABC.pdf',
+  ],
+])('a file of %j is called %s', (paper, name) => {
+  expect(plenboDocumentFilename(paper)).toBe(name);
+});
+
+test("no customer's quotation takes the place of another's, though both files have one name", async () => {
+  const paperOf = (id: string) => ({
+    ...{
+      id,
+      businessId: 'b',
+      branchId: 'm',
+      filename: 'QTN-250304-GVAV-0042.pdf',
+      createdAt: '',
+      createdBy: 'rosa',
+    },
+  });
+  const [ana, ben] = [
+    await createPlenboPdfFile(paperOf('for-ana'), async () => 'ana'),
+    await createPlenboPdfFile(paperOf('for-ben'), async () => 'ben'),
+  ];
+  expect(ana).toMatch(/for-ana\/QTN-250304-GVAV-0042\.pdf$/);
+  expect(ben).not.toBe(ana);
+  // What is there is not made anew.
+  expect(
+    await createPlenboPdfFile(paperOf('for-ana'), () => Promise.reject(new Error('Printed again'))),
+  ).toBe(ana);
+});
