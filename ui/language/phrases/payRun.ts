@@ -1,5 +1,8 @@
 /** The pay run, and the payslips that come of it. */
 export const payRunPhrases: Readonly<Record<string, string>> = {
+  'Payslips of {name}': 'Mga payslip ni {name}',
+  'Show everybody': 'Ipakita ang lahat',
+  'Earned by today: {amount}': 'Kinita hanggang ngayon: {amount}',
   'Employee records, HR setup, and controlled pay runs': 'Mga empleyado, oras at sahod sa iisang lugar',
   'Still to be paid': 'Babayaran pa',
   'Earned so far': 'Kinita hanggang ngayon',

@@ -4,8 +4,8 @@ import { PayrollScreen } from '@/apps/korvel/screens/payroll/PayrollScreen';
 
 export default function KorvelPayrollRoute() {
   const role = useKorvelRole();
-  const { tab } = useLocalSearchParams<{ tab?: string }>();
+  const { tab, employeeId } = useLocalSearchParams<{ tab?: string; employeeId?: string }>();
   // Notices of before name these two as its tabs.
   if (tab === 'employees' || tab === 'invitations') return <Redirect href="/korvel/employees" />;
-  return <PayrollScreen role={role} tab={tab} />;
+  return <PayrollScreen role={role} tab={tab} employeeId={employeeId} />;
 }

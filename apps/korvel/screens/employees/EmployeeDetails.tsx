@@ -199,7 +199,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
                 label="Payslips"
                 tone="secondary"
                 accessibilityLabel={fillText('View previous payslips for {name}', { name })}
-                onPress={() => goTo('/korvel/payroll?tab=payslips')}
+                onPress={() => goTo(`/korvel/payroll?tab=payslips&employeeId=${employeeId}`)}
                 style={atoms.fill}
               />
             ) : null}
@@ -285,7 +285,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
               label="Release payroll"
               tone="secondary"
               accessibilityLabel={fillText('Release payroll for {name}', { name })}
-              onPress={() => goTo('/korvel/payroll?tab=payroll_runs')}
+              onPress={() => goTo(`/korvel/payroll?tab=payroll_runs&employeeId=${employeeId}`)}
             />
           ) : null}
         </View>

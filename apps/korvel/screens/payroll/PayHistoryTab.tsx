@@ -1,5 +1,6 @@
 import FileText from 'lucide-react-native/icons/file-text';
 import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -8,13 +9,18 @@ import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/Html
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { type PayRunRow, pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors } from '@/ui/tokens';
+import { colors, sizing, spacing } from '@/ui/tokens';
 import { PayDetails } from './pay/PayDetails';
 import { usePayRegister } from './usePayRegister';
 
@@ -29,17 +35,23 @@ const releasedOn = ({ record }: PayRunRow) => dayText(philippineBusinessDate(rec
 const daysOf = ({ record: { from, to } }: PayRunRow) => windowText({ startsAt: from, endsAt: to });
 
 /** What was released and voided, the newest first. */
-export function PayHistoryTab({ branch }: { branch: BranchScope }) {
+export function PayHistoryTab({ branch, employeeId }: { branch: BranchScope; employeeId?: string }) {
   const say = useVisibleText();
   const mayExport = useCan('payroll.approve', 'payroll.manage');
   const [filter, setFilter] = useState({ query: '', status: 'all', from: '', to: '' });
+  const [whose, setWhose] = useState(employeeId);
+  const { value: person } = useLoaded({
+    of: whose,
+    domains: ['employees'],
+    load: async () => (whose ? employeeService.getEmployee(whose) : undefined),
+  });
   const [openId, setOpenId] = useState<string>();
   const register = usePayRegister();
   const found = useRecordPages({
     of: branch,
-    by: filter,
+    by: [filter, whose],
     domains: ['payroll', 'employees'],
-    page: (after, limit) => pagePayHistory(branch, filter, after, limit),
+    page: (after, limit) => pagePayHistory(branch, { ...filter, employeeId: whose }, after, limit),
   });
   // Once it is revised, it is no history any more: whoever has it open goes on with it.
   const opened = useLoaded({
@@ -74,6 +86,14 @@ export function PayHistoryTab({ branch }: { branch: BranchScope }) {
       : say('Filtered pay history');
   return (
     <>
+      {whose ? (
+        <View style={styles.whose}>
+          <AppText style={atoms.fill}>
+            {fillText('Payslips of {name}', { name: person?.fullName ?? '…' })}
+          </AppText>
+          <KitButton compact tone="secondary" label="Show everybody" onPress={() => setWhose(undefined)} />
+        </View>
+      ) : null}
       <RecordList
         found={found}
         columns={columns}
@@ -114,3 +134,16 @@ export function PayHistoryTab({ branch }: { branch: BranchScope }) {
     </>
   );
 }
+
+const styles = StyleSheet.create({
+  whose: {
+    width: '100%',
+    maxWidth: sizing.contentMaxWidth,
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.lg,
+    paddingTop: spacing.md,
+  },
+});

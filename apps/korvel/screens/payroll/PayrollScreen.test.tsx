@@ -102,3 +102,27 @@ test.each(['cashier', 'vertical_operator'] as const)('a %s learns of no pay', as
   await settle();
   expect(screen.queryByText(/Ana Cruz|₱/)).toBeNull();
 });
+
+test('whoever comes for one person finds their pay and their payslips, and not those of a namesake', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await hire(session, 'Ana Cruz', 7000);
+  const days = await payRunService.openingWindow([session]);
+  const { rows } = await payRunService.list([session], days);
+  const { id: employeeId } = rows.find(({ due }) => due === 7000)?.employee ?? {};
+  const openFor = async (tab: string) => {
+    screen.unmount();
+    const theirs = <PayrollScreen role="owner" tab={tab} employeeId={employeeId} />;
+    await openScreen(theirs, { path: '/korvel/payroll', role: 'owner' });
+    await settle();
+  };
+  await openFor('payroll_runs');
+  await waitFor(() => screen.getByText('Take-home pay'));
+  await waitFor(() => screen.getByText('Release ₱7,000.00'));
+  await act(async () => payRunService.release(rows, days, { method: 'cash' }));
+  await openFor('payslips');
+  await waitFor(() => screen.getByText('₱7,000.00'));
+  expect(screen.queryByText('₱9,000.00')).toBeNull();
+  await press('Show everybody');
+  await waitFor(() => screen.getByText('₱9,000.00'));
+});

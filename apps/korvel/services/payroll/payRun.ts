@@ -215,6 +215,8 @@ export interface PayHistoryFilter {
   to: string;
   /** Part of a name, a number or a position. */
   query: string;
+  /** Theirs alone, whoever bears the same name. */
+  employeeId?: string;
 }
 
 const STATUSES: Readonly<Record<string, string>> = {
@@ -226,7 +228,7 @@ const STATUSES: Readonly<Record<string, string>> = {
 /** Released and voided pay, the newest first. */
 export async function pagePayHistory(
   branch: BranchScope,
-  { status, from, to, query }: PayHistoryFilter,
+  { status, from, to, query, employeeId }: PayHistoryFilter,
   after: string | null,
   limit: number,
 ): Promise<{ records: PayRunRow[]; next: string | null }> {
@@ -240,6 +242,10 @@ export async function pagePayHistory(
   if (to) {
     conditions.push('at <= ?');
     params.push(new Date(`${to}T23:59:59.999+08:00`).toISOString());
+  }
+  if (employeeId) {
+    conditions.push('employee = ?');
+    params.push(employeeId);
   }
   const wanted = query.trim().toLowerCase();
   if (wanted) {

@@ -20,6 +20,7 @@ import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
+import { projectRunningPayroll } from '@/apps/korvel/services/payroll/payslip';
 import {
   isCommissionOfDay,
   type PaperDay,
@@ -86,6 +87,8 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
   const excluded = payStateOf(record).decisions.excluded ?? [];
+  const isRunning = record.to > today && status !== 'paid' && status !== 'cancelled';
+  const { runningNet } = projectRunningPayroll(payslip, today);
   const paper = payslipPaper(row, employee, '', say);
   // A fortnight of late evenings, or of haircuts, would push the rest out of sight: each stands on its day below.
   const folded = [
@@ -211,6 +214,9 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           </View>
           <PayStatusChip status={status} revision={revision} />
         </View>
+        {isRunning && runningNet > 0 ? (
+          <AppText muted>{fillText('Earned by today: {amount}', { amount: formatPeso(runningNet) })}</AppText>
+        ) : null}
         {handedOut > 0 && status !== 'paid' ? (
           <AppText>
             {fillText('{paid} was handed out already. {due} is still to be paid.', {

@@ -15,6 +15,7 @@ import {
 } from '@/apps/korvel/screens/attendance/workspace/BranchScopeSelector';
 import { PayDetails } from '@/apps/korvel/screens/payroll/pay/PayDetails';
 import { usePayRegister } from '@/apps/korvel/screens/payroll/usePayRegister';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { type PayWindow, windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -38,7 +39,7 @@ import { WindowBar } from './WindowBar';
 const WIDTHS = { line: 640, table: 960 };
 
 /** Who gets what for these days, and the one button that pays them. */
-export function PayRunTab({ branch }: { branch: BranchScope }) {
+export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employeeId?: string }) {
   const { businessId } = branch;
   const say = useVisibleText();
   const today = useBusinessDay();
@@ -51,7 +52,13 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
     businessId,
     branchId,
   }));
-  const opening = useLoaded({ of: branch, load: () => payRunService.openingWindow([branch]) });
+  const opening = useLoaded({
+    of: branch,
+    async load() {
+      const person = employeeId ? await employeeService.getEmployee(employeeId) : undefined;
+      return payRunService.openingWindow([branch], person?.paySchedule);
+    },
+  });
   const [chosenWindow, setWindow] = useState<PayWindow>();
   const window = chosenWindow ?? opening.value;
   const found = useLoaded({
@@ -72,6 +79,8 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
   // What somebody has said themselves; the others are ticked when nothing speaks against it.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map());
   const [openId, setOpenId] = useState<string>();
+  // Whom somebody came for is open from the start.
+  const [wantedId, setWantedId] = useState(employeeId);
   const [released, setReleased] = useState<readonly PayRunRow[]>();
   const register = usePayRegister();
   const [ownWidth, setOwnWidth] = useState<number>();
@@ -97,7 +106,11 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
   const chosen = rows.filter(isChosen);
   const left = payable.find((row) => !isChosen(row) && worryOf(row));
   const sum = chosen.reduce((total, { due }) => total + due, 0);
-  const opened = rows.find(({ id }) => id === openId);
+  const opened = rows.find(({ id, employee }) => (openId ? id === openId : employee.id === wantedId));
+  function close() {
+    setOpenId(undefined);
+    setWantedId(undefined);
+  }
 
   function show(next: PayWindow) {
     setTicks(new Map());
@@ -215,7 +228,7 @@ export function PayRunTab({ branch }: { branch: BranchScope }) {
           </View>
         </View>
       ) : null}
-      {opened ? <PayDetails row={opened} window={window} onClose={() => setOpenId(undefined)} /> : null}
+      {opened ? <PayDetails row={opened} window={window} onClose={close} /> : null}
       {released ? (
         <ReleaseDialog
           rows={released}

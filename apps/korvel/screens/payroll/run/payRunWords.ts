@@ -1,19 +1,23 @@
 import { type PayRunRow, TO_LOOK_AT } from '@/apps/korvel/services/payroll/payRun';
+import { isCommissionOfDay } from '@/apps/korvel/services/payroll/payslipPaper';
 import type { PayrollValidationWarning } from '@/apps/korvel/services/payroll/payWarnings';
 import { fillText } from '@/platform/values/filledText';
 
 type Say = (text: string) => string;
 
 /** "12 days · 25 min late" */
-export function workedText({ payslip: { days } }: PayRunRow, say: Say): string {
+export function workedText({ payslip: { days, lines } }: PayRunRow, say: Say): string {
   // Lateness stands beside it in minutes: nobody has worked 12.62 days.
   const came = days.filter(({ base, paid }) => base > 0 && paid > 0);
   const count = came.reduce((sum, { status }) => sum + (status === 'half_day' ? 0.5 : 1), 0);
   const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
   const absent = days.filter(({ status }) => status === 'absent' || status === 'unpaid_leave').length;
   const leave = days.filter(({ status }) => status === 'paid_leave').length;
+  const services = lines.filter(isCommissionOfDay).reduce((sum, { quantity = 0 }) => sum + quantity, 0);
   return [
-    fillText(count === 1 ? '{count} day' : '{count} days', { count }),
+    // Whoever lives on commissions alone has no days.
+    (count > 0 || services === 0) && fillText(count === 1 ? '{count} day' : '{count} days', { count }),
+    services > 0 && fillText(services === 1 ? '{count} service' : '{count} services', { count: services }),
     late > 0 && fillText('{count} min late', { count: late }),
     leave > 0 && fillText('{count} on leave', { count: leave }),
     absent > 0 && fillText('{count} absent', { count: absent }),
