@@ -106,6 +106,15 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'No device email account is available. Configure the device Mail app first.':
     'Walang email sa device na ito. Ayusin muna ang Mail app.',
 
+  'Enter the custom service description first.': 'Isulat muna ang serbisyo.',
+  'Enter the signatory name.': 'Ilagay ang pangalan ng pipirma.',
+  'Draw the signature before saving it.': 'Pumirma muna bago i-save.',
+  'The reminder could not be opened.': 'Hindi mabuksan ang paalala.',
+  'Add the customer’s mobile number before opening a text reminder.':
+    'Ilagay muna ang cellphone number ng customer.',
+  'Add a valid customer email address before opening an email reminder.':
+    'Ilagay muna ang tamang email ng customer.',
+
   discount: 'discount',
   'Note:': 'Paalala:',
   'Repair date:': 'Araw ng pag-aayos:',

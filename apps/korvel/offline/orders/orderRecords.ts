@@ -42,7 +42,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     customer_id: (order) => readOrder(order).details.customerId,
     providers: providersOf,
     visit_stage: (order) => (order.kind === 'clinic' ? readOrder(order).details.stage : undefined),
-    is_charged: (order) => (order.kind === 'clinic' ? order.payments.length > 0 : undefined),
+    is_charged: ({ vertical, payments }) => (vertical === 'clinic' ? payments.length > 0 : undefined),
     request: (order) => readOrder(order).details.requestId,
     created_at: ({ createdAt }) => createdAt,
     list: orderListOf,
@@ -76,7 +76,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     // With what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
-    'branch_id, owed_at, debt_status, owed_by',
+    'branch_id, owed_at, debt_status, owed_by, balance, search',
     'branch_id, job_at',
   ],
   access: {

@@ -1,0 +1,92 @@
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { plenboAccountingRepository } from '@/apps/korvel/services/customers/receivables/plenboAccountingRepository';
+import { plenboLifecycleRepository } from './plenboLifecycleRepository';
+import { plenboQuotationRepository } from './plenboQuotationRepository';
+
+const branch = { businessId: 'b', branchId: 'main' };
+const COUNT = 5000;
+const LINES = 30;
+
+/** Each second one was accepted, and is owed since. */
+function orderOf(number: number): Order {
+  const at = new Date(Date.UTC(2026, 0, 1) + number * 3_600_000).toISOString();
+  const item = (id: string, seq: number) => ({ id: `${number}:${id}`, seq, at, deviceId: 'office' });
+  const details = {
+    customerId: `customer-${number % 90}`,
+    customerName: `Customer ${number % 90}`,
+    quotationDate: at.slice(0, 10),
+  };
+  const lines = Array.from({ length: LINES }, (_, index) => ({
+    ...item(`line-${index}`, index + 2),
+    ...{ catalogItemId: '', productId: '', inventoryPolicy: 'none' as const, group: `${number}:pump` },
+    ...{ type: 'custom' as const, name: `Spare part ${index}`, quantity: 2, unitPrice: 100 },
+  }));
+  return {
+    ...branch,
+    ...{
+      id: `quotation-${number}`,
+      kind: 'quotation',
+      vertical: 'duvozoz',
+      number: '',
+      resetEpoch: 0,
+      deviceId: 'office',
+    },
+    ...{
+      createdAt: at,
+      updatedAt: '',
+      lines,
+      sends: [],
+      payments: [],
+      releases: [],
+      turns: [],
+      receipts: [],
+    },
+    changes: [{ ...item('details', 1), set: details }],
+    issues: [
+      {
+        ...item('issue', 40),
+        ...{ revision: 0, number: `Q-${number}`, details },
+        shares: Object.fromEntries(lines.map(({ id }) => [id, 200])),
+        policy: { owedFrom: 'quotation_acceptance', dueDays: 30, stockAt: 'completed' },
+      },
+    ],
+    answers: number % 2 ? [{ ...item('answer', 41), of: `${number}:issue`, kind: 'accepted' }] : [],
+  };
+}
+
+async function fastestOf(work: () => Promise<unknown>): Promise<number> {
+  let fastest = Number.POSITIVE_INFINITY;
+  for (let turn = 0; turn < 8; turn += 1) {
+    const start = performance.now();
+    await work();
+    fastest = Math.min(fastest, performance.now() - start);
+  }
+  return fastest;
+}
+
+test('among 5,000 quotations the lists, their searches and one quotation open at once', async () => {
+  for (let from = 0; from < COUNT; from += 500) {
+    await orders.save(Array.from({ length: 500 }, (_, index) => orderOf(from + index)));
+  }
+  const { searchQuotes, getDraft } = plenboQuotationRepository;
+  const { searchReceivables, sumReceivables } = plenboAccountingRepository;
+  expect((await searchQuotes({ ...branch, search: 'q-4999' })).records).toMatchObject([
+    { quotationNumber: 'Q-4999', status: 'accepted', totals: { grandTotal: 6000 } },
+  ]);
+  // What people type is no pattern.
+  expect((await searchQuotes({ ...branch, search: '%' })).records).toEqual([]);
+  expect(await sumReceivables(branch)).toMatchObject({ open: 15_000_000 });
+  const took = {
+    quotations: await fastestOf(() => searchQuotes(branch)),
+    'those of one state': await fastestOf(() => searchQuotes({ ...branch, status: 'rejected' })),
+    'a search without a match': await fastestOf(() => searchQuotes({ ...branch, search: 'nobody' })),
+    receivables: await fastestOf(() => searchReceivables(branch)),
+    'late ones': await fastestOf(() => searchReceivables({ ...branch, agingBucket: '31_60' })),
+    'a search among them': await fastestOf(() => searchReceivables({ ...branch, search: 'nobody' })),
+    sums: await fastestOf(() => sumReceivables(branch)),
+    'job orders': await fastestOf(() => plenboLifecycleRepository.searchJobOrders(branch)),
+    one: await fastestOf(() => getDraft(branch, 'quotation-7')),
+  };
+  expect(Object.entries(took).filter(([, ms]) => ms > 50)).toEqual([]);
+}, 60_000);

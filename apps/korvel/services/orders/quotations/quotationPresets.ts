@@ -1,0 +1,193 @@
+import type { QuotedEquipment, QuotedTerms } from '@/apps/korvel/offline/orders/records';
+import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/values/newUuid';
+
+// Texts that a branch writes again and again. What was saved last stands first.
+
+export interface QuotationTermsTemplate {
+  id: string;
+  name: string;
+  terms: Pick<QuotedTerms, 'paymentTerms' | 'completionSchedule' | 'warrantyNotes' | 'customerVisibleNotes'>;
+  savedAt: string;
+}
+
+export interface EquipmentPreset extends Omit<QuotedEquipment, 'repairDate'> {
+  id: string;
+  name: string;
+  type: string;
+  savedAt: string;
+}
+
+/** Drawn once, for whoever signs many papers. */
+export interface PlenboSavedSignature {
+  id: string;
+  branchId: string;
+  name: string;
+  title?: string;
+  /** A data address. */
+  signatureFileRef: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+const builtIn = (id: string, name: string, terms: QuotationTermsTemplate['terms']) => ({
+  ...{ id, name, terms },
+  savedAt: '',
+});
+
+const TERMS: readonly QuotationTermsTemplate[] = [
+  builtIn('standard', 'Standard quotation', {
+    paymentTerms: 'Payment: As per agreed terms.',
+    completionSchedule: 'Availability and delivery: Upon job completion, subject to stock availability.',
+    warrantyNotes:
+      'Quoted parts and services are covered only by the applicable supplier or service warranty. Prices are valid for 30 days unless stated otherwise.',
+  }),
+  builtIn('repair', 'Repair and maintenance', {
+    paymentTerms: 'Payment: 50% upon approval; balance upon completion unless otherwise agreed.',
+    completionSchedule: 'Repair work starts after customer approval and parts availability are confirmed.',
+    warrantyNotes:
+      'Warranty covers the completed repair only and excludes damage caused by misuse, accident, or unauthorized modification.',
+  }),
+  builtIn('parts', 'Parts supply', {
+    paymentTerms: 'Payment is due before release of parts unless an approved account arrangement applies.',
+    completionSchedule: 'Items are released upon payment and stock confirmation.',
+    warrantyNotes:
+      'Parts warranty follows the manufacturer’s terms. Electrical and installed parts are not returnable once used.',
+  }),
+];
+
+const SERVICES: readonly string[] = [
+  'Preventive Maintenance Service, Replace Parts, Repair Errors',
+  'Preventive Maintenance Service',
+  'Replace Parts',
+  'Repair Errors',
+];
+
+const asList =
+  <T>(isOne: (value: T) => boolean) =>
+  (value: unknown) =>
+    Array.isArray(value) ? (value as T[]).filter((each) => each && isOne(each)) : [];
+
+const ofBranches = <T>(prefix: string, isOne: (value: T) => boolean) =>
+  createJsonStoreFamily<readonly T[]>({
+    prefix,
+    keyOf: (branchId) => prefix + branchId,
+    defaults: () => [],
+    normalize: asList(isOne),
+  });
+
+const termsOf = ofBranches<QuotationTermsTemplate>(
+  'plenbo.quotation-terms-templates.v1:',
+  ({ id, name, terms }) => Boolean(id && name && terms),
+);
+const preparersOf = ofBranches<string>('plenbo.quotation-preparers.v1:', (name) => name.trim() !== '');
+const equipmentOf = ofBranches<EquipmentPreset>('plenbo.quotation-equipment-presets.v1:', ({ id, name }) =>
+  Boolean(id && name),
+);
+const services = createJsonStore<Readonly<Record<string, readonly string[]>>>({
+  key: 'plenbo.quotation.service-presets.v1',
+  defaults: () => ({}),
+});
+const signatures = createJsonStore<readonly PlenboSavedSignature[]>({
+  key: 'plenbo.quotation.signature-library.v1',
+  defaults: () => [],
+  normalize: asList(({ id }) => Boolean(id)),
+});
+
+const tidy = (text: string) => text.trim().replace(/\s+/g, ' ');
+const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+export const loadPlenboTermsTemplates = async (branchId: string): Promise<QuotationTermsTemplate[]> => [
+  ...TERMS,
+  ...(await termsOf.of(branchId).load()),
+];
+
+export async function savePlenboTermsTemplate(
+  branchId: string,
+  name: string,
+  terms: QuotationTermsTemplate['terms'],
+): Promise<QuotationTermsTemplate> {
+  const savedAt = new Date().toISOString();
+  const saved = { id: newUuid(), name: name.trim().slice(0, 60) || 'Saved terms', terms, savedAt };
+  await termsOf.of(branchId).update((before) => [saved, ...before].slice(0, 20));
+  return saved;
+}
+
+export const loadPlenboPreparers = (branchId: string): Promise<readonly string[]> =>
+  preparersOf.of(branchId).load();
+
+export function savePlenboPreparer(branchId: string, typed: string): Promise<readonly string[]> {
+  const name = tidy(typed).slice(0, 80);
+  return preparersOf
+    .of(branchId)
+    .update((before) =>
+      name ? [name, ...before.filter((known) => !isSame(known, name))].slice(0, 30) : before,
+    );
+}
+
+const withBuiltIn = (own: readonly string[] = []) => [...new Set([...SERVICES, ...own])];
+
+export const loadPlenboServicePresets = async (branchId: string): Promise<string[]> =>
+  withBuiltIn((await services.load())[branchId]);
+
+export async function savePlenboServicePreset(branchId: string, typed: string): Promise<string[]> {
+  const text = tidy(typed);
+  if (!text) throw new UserActionError('Enter the custom service description first.');
+  const all = await services.update((before) => {
+    const others = (before[branchId] ?? []).filter((known) => !isSame(known, text));
+    return { ...before, [branchId]: [text, ...others].slice(0, 40) };
+  });
+  return withBuiltIn(all[branchId]);
+}
+
+export const loadPlenboEquipmentPresets = (branchId: string): Promise<readonly EquipmentPreset[]> =>
+  equipmentOf.of(branchId).load();
+
+export function savePlenboEquipmentPreset(
+  branchId: string,
+  { name: typed, type, brand, model, serialNumber, notes }: Omit<EquipmentPreset, 'id' | 'savedAt'>,
+): Promise<readonly EquipmentPreset[]> {
+  const name = typed.trim() || 'Equipment / Job';
+  const said = (text: string | undefined) => text?.trim() || undefined;
+  const preset: EquipmentPreset = {
+    ...{ id: newUuid(), name, type: type || 'equipment', savedAt: new Date().toISOString() },
+    ...{ brand: said(brand), model: said(model), serialNumber: said(serialNumber), notes: said(notes) },
+  };
+  return equipmentOf
+    .of(branchId)
+    .update((before) => [preset, ...before.filter((known) => !isSame(known.name, name))].slice(0, 30));
+}
+
+export const loadPlenboSavedSignatures = async (branchId: string): Promise<PlenboSavedSignature[]> =>
+  (await signatures.load()).filter((signature) => signature.branchId === branchId);
+
+export async function savePlenboSavedSignature({
+  id,
+  branchId,
+  signatureFileRef,
+  ...typed
+}: Pick<PlenboSavedSignature, 'branchId' | 'name' | 'title' | 'signatureFileRef'> & {
+  id?: string;
+}): Promise<PlenboSavedSignature> {
+  const name = typed.name.trim();
+  if (!name) throw new UserActionError('Enter the signatory name.');
+  if (!signatureFileRef.startsWith('data:image/')) {
+    throw new UserActionError('Draw the signature before saving it.');
+  }
+  const now = new Date().toISOString();
+  const title = typed.title?.trim() || undefined;
+  let saved: PlenboSavedSignature = {
+    ...{ id: newUuid(), branchId, name, title, signatureFileRef },
+    ...{ createdAt: now, updatedAt: now },
+  };
+  await signatures.update((before) => {
+    const known = before.find((each) => each.id === id && each.branchId === branchId);
+    if (known) saved = { ...saved, id: known.id, createdAt: known.createdAt };
+    return [saved, ...before.filter((each) => each.id !== saved.id)].slice(0, 100);
+  });
+  return saved;
+}
+
+export const deletePlenboSavedSignature = (branchId: string, id: string): Promise<unknown> =>
+  signatures.update((before) => before.filter((each) => each.id !== id || each.branchId !== branchId));
