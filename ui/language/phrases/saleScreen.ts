@@ -33,6 +33,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   // A product that is mended during a sale
   'Quick item edit': 'Mabilis na pagbabago',
   'Add price': 'Lagyan ng presyo',
+  '{quantity} kilograms, amount {amount}': '{quantity} kilo, halaga {amount}',
+  'at {price} / kg': 'sa {price} / kg',
+  'Kilos each': 'Kilo bawat isa',
   'Save & Add': 'I-save at idagdag',
   'Product name': 'Pangalan ng produkto',
   'Selling price': 'Presyo',

@@ -1,7 +1,13 @@
 import { useLocalSearchParams } from 'expo-router';
+import { lazy, Suspense } from 'react';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
-import { OrdersScreen } from '@/apps/korvel/screens/orders/OrdersScreen';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+
+/** The till opens without the lists of orders, which share its address. */
+const OrdersScreen = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/orders/OrdersScreen')).OrdersScreen,
+}));
 
 export default function KorvelPosRoute() {
   const role = useKorvelRole();
@@ -11,7 +17,9 @@ export default function KorvelPosRoute() {
     statement?: string;
   }>();
   return parkedTab || workspace === 'tables' || statement === '1' ? (
-    <OrdersScreen key={parkedTab} role={role} initialTab={parkedTab} opensStatement={statement === '1'} />
+    <Suspense fallback={<LoadingSpinner />}>
+      <OrdersScreen key={parkedTab} role={role} initialTab={parkedTab} opensStatement={statement === '1'} />
+    </Suspense>
   ) : (
     <PosShellScreen role={role} />
   );

@@ -179,7 +179,7 @@ test('nobody pays for less rice than is on the scale because the books have no m
   await press('Done');
   await type('How many do you have?', '25');
   await press('Add to cart');
-  await waitFor(() => screen.getAllByText('5 kg'));
+  await waitFor(() => screen.getByText('5.0000'));
   await press('Done');
   await waitFor(() => screen.getByText('Charge ₱250.00'));
 });

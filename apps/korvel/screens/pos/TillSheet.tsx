@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
@@ -11,15 +11,12 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { OpenBills as OpenBillList } from '@/apps/korvel/screens/orders/OpenBills';
 import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
 import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
 import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
-import { AdvanceOrderSheet } from '@/apps/korvel/screens/pos/orders/AdvanceOrderSheet';
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
-import { ClaimPanel } from '@/apps/korvel/screens/pos/rewards/ClaimPanel';
 import { BatchPicker } from '@/apps/korvel/screens/pos/shelf/BatchPicker';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
@@ -28,13 +25,25 @@ import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCa
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
 import { ReasonPanel } from './ReasonPanel';
-import { ShiftSummary } from './ShiftSummary';
 import { TillPayment } from './TillPayment';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
+
+/** Not of every sale: the till opens sooner without them. */
+const AdvanceOrderSheet = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/pos/orders/AdvanceOrderSheet')).AdvanceOrderSheet,
+}));
+const ClaimPanel = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/pos/rewards/ClaimPanel')).ClaimPanel,
+}));
+const OpenBillList = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/orders/OpenBills')).OpenBills,
+}));
+const ShiftSummary = lazy(async () => ({ default: (await import('./ShiftSummary')).ShiftSummary }));
 
 export const SHEET_NAMES = {
   cart: 'Cart',
@@ -135,7 +144,9 @@ export function TillSheet(props: TillSheetProps) {
         !isWide && [styles.sheet, { paddingBottom: insets.bottom }],
       ]}
     >
-      {open ? <SheetContent {...props} open={open} onClose={close} isWide={isWide} /> : null}
+      <Suspense fallback={<LoadingSpinner />}>
+        {open ? <SheetContent {...props} open={open} onClose={close} isWide={isWide} /> : null}
+      </Suspense>
       {open ? props.gate.pinPromptElement : null}
     </ModalLayer>
   );

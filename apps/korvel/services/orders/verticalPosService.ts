@@ -3,7 +3,7 @@ import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/or
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order } from '@/apps/korvel/offline/orders/records';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
@@ -148,20 +148,6 @@ export const verticalPosService = {
   updateOrderDetails: (ref: OrderRef & { details: GivenDetails }): Promise<OperationalOrder> =>
     shown(changeOrder(ref, (order) => ({ changes: changesOf(detailsToChange(order, ref.details)) }))),
 
-  /** Who pays, and what is taken off. A bill never drops below what was paid already. */
-  applyBillOutAdjustments: (
-    ref: OrderRef & Pick<GivenDetails, 'customerId' | 'customerName'> & { discount?: PosDiscount },
-  ): Promise<OperationalOrder> =>
-    shown(
-      changeOrder(ref, (order) => {
-        const { discount, customerId, customerName } = ref;
-        const given = { discount, ...(customerId && { customerId }), ...(customerName && { customerName }) };
-        const changes = changesOf(detailsToChange(order, { ...given, minimumTotal: undefined }));
-        const { total, paid } = readOrder(addItems(order, { changes }, ''));
-        return { changes: [...changes, ...(total < paid ? [{ set: { minimumTotal: paid } }] : [])] };
-      }),
-    ),
-
   /** Tells other tills that somebody is changing the order: a warning, never a lock. */
   acquireOrderEditLease: (
     ref: OrderRef & { userId?: string; expectedRevision?: number; ttlSeconds?: number },
@@ -291,8 +277,12 @@ export const verticalPosService = {
           const next = addItems(order, { payments: [back] }, '');
           // The guests who had a part of it back still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
-          const isOver = order.kind === 'bill' && !wasPart && standingPayments(next).length === 0;
-          return { payments: [back], ...(isOver && cancelAll(order, ref.reason)) };
+          const isOver = !wasPart && standingPayments(next).length === 0;
+          if (isOver && order.kind === 'bill') return { payments: [back], ...cancelAll(order, ref.reason) };
+          // Who was booked is still treated, and owes it; who just came has bought nothing.
+          const isUndone = isOver && order.kind === 'clinic' && !readOrder(order).details.times;
+          const changes = isUndone ? [stepTo('cancelled', order.changes, ref.reason)] : [];
+          return { payments: [back], changes };
         },
         together,
       ),

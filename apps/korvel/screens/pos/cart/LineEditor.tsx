@@ -20,6 +20,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BatchField } from './BatchField';
@@ -65,6 +66,7 @@ export function LineEditor(props: LineEditorProps) {
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
   const { changeQuantity, countDialog } = useQuantityChange(cart);
   const [weighed, setWeighed] = useState<number>();
+  const doneButton = useGuidedTarget('pos:line-done');
   const isShort = weighed !== undefined && line.qty < weighed - 0.0005;
   function leave(next: () => void) {
     if (note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
@@ -96,7 +98,7 @@ export function LineEditor(props: LineEditorProps) {
               onClose();
             }}
           />
-          <KitButton label="Done" onPress={close} style={styles.done} />
+          <KitButton ref={doneButton.ref} label="Done" onPress={close} style={styles.done} />
         </View>
       }
     >
@@ -108,6 +110,10 @@ export function LineEditor(props: LineEditorProps) {
           onWeigh={(kilos) => {
             setWeighed(kilos);
             cart.updateQty(key, kilos);
+          }}
+          onMeasure={(pieces, kilosEach) => {
+            setWeighed(pieces * kilosEach);
+            cart.updateMeasuredQuantity(key, pieces, kilosEach);
           }}
           onEnter={onEnter}
         />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
@@ -12,12 +13,14 @@ import {
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedArea } from '@/ui/context/GuidedArea';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii } from '@/ui/tokens';
+import { KgRealtimeScaleCard } from './KgRealtimeScaleCard';
 
 /** What people ask for without a thought, in kilos. */
 const USUAL = [0.25, 0.5, 0.75, 1, 2];
@@ -28,16 +31,19 @@ interface WeightFieldsProps {
   /** There is less than was asked for. */
   isShort: boolean;
   onWeigh: (kilos: number) => void;
+  /** So many sacks, each so heavy. */
+  onMeasure: (pieces: number, kilosEach: number) => void;
   onEnter?: () => void;
 }
 
 /** By the scale or by what the customer wants to spend: each field follows the other. */
-export function WeightFields({ line, vertical, isShort, onWeigh, onEnter }: WeightFieldsProps) {
+export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEnter }: WeightFieldsProps) {
   const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
-  const { usualKilos } = editionOf(vertical);
+  const { usualKilos, sellsByLength, work } = editionOf(vertical);
   // Bags of laundry, and feeds, are weighed by the kilo.
   const isHeavy = usualKilos !== undefined;
   const total = lineTotalOf(line);
+  const { quantityUnits: pieces = 1, weightPerUnitKg: kilosEach = line.qty / pieces } = line;
   const weight = writeQuantity(isHeavy ? line.qty : line.qty * 1000);
   function type(field: 'weight' | 'pesos', text: string) {
     setTyped({ field, text });
@@ -47,18 +53,13 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onEnter }: Weig
   }
   return (
     <View style={atoms.gapMd}>
-      <View style={styles.reading}>
-        <AppText translate={false} style={styles.weight}>{`${writeQuantity(line.qty)} kg`}</AppText>
-        <AppText translate={false} style={styles.weight}>
-          {formatPeso(total)}
-        </AppText>
-      </View>
+      <KgRealtimeScaleCard quantity={line.qty} pricePerKg={line.price} />
       {isShort ? (
         <AppText aria-live="polite" style={styles.short}>
           {fillText('Only {left} left', { left: `${writeQuantity(line.qty)} kg` })}
         </AppText>
       ) : null}
-      <View style={styles.row}>
+      <GuidedArea target="pos:weight" style={styles.row}>
         {(usualKilos ?? USUAL).map((usual) => (
           <Tappable
             key={usual}
@@ -73,7 +74,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onEnter }: Weig
             </AppText>
           </Tappable>
         ))}
-      </View>
+      </GuidedArea>
       <View style={styles.row}>
         <View style={atoms.fill}>
           <TextField
@@ -99,25 +100,31 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onEnter }: Weig
           />
         </View>
       </View>
+      {sellsByLength || (isHeavy && !work) ? (
+        <View style={styles.row}>
+          <View style={atoms.fill}>
+            <NumberField
+              label="Pieces"
+              value={pieces}
+              read={readAmount}
+              onChange={(count) => count > 0 && onMeasure(count, kilosEach)}
+            />
+          </View>
+          <View style={atoms.fill}>
+            <NumberField
+              label="Kilos each"
+              value={kilosEach}
+              read={readAmount}
+              onChange={(kilos) => kilos > 0 && onMeasure(pieces, kilos)}
+            />
+          </View>
+        </View>
+      ) : null}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  reading: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    padding: spacing.md,
-    borderRadius: radii.md,
-    backgroundColor: colors.accentSoft,
-  },
-  weight: {
-    color: colors.brandDark,
-    fontSize: 24,
-    lineHeight: 32,
-    fontWeight: fontWeight.bold,
-    fontVariant: ['tabular-nums'],
-  },
   short: { color: colors.danger, fontWeight: fontWeight.semibold },
   row: { flexDirection: 'row', gap: 6 },
   usual: {

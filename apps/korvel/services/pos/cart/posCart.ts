@@ -4,7 +4,6 @@ import type {
   CartLine,
   DraftPayment,
   OrderType,
-  PaymentMethodKey,
   PosDiscount,
   PosProduct,
   SaleTotals,
@@ -189,7 +188,6 @@ export function createPosCart(businessId: string) {
       changeLines(setLineTechnicians(state.cart, key, technicians)),
 
     selectOrderType: (orderType: OrderType) => change({ orderType }),
-    selectPaymentMethod: (method: PaymentMethodKey) => set({ ...state, selectedPaymentMethod: method }),
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
     setDiscount: (discount?: PosDiscount) => change({ discount }),
@@ -212,11 +210,6 @@ export function createPosCart(businessId: string) {
     prepareTransaction: (payments?: readonly DraftPayment[]) =>
       draftForCheckout(state, totalsOf(state), payments),
     commitTransaction: end,
-    completeTransaction(): TransactionDraft | undefined {
-      const draft = draftForCheckout(state, totalsOf(state));
-      if (draft) end(draft);
-      return draft;
-    },
 
     resumeOperationalOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order)),
     /** Another till may work on the same bill. */

@@ -3,7 +3,6 @@ import type {
   CheckoutCharge,
   DraftPayment,
   OrderType,
-  PaymentMethodKey,
   PosDiscount,
   SaleTotals,
   ServingDetails,
@@ -23,7 +22,6 @@ import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './trans
 export interface PosLocalState extends ServingDetails {
   cart: CartLine[];
   orderType: OrderType;
-  selectedPaymentMethod: PaymentMethodKey;
   cartNote?: string;
   customerId?: string;
   customerName?: string;
@@ -47,7 +45,6 @@ export interface PosLocalState extends ServingDetails {
 export const defaultPosLocalState: PosLocalState = {
   cart: [],
   orderType: 'dine_in',
-  selectedPaymentMethod: 'cash',
 };
 
 type State = PosLocalState;
@@ -76,10 +73,9 @@ export function touchDraft(state: State): State {
 }
 
 /** An empty cart at the same counter. */
-export const clearedState = ({ orderType, selectedPaymentMethod, lastCompleted }: State): State => ({
+export const clearedState = ({ orderType, lastCompleted }: State): State => ({
   cart: [],
   orderType,
-  selectedPaymentMethod,
   lastCompleted,
 });
 
@@ -287,7 +283,7 @@ export function draftForCheckout(
   payments?: readonly DraftPayment[],
 ): TransactionDraft | undefined {
   if (state.cart.length === 0) return undefined;
-  const single: DraftPayment = { method: state.selectedPaymentMethod, amount: totals.total };
+  const single: DraftPayment = { method: 'cash', amount: totals.total };
   const draft = createTransactionDraft({ ...draftOf(state, totals), payments: [single] });
   const charged = addCheckoutCharges(draft, state.additionalCharges ?? []);
   return payments ? { ...charged, payments: payments.map((payment) => ({ ...payment })) } : charged;

@@ -37,10 +37,6 @@ const stored = createJsonStore<LargeDiscountPolicy>({
 
 export const getDiscountPolicy = (): Promise<LargeDiscountPolicy> => stored.load().catch(() => DEFAULTS);
 
-export const getDiscountPolicySync = (): LargeDiscountPolicy => stored.peek() ?? DEFAULTS;
-
-export const subscribeDiscountPolicy = stored.subscribe;
-
 /** `percent` is the discount's part of the subtotal. A discount at the threshold itself is not too large. */
 export function exceedsThreshold(policy: LargeDiscountPolicy, percent: number, pesos: number): boolean {
   const { mode, percentThreshold, pesoThreshold } = policy;
