@@ -38,7 +38,7 @@ export interface BusinessDocument extends BusinessRecord {
   amount: number;
   /** Absent: the branch had none, and the paper has the words of then. */
   templateId?: string;
-  /** By type: see `services/printing/papers`. Neither costs nor notes of the staff. */
+  /** By type: see `services/quotations/papers`. Neither costs nor notes of the staff. */
   snapshot: Readonly<Record<string, unknown>>;
   createdAt: string;
   createdBy: string;

@@ -17,8 +17,8 @@ import {
   type OutboxUpload,
   operationalOutboxes,
 } from '@/apps/korvel/services/cloud/syncRegistry';
-import { fetchQuotationNumbers } from '@/apps/korvel/services/orders/quotations/quotationNumbers';
 import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { fetchQuotationNumbers } from '@/apps/korvel/services/quotations/quotationNumbers';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { appState } from '@/platform/app/appState';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';

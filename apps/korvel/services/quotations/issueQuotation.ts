@@ -13,10 +13,10 @@ import {
   isFallback,
   type PaperIdentity,
   resolveQuotationTemplate,
-} from '@/apps/korvel/services/printing/papers/branchTemplates';
-import { plenboDocumentFilename } from '@/apps/korvel/services/printing/papers/plenboDocumentFilename';
-import { addPaper } from '@/apps/korvel/services/printing/papers/plenboDocumentRepository';
-import { linkTo } from '@/apps/korvel/services/printing/papers/publicLinks';
+} from '@/apps/korvel/services/quotations/papers/branchTemplates';
+import { plenboDocumentFilename } from '@/apps/korvel/services/quotations/papers/plenboDocumentFilename';
+import { addPaper } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
+import { linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';

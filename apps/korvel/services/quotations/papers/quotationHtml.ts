@@ -5,9 +5,9 @@ import type {
 } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
-import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/orders/quotations/issueQuotation';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
+import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
 import { branchPaper, linesHtml, longDay, phpHtml, say, signatoriesHtml } from './branchPaper';
 
 const STYLE = `

@@ -3,7 +3,7 @@ import {
   documentTemplates,
   type PlenboQuotationTemplate,
 } from '@/apps/korvel/offline/printing/paperRecords';
-import type { PlenboStatement } from '@/apps/korvel/services/customers/receivables/plenboReportingRepository';
+import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import {
   type IssuedQuotation,
   type IssueRequest,
@@ -11,8 +11,8 @@ import {
   type PaperCustomer,
   type PlenboQuotationSnapshot,
   quotationForCustomer,
-} from '@/apps/korvel/services/orders/quotations/issueQuotation';
-import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
+} from '@/apps/korvel/services/quotations/issueQuotation';
+import type { PlenboStatement } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openLink } from '@/platform/page/links';
 import { printHtml } from '@/platform/paper/print';

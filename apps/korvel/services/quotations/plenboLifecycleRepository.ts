@@ -11,7 +11,7 @@ import {
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
-import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/printing/papers/publicLinks';
+import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';

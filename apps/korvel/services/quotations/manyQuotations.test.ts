@@ -1,6 +1,6 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import { plenboAccountingRepository } from '@/apps/korvel/services/customers/receivables/plenboAccountingRepository';
+import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { plenboLifecycleRepository } from './plenboLifecycleRepository';
 import { plenboQuotationRepository } from './plenboQuotationRepository';
 

@@ -9,11 +9,8 @@ import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orde
 import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
-import {
-  alsoInCloud,
-  tradeOnPaper,
-} from '@/apps/korvel/services/orders/quotations/plenboQuotationRepository';
-import { requireReason } from '@/apps/korvel/services/orders/quotations/quotationRules';
+import { alsoInCloud, tradeOnPaper } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
+import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';

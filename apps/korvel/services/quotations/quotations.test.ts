@@ -11,10 +11,10 @@ process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
-  ...(require('@/apps/korvel/services/customers/receivables/plenboAccountingRepository') as typeof import('@/apps/korvel/services/customers/receivables/plenboAccountingRepository')),
-  ...(require('@/apps/korvel/services/customers/receivables/plenboReportingRepository') as typeof import('@/apps/korvel/services/customers/receivables/plenboReportingRepository')),
-  ...(require('@/apps/korvel/services/printing/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/printing/papers/plenboDocumentRepository')),
-  ...(require('@/apps/korvel/services/printing/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/printing/papers/plenboQuotationOutputService')),
+  ...(require('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository')),
+  ...(require('@/apps/korvel/services/quotations/receivables/plenboReportingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboReportingRepository')),
+  ...(require('@/apps/korvel/services/quotations/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/quotations/papers/plenboDocumentRepository')),
+  ...(require('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('./plenboLifecycleRepository') as typeof import('./plenboLifecycleRepository')),
   ...(require('./plenboQuotationRepository') as typeof import('./plenboQuotationRepository')),

@@ -1,10 +1,10 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
 import type {
   PlenboStatement,
   PlenboStatementLine,
-} from '@/apps/korvel/services/customers/receivables/plenboReportingRepository';
-import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
-import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
+} from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { roundMoney } from '@/platform/values/money';
 import { branchPaper, linesHtml, longDay, pesoHtml, say, shortDay, signatoriesHtml } from './branchPaper';
 

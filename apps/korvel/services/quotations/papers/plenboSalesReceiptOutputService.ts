@@ -1,7 +1,7 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
-import type { PlenboReceivable } from '@/apps/korvel/services/customers/receivables/receivable';
-import { roundAccounting } from '@/apps/korvel/services/customers/receivables/receivableRules';
+import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receivables/receivable';
+import { roundAccounting } from '@/apps/korvel/services/quotations/receivables/receivableRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fnv1a } from '@/platform/values/fnv1a';

@@ -6,19 +6,19 @@ import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
-import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/orders/quotations/issueQuotation';
-import { requireReason } from '@/apps/korvel/services/orders/quotations/quotationRules';
+import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import {
   isFallback,
   type PaperIdentity,
   resolveQuotationTemplate,
-} from '@/apps/korvel/services/printing/papers/branchTemplates';
-import { plenboDocumentFilename } from '@/apps/korvel/services/printing/papers/plenboDocumentFilename';
+} from '@/apps/korvel/services/quotations/papers/branchTemplates';
+import { plenboDocumentFilename } from '@/apps/korvel/services/quotations/papers/plenboDocumentFilename';
 import {
   addPaper,
   plenboDocumentRepository,
-} from '@/apps/korvel/services/printing/papers/plenboDocumentRepository';
-import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/printing/papers/publicLinks';
+} from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
+import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
