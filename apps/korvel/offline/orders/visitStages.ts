@@ -41,3 +41,10 @@ export function farOfNext(next: VisitStatus, now = 0): number {
   if (step < 0) return Number.isInteger(now) ? now + 0.5 : round + ROUND + 0.5;
   return round + step > now || (now === 0 && step === 0) ? round + step : round + ROUND + step;
 }
+
+/** The change that brings a visit there. */
+export const stepTo = (next: VisitStatus, changes: readonly Step[] = [], reason?: string) => ({
+  set: { stage: next },
+  far: farOfNext(next, furthestStep(changes)?.far),
+  ...(reason && { reason }),
+});

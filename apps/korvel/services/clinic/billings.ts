@@ -116,7 +116,8 @@ async function billingsAmong(businessId: string, found: readonly Order[]): Promi
   return found.map((order) => billingOf(order, numbers, owed));
 }
 
-const CHARGED = "kind = 'clinic' AND is_charged = 1";
+// A sale that was parked before it was paid is a bill like any other.
+const CHARGED = 'is_charged = 1';
 
 export interface BillingFilter extends BranchScope {
   patientId?: string;

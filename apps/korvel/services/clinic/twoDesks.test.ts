@@ -20,7 +20,12 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
   const [desk, other] = [await business.openTill(), await business.openTill()];
-  const service = await desk.own.saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  const service = await desk.own.saveClinicService({
+    ...branch,
+    kind: 'service',
+    name: 'Check-up',
+    price: 500,
+  });
   const doctor = await hire(business.cloud, business.shop, 'vertical_operator');
   const lim = await desk.own.saveProvider({ ...branch, displayName: 'Dr. Lim', userId: doctor.user });
   const { patient } = await desk.own.savePatient({ ...branch, displayName: 'Luz' });

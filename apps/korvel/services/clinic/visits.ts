@@ -6,8 +6,8 @@ import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/r
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
-import { farOfNext, furthestStep, isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
+import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
+import { isCalledOff, stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -330,7 +330,7 @@ export async function bookVisit(input: NewVisit): Promise<Visit> {
   const set = Object.fromEntries(Object.entries(details).filter(([, value]) => value !== undefined));
   const additions: Additions = {
     lines,
-    changes: [{ id: newUuid(), set: { ...set, stage: 'scheduled' }, far: farOfNext('scheduled') }],
+    changes: [{ id: newUuid(), set: { ...set, stage: 'scheduled' }, far: 0 }],
   };
   const number = (await reserveFoodOrderNumber()).replace('ORD-', 'VIS-');
   const head = { ...branch, id, number, kind: 'clinic', vertical: 'clinic', createdBy } as const;
@@ -436,12 +436,7 @@ export async function moveVisit(ref: OrderRef, status: VisitStatus, reason?: str
   const now = visitOf(order);
   if (now.status === status) return now;
   const why = isCalledOff(status) ? reason?.trim() || 'Not specified' : undefined;
-  const step: Change['set'] = { stage: status };
-  const additions = {
-    changes: [
-      { id: newUuid(), set: step, far: farOfNext(status, furthestStep(order.changes)?.far), reason: why },
-    ],
-  };
+  const additions = { changes: [{ ...stepTo(status, order.changes, why), id: newUuid() }] };
   const what = {
     type: status,
     action: `Appointment ${status.replaceAll('_', ' ')}`,

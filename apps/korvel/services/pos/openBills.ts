@@ -1,13 +1,15 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
-import { findOrder, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { changeOrder, findOrder, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { justSentOf, type OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
@@ -96,18 +98,23 @@ export async function putAside(left: PosCartView, place: SalePlace): Promise<voi
   if (!(await findOrder({ ...place, orderId }))) await storeBill(left, orderId, place, {});
 }
 
+const isOfPatients = (vertical: BusinessVerticalId) => editionOf(vertical).hasPatients === true;
+
 /** The bill that a sale pays: an open one, or one of its own where somebody has to prepare what was sold. */
 export async function billOfSale(
-  { operationalOrderId, items, orderNumber }: TransactionDraft,
+  { operationalOrderId, items, orderNumber, customerId }: TransactionDraft,
   place: SalePlace,
 ): Promise<Pick<OperationalOrder, 'id' | 'orderNumber'> | undefined> {
   const open =
     operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: operationalOrderId }));
   if (open) return open;
+  const bill = { id: operationalOrderId ?? newUuid(), orderNumber };
+  // What a patient gets stands in their record, also where nobody had booked it.
+  if (customerId && isOfPatients(place.businessVertical)) return bill;
   if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);
   if (!items.some((line) => orderLineOf(line, menu.get(line.productId)).station)) return undefined;
-  return { id: operationalOrderId ?? newUuid(), orderNumber };
+  return bill;
 }
 
 const CHANGED = 'Another device has added to this bill. Look at the cart again, then charge it.';
@@ -137,10 +144,12 @@ export async function serveSale(
     }
     await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
   } else {
+    const kind = isOfPatients(vertical) ? 'clinic' : 'bill';
     await verticalPosService.createOrder(
-      { ...ref, ...order, id: ref.orderId, vertical, orderNumber: sale.operationalOrderNumber },
+      { ...ref, ...order, kind, id: ref.orderId, vertical, orderNumber: sale.operationalOrderNumber },
       together,
     );
+    if (kind === 'clinic') await changeOrder(ref, () => ({ changes: [stepTo('completed')] }), together);
   }
   if (isFoodService(vertical)) await verticalPosService.sendToPreparation(ref, together);
   const latest = await findOrder(ref, together);

@@ -1,6 +1,7 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { takeToTill } from '@/apps/korvel/services/clinic/checkout';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -15,6 +16,9 @@ interface RouteOrderOptions {
   onTaken: () => void;
 }
 
+/** Of somebody who comes to pay from the queue of a clinic. */
+const OF_PATIENT = ['appointmentId', 'patientId', 'patientName', 'serviceIds'] as const;
+
 type Parameter = string | string[] | undefined;
 const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
 
@@ -22,13 +26,20 @@ const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
 export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOptions) {
   const { businessId, branchId } = useBusinessWorkspace();
   const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
-  const parameters = useLocalSearchParams<{ editAdvanceOrderId?: string; operationalOrderId?: string }>();
-  const advanceId = firstOf(parameters.editAdvanceOrderId);
+  const parameters =
+    useLocalSearchParams<
+      Partial<Record<'editAdvanceOrderId' | 'operationalOrderId' | (typeof OF_PATIENT)[number], string>>
+    >();
+  const advanceId = advance.isOffered && firstOf(parameters.editAdvanceOrderId);
   const billId = firstOf(parameters.operationalOrderId);
+  const [appointmentId, patientId, patientName, serviceIds] = OF_PATIENT.map((name) =>
+    firstOf(parameters[name]),
+  );
   const take = useEffectEvent(async () => {
     const branch = { businessId, branchId };
     // The router itself is not there yet for somebody who comes by a link.
-    navigation.setParams({ editAdvanceOrderId: undefined, operationalOrderId: undefined });
+    const taken = ['editAdvanceOrderId', 'operationalOrderId', ...OF_PATIENT];
+    navigation.setParams(Object.fromEntries(taken.map((name) => [name, undefined])));
     await cart.restored();
     if (cart.view().cart.length > 0 && !(await putAside())) return;
     if (advanceId) {
@@ -43,10 +54,17 @@ export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOp
         return notify('Open bill not loaded', 'This open bill is no longer available.');
       }
       cart.resumeOperationalOrder(bill);
+    } else {
+      const services = serviceIds?.split(',').filter(Boolean);
+      try {
+        await takeToTill(cart, branch, { appointmentId, patientId, patientName, serviceIds: services });
+      } catch (failure) {
+        return notify('Visit not loaded', failure instanceof Error ? failure.message : '');
+      }
     }
     onTaken();
   });
-  const isAsked = advance.isOffered && Boolean(advanceId ?? billId);
+  const isAsked = Boolean(advanceId || billId || appointmentId || patientId);
   useEffect(() => {
     if (isAsked) void take();
   }, [isAsked]);
