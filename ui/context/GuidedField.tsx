@@ -32,12 +32,12 @@ export function useSettled(isWatched: boolean, value: string | undefined): boole
 
 /** For fields that lessons find by their name. */
 export function useFieldTarget(
-  target: string,
+  name: string | undefined,
   place: RefObject<View | null>,
   value: string | undefined,
 ): void {
   const isRunning = useContext(GuidedWalkthroughContext)?.active === true;
-  useNamedTarget(target, place, useSettled(isRunning, value));
+  useNamedTarget('field', name, place, useSettled(isRunning, value));
 }
 
 /** A field that the walkthrough can point at until it is filled. */

@@ -8,6 +8,7 @@ import {
   useRef,
 } from 'react';
 import type { View } from 'react-native';
+import { partsOfText } from '@/platform/values/filledText';
 import { guidedTargets } from './guidedTargets';
 
 export interface TargetRect {
@@ -94,9 +95,19 @@ export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarge
   return { ref, ...useTargetAt(useGuidedWalkthrough(), ref, targetId, isDone) };
 }
 
-/** For controls that lessons find by their name. They stand on pages without a walkthrough, too. */
-export function useNamedTarget(targetId: string, ref: RefObject<View | null>, isDone?: boolean): void {
-  useTargetAt(useContext(GuidedWalkthroughContext) ?? noWalkthrough, ref, targetId, isDone);
+/**
+ * For controls of the kit, which lessons find by their English name: "button:Complete Sale", "button:Charge {amount}". They stand on
+ * pages without a walkthrough, too. No name: it can't be used yet.
+ */
+export function useNamedTarget(
+  kind: 'button' | 'field' | 'list',
+  name: string | undefined,
+  ref: RefObject<View | null>,
+  isDone?: boolean,
+): void {
+  const walkthrough = useContext(GuidedWalkthroughContext) ?? noWalkthrough;
+  const id = walkthrough.active && name ? `${kind}:${partsOfText(name)?.[0] ?? name}` : '';
+  useTargetAt(walkthrough, ref, id, isDone);
 }
 
 function useTargetAt(

@@ -45,7 +45,7 @@ const OF = {
       'What do you do for people? Type its name.',
       'Anong serbisyo ang ginagawa mo? I-type ang pangalan.',
     ),
-    price: inBoth('What does it cost? Type “150”.', 'Magkano ito? I-type ang “150”.'),
+    price: inBoth('What does it cost? Type “80”.', 'Magkano ito? I-type ang “80”.'),
     tap: inBoth(
       'A customer wants it. Tap it once.',
       'May customer na gusto nito. Pindutin mo ito nang isang beses.',
@@ -60,7 +60,7 @@ const OF = {
       'What do you wash? Type “Wash and fold”.',
       'Ano ang nilalabhan mo? I-type ang “Laba at tupi”.',
     ),
-    price: inBoth('What does one kilo cost? Type “35”.', 'Magkano ang isang kilo? I-type ang “35”.'),
+    price: inBoth('What does one kilo cost? Type “30”.', 'Magkano ang isang kilo? I-type ang “30”.'),
     tap: inBoth(
       'A customer brings laundry. Tap it once.',
       'May nagdala ng labada. Pindutin mo ito nang isang beses.',
@@ -80,6 +80,41 @@ const howMany = atTill(
   inBoth('How many are on your shelf? Type “10”.', 'Ilan ang nasa tindahan mo? I-type ang “10”.'),
   typeHere,
 );
+
+const weigh = [
+  atTill(
+    'pos:weight',
+    inBoth('How heavy', 'Ilang kilo'),
+    inBoth('Put the bag on the scale. It says three kilos.', 'Ilagay ang labada sa timbangan. Tatlong kilo.'),
+    inBoth('Tap 3 kg', 'Pindutin ang 3 kg'),
+  ),
+  atTill('pos:line-done', 'Done', inBoth('That is all they brought.', 'Iyan lang ang dala ng customer.')),
+];
+
+const findPatient = [
+  atTill(
+    'pos:choose-customer',
+    'Choose the patient',
+    inBoth('What a clinic sells belongs to a patient.', 'Sa clinic, may pasyente ang bawat benta.'),
+  ),
+  atTill(
+    'pos:find-customer',
+    inBoth('Who is it?', 'Sino ang pasyente?'),
+    inBoth('Type the first name: “Nena”.', 'I-type ang pangalan: “Nena”.'),
+    typeHere,
+  ),
+  atTill(
+    'pos:add-customer',
+    inBoth('A new patient', 'Bagong pasyente'),
+    inBoth('Nena is here for the first time.', 'Unang beses pa lang ni Nena dito.'),
+    inBoth('Tap what is lit', 'Pindutin ang nakailaw'),
+  ),
+  atTill(
+    'pos:save-customer',
+    'Add Customer',
+    inBoth('Her name is enough for now.', 'Sapat na muna ang pangalan niya.'),
+  ),
+];
 
 /** Each control comes to be usable by the one before: whoever reloads, or goes another way, is led on from where they are. */
 export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
@@ -106,11 +141,13 @@ export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
       words.tap,
       inBoth('Tap the picture', 'Pindutin ang larawan'),
     ),
+    ...(wares === 'weighed' ? weigh : []),
     atTill(
       'pos:charge',
       inBoth('Charge', 'Singilin'),
       inBoth('This is what the customer has to pay.', 'Ito ang babayaran ng customer.'),
     ),
+    ...(edition.hasPatients ? findPatient : []),
     atTill(
       'pos:cash',
       inBoth('Cash received', 'Perang inabot'),

@@ -6,6 +6,8 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedArea } from '@/ui/context/GuidedArea';
+import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
@@ -45,7 +47,7 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
   return (
     <View style={atoms.gapSm}>
       <View style={atoms.line}>
-        <View style={atoms.fill}>
+        <GuidedField target="pos:find-customer" value={query || undefined} style={atoms.fill}>
           <TextField
             autoFocus
             aria-label="Search by name or phone…"
@@ -55,7 +57,7 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
             autoCorrect={false}
             right={isSearching ? <SpinnerRing diameter={18} thickness={2} /> : null}
           />
-        </View>
+        </GuidedField>
         <Tappable onPress={onCancel} style={styles.cancel}>
           <AppText style={styles.action}>Cancel</AppText>
         </Tappable>
@@ -76,11 +78,13 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
         </AppText>
       )}
       {typed && !isSearching ? (
-        <Tappable onPress={() => onAdd(typed)} style={styles.add}>
-          <AppText style={styles.action}>
-            {fillText('+ Add "{text}" as new customer', { text: typed })}
-          </AppText>
-        </Tappable>
+        <GuidedArea target="pos:add-customer">
+          <Tappable onPress={() => onAdd(typed)} style={styles.add}>
+            <AppText style={styles.action}>
+              {fillText('+ Add "{text}" as new customer', { text: typed })}
+            </AppText>
+          </Tappable>
+        </GuidedArea>
       ) : null}
     </View>
   );

@@ -7,6 +7,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
@@ -34,6 +35,7 @@ export function NewCustomerForm({
   const [phone, setPhone] = useState('');
   const { action, act } = useAction<'add'>();
   const isSaving = action !== null;
+  const saveButton = useGuidedTarget('pos:save-customer');
   useUnsavedChanges(name !== startName || email !== '' || phone !== '');
 
   const reached = {
@@ -79,6 +81,7 @@ export function NewCustomerForm({
         inputMode="tel"
       />
       <KitButton
+        ref={saveButton.ref}
         label={isSaving ? 'Saving…' : 'Add Customer'}
         busy={isSaving}
         disabled={!name.trim() || namesakes.length > 0}

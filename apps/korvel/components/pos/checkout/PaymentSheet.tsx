@@ -160,7 +160,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
         ? NEXT_STEPS[missing.at]
         : 'Complete Sale';
 
-  const next = useGuidedTarget('problem' in ready ? '' : 'pos:complete');
+  const next = useGuidedTarget(missing ? (missing.at ? `pos:choose-${missing.at}` : '') : 'pos:complete');
 
   async function leaveView() {
     if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);

@@ -148,7 +148,7 @@ export function CompletedSale(props: CompletedSaleProps) {
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
         {tx.status === 'completed' && tx.transactionKind !== 'reward_claim' ? (
-          <Action icon={Ban} label="Void" isDanger onPress={() => onOpen('void')} />
+          <Action icon={Ban} label="Void" target="pos:void" isDanger onPress={() => onOpen('void')} />
         ) : null}
       </View>
     </PanelFrame>

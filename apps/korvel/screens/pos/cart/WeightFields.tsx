@@ -16,7 +16,7 @@ import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { GuidedArea } from '@/ui/context/GuidedArea';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
@@ -42,6 +42,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEn
   const { usualKilos, sellsByLength, work } = editionOf(vertical);
   // Bags of laundry, and feeds, are weighed by the kilo.
   const isHeavy = usualKilos !== undefined;
+  const firstWeight = useGuidedTarget('pos:weight');
   const total = lineTotalOf(line);
   const { quantityUnits: pieces = 1, weightPerUnitKg: kilosEach = line.qty / pieces } = line;
   const weight = writeQuantity(isHeavy ? line.qty : line.qty * 1000);
@@ -59,10 +60,11 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEn
           {fillText('Only {left} left', { left: `${writeQuantity(line.qty)} kg` })}
         </AppText>
       ) : null}
-      <GuidedArea target="pos:weight" style={styles.row}>
-        {(usualKilos ?? USUAL).map((usual) => (
+      <View style={styles.row}>
+        {(usualKilos ?? USUAL).map((usual, index) => (
           <Tappable
             key={usual}
+            ref={index === 0 ? firstWeight.ref : undefined}
             onPress={() => {
               setTyped(undefined);
               onWeigh(usual);
@@ -74,7 +76,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEn
             </AppText>
           </Tappable>
         ))}
-      </GuidedArea>
+      </View>
       <View style={styles.row}>
         <View style={atoms.fill}>
           <TextField

@@ -1,0 +1,21 @@
+import { type ReactNode, useRef } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { useNamedTarget } from './guidedWalkthrough';
+
+export interface NamedAreaProps {
+  kind: 'button' | 'list';
+  name: string;
+  children: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** What stands in it is found by lessons, on whichever page. */
+export function NamedArea({ kind, name, children, style }: NamedAreaProps) {
+  const ref = useRef<View>(null);
+  useNamedTarget(kind, name, ref);
+  return (
+    <View ref={ref} style={style}>
+      {children}
+    </View>
+  );
+}
