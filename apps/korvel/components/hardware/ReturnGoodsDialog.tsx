@@ -66,7 +66,7 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
       }
       onClose={onClose}
     >
-      {lines.map(({ id: lineId, name, most, unit }) => (
+      {lines.map(({ id: lineId, name, most, unit, roofing }) => (
         <View key={lineId} style={atoms.line}>
           <View style={atoms.words}>
             <AppText translate={false} style={atoms.semibold}>
@@ -75,7 +75,7 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
             <AppText muted variant="caption">
               {fillText('The customer has {quantity} {unit}', {
                 quantity: writeQuantity(most),
-                unit: unit || 'pc',
+                unit: roofing ? 'pcs' : unit || 'pc',
               })}
             </AppText>
           </View>

@@ -9,7 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
+import { measureKindOf, pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -86,7 +86,7 @@ interface LineProps {
 function Line({ line, cart, isCooked, children }: LineProps) {
   const key = posCartLineKey(line);
   const [typed, setTyped] = useState<string>();
-  const { name, qty, unit, price, note = '' } = line;
+  const { name, qty, price, note = '' } = line;
   const change = (quantity: number) => {
     setTyped(undefined);
     cart.updateQty(key, quantity);
@@ -99,7 +99,7 @@ function Line({ line, cart, isCooked, children }: LineProps) {
             {name}
           </AppText>
           <AppText translate={false} muted variant="caption">
-            {`${formatPeso(price)} / ${unit || 'pc'}`}
+            {`${formatPeso(price)} / ${pricedUnit(line) || 'pc'}`}
           </AppText>
         </View>
         <Tappable

@@ -3,7 +3,7 @@ import { instantText } from '@/apps/korvel/components/orders/eventText';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -14,14 +14,15 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 interface PaidSoFarProps {
   /** Where the order is. */
   chip: KitStatusChipProps;
-  order: { total: number; amountPaid: number; balanceDue: number; overpaid: number };
+  order: { total: number; amountPaid: number; balanceDue: number; overpaid: number; returnedWorth?: number };
   payments: readonly ReceivedPayment[];
 }
 
 /** What is left to pay, large; how it came to that, and what has to go back where more was paid than is owed. */
 export function PaidSoFar({ chip, order, payments }: PaidSoFarProps) {
   const say = useVisibleText();
-  const { total, amountPaid, balanceDue, overpaid } = order;
+  const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
+  const total = roundMoney(order.total - returnedWorth);
   return (
     <View style={atoms.gapSm}>
       <View style={styles.sums}>
@@ -33,6 +34,11 @@ export function PaidSoFar({ chip, order, payments }: PaidSoFarProps) {
           <AppText muted>
             {fillText('{paid} of {total} paid', { paid: formatPeso(amountPaid), total: formatPeso(total) })}
           </AppText>
+          {returnedWorth > 0 ? (
+            <AppText muted>
+              {fillText('{amount} came off for returned goods', { amount: formatPeso(returnedWorth) })}
+            </AppText>
+          ) : null}
         </View>
         <KitStatusChip {...chip} />
       </View>

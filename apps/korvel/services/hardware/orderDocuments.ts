@@ -1,14 +1,18 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { findOrder, type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { orderedItems } from '@/apps/korvel/services/orders/orderedItems';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
   buildRoofingDocument,
   mayOpenDocument,
@@ -16,12 +20,19 @@ import {
   type SaleDocumentKind,
 } from './saleDocuments';
 
+/** Stands among the fees: it is neither owed nor paid. */
+const returnedItem = (worth: number): TransactionItem => ({
+  ...{ id: 'returned', catalogItemId: `${CHARGE}returned`, productId: `${CHARGE}returned` },
+  ...{ name: sayOnPaper('Returned goods'), price: -worth, qty: 1, lineTotal: -worth },
+});
+
 function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
   const { details, total, balance } = readOrder(order);
+  const { returnedWorth } = advanceOrderOf(order);
   return {
     ...sale,
-    advanceOrderItems: orderedItems(order),
-    advanceOrderTotal: total,
+    advanceOrderItems: [...orderedItems(order), ...(returnedWorth > 0 ? [returnedItem(returnedWorth)] : [])],
+    advanceOrderTotal: roundMoney(total - returnedWorth),
     advanceOrderBalanceDue: Math.max(0, balance),
     advanceOrderNumber: details.number,
     customerId: sale.customerId || details.customerId,
@@ -85,7 +96,9 @@ export async function openReleaseDocument(
   const kind = readOrder(order).details.fulfillmentType === 'delivery' ? 'delivery' : 'pickup';
   const { receivedBy, id, at: createdAt } = release;
   const profile = await getBranchReceiptProfile(ref.businessId, ref.branchId);
-  const sale = { ...whole, id, createdAt, advanceOrderItems };
+  // Each part has a paper of its own.
+  const receiptNumber = `${whole.receiptNumber}-${order.releases.indexOf(release) + 1}`;
+  const sale = { ...whole, id, createdAt, advanceOrderItems, receiptNumber };
   const { label = '' } = SALE_DOCUMENTS.find((each) => each.kind === kind) ?? {};
   return { title: label, html: buildRoofingDocument(sale, kind, await readerRole(), profile, receivedBy) };
 }

@@ -191,8 +191,8 @@ export function buildRoofingDocument(
   const undone = undoneOf(sale);
   const field = (key: string, value: string | undefined, name: string) =>
     documentTextField(key, value, sayOnPaper(name));
-  const box = (icon: DetailIcon, title: string, lines: readonly string[]) =>
-    `<section class="box"><h2>${dastroDocumentDetailIconHtml(icon)}${say(title)}</h2><div>${lines.filter(Boolean).join('<br>')}</div></section>`;
+  const box = (icon: DetailIcon, title: string, name: string, lines: readonly string[]) =>
+    `<section class="box"><h2>${dastroDocumentDetailIconHtml(icon)}${say(title)}</h2><div><strong>${name}</strong>${lines.filter(Boolean).join('<br>')}</div></section>`;
   const isContract = kind === 'sales';
   const isDelivered = kind === 'delivery' || (kind !== 'pickup' && sale.orderType === 'delivery');
   const address = isDelivered ? sale.deliveryAddress : profile.address;
@@ -220,14 +220,24 @@ export function buildRoofingDocument(
       ...(isContract ? [['Term:', field('term', profile.salesContractAccountTerm, 'Term')] as const] : []),
       ...(undone ? [['Status:', text(undone)] as const] : []),
     ],
-    content: `<div class="contacts">${box('customer', 'Customer', [
-      `<strong>${field('customerName', sale.customerName || sayOnPaper('Walk-in Customer'), 'Customer')}</strong>${field('customerPhone', sale.deliveryContact, 'Contact number')}`,
-      `${say('Project')}: ${field('projectName', sale.projectName, 'Project')}`,
-    ])}${box(isDelivered ? 'truck' : 'location', isDelivered ? 'Delivery' : 'Pickup', [
-      `<strong>${field('deliveryAddress', address, 'Address')}</strong>${text(isDelivered ? sale.deliveryTime : '')}`,
-      ...terms.map((term) => text(term?.trim())),
-      field('notes', sale.note, 'Notes'),
-    ])}</div>
+    content: `<div class="contacts">${box(
+      'customer',
+      'Customer',
+      field('customerName', sale.customerName || sayOnPaper('Walk-in Customer'), 'Customer'),
+      [
+        field('customerPhone', sale.deliveryContact, 'Contact number'),
+        `${say('Project')}: ${field('projectName', sale.projectName, 'Project')}`,
+      ],
+    )}${box(
+      isDelivered ? 'truck' : 'location',
+      isDelivered ? 'Delivery' : 'Pickup',
+      field('deliveryAddress', address, 'Address'),
+      [
+        text(isDelivered ? sale.deliveryTime : ''),
+        ...terms.map((term) => text(term?.trim())),
+        field('notes', sale.note, 'Notes'),
+      ],
+    )}</div>
 ${kind === 'cutting' ? `<div class="large">${lines.replace('class="lines"', 'class="lines large"')}</div>` : lines}
 ${withSums ? `<div class="end">${isContract ? termsHtml(profile, profile.salesContractPayee?.trim() || businessName) : '<div></div>'}${sumsHtml(moneyOf(sale, kind, profile))}</div>` : ''}
 <div class="signatures"><div><p>${field('seller', seller, ours)}</p>${say(ours)}</div><div><p>${field('receiver', receivedBy, theirs)}</p>${say(theirs)}</div></div>`,

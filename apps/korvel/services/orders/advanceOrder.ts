@@ -1,5 +1,6 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderPayment, Release } from '@/apps/korvel/offline/orders/records';
+import { roundMoney } from '@/platform/values/money';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';
 
@@ -23,6 +24,8 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   /** Each time that some of it left, and that some came back. */
   releases: readonly Release[];
   returns: ReadonlyArray<OrderPayment & Required<Pick<OrderPayment, 'returned'>>>;
+  /** What came back was worth: it is neither owed nor paid. */
+  returnedWorth: number;
   receivedBy?: string;
   fulfillment: FulfillmentStatus;
   /** What was changed since it was taken, oldest first. */
@@ -61,7 +64,12 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
 }
 
 export function advanceOrderOf(order: Order): AdvanceOrder {
-  const { details, paid, lines } = readOrder(order);
+  const { details, lines } = readOrder(order);
+  const returns = order.payments.flatMap(({ returned, ...payment }) =>
+    returned ? { ...payment, returned } : [],
+  );
+  const returnedWorth = roundMoney(returns.reduce((sum, { allowance = 0 }) => sum + allowance, 0));
+  const paid = roundMoney(readOrder(order).paid - (readOrder(order).isCancelled ? 0 : returnedWorth));
   const view = operationalOrderOf(order);
   const {
     customerId = '',
@@ -80,12 +88,14 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     revision: 1 + revisionsOf(order).length,
     revisions: revisionsOf(order),
     status: statusOf(order, view),
+    amountPaid: paid,
     paidAmount: paid,
     kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
     payments: receivedPayments(order),
     released: Object.fromEntries(lines.map(({ line, released }) => [line.id, released])),
     releases: order.releases,
-    returns: order.payments.flatMap(({ returned, ...payment }) => (returned ? { ...payment, returned } : [])),
+    returns,
+    returnedWorth,
     receivedBy: details.receivedBy,
     fulfillment: fulfillmentOf(order),
   };

@@ -62,14 +62,17 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
       saveLabel={TITLES[status]}
       onClose={onClose}
     >
-      {lines.map(({ id, name, left, unit }) => (
+      {lines.map(({ id, name, left, unit, roofing }) => (
         <View key={id} style={atoms.line}>
           <View style={atoms.words}>
             <AppText translate={false} style={atoms.semibold}>
               {name}
             </AppText>
             <AppText muted variant="caption">
-              {fillText('{quantity} {unit} left', { quantity: writeQuantity(left), unit: unit || 'pc' })}
+              {fillText('{quantity} {unit} left', {
+                quantity: writeQuantity(left),
+                unit: roofing ? 'pcs' : unit || 'pc',
+              })}
             </AppText>
           </View>
           <View style={styles.quantity}>

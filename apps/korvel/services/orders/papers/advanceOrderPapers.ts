@@ -58,6 +58,7 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
     ],
     discount: order.discountTotal,
     total: order.total,
+    returned: order.returnedWorth,
     paid: order.paidAmount,
     balance: order.balanceDue,
     payments: order.payments,

@@ -42,6 +42,8 @@ export interface OrderPaper {
   }>;
   discount?: number;
   total: number;
+  /** Of goods that came back. */
+  returned?: number;
   paid: number;
   balance: number;
   menu?: readonly string[];
@@ -92,7 +94,7 @@ h3 { margin: 16px 0 4px; font-size: 12px; break-after: avoid }
 </style>`;
 
 /** So that whoever adds up the lines comes to the total. */
-function sumsOf({ lines, discount = 0, total, paid, balance }: OrderPaper) {
+function sumsOf({ lines, discount = 0, total, returned = 0, paid, balance }: OrderPaper) {
   const subtotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
   const added = roundMoney(total - subtotal + discount);
   const rows: ReadonlyArray<false | readonly [label: string, amount: number, isStrong: boolean]> = [
@@ -100,6 +102,7 @@ function sumsOf({ lines, discount = 0, total, paid, balance }: OrderPaper) {
     discount > 0 && ['Discount', -discount, false],
     added > CENTAVO_TOLERANCE && ['Service charge and tax', added, false],
     ['Grand total', total, true],
+    returned > 0 && ['Returned goods', -returned, false],
     ['Payments received', paid, false],
     ['Balance due', balance, true],
   ];

@@ -1,0 +1,126 @@
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { payPart } from '@/apps/korvel/services/orders/payPart';
+import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { newUuid } from '@/platform/values/newUuid';
+import { documentSaleOfOrder, openReleaseDocument, openSaleDocument } from './orderDocuments';
+import {
+  cancelHardwareQuotation,
+  createHardwareQuotation,
+  findHardwareQuotation,
+  fulfillHardwareQuotation,
+  hardwareQuotationStatusCounts,
+  pageHardwareQuotations,
+  reviseHardwareQuotation,
+} from './quotations';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const rib: PosProduct = {
+  ...{ id: 'rib', productId: 'rib', name: 'Rib-type', unit: 'm', status: 'available', price: 285.5 },
+  tracksMeters: true,
+};
+
+/** Seven sheets of 3.6 m, with 500 for bringing them. */
+async function quote() {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  await recordStock([
+    {
+      ...branch,
+      productId: 'rib',
+      type: 'initial_stock',
+      quantityDelta: 100,
+      meterDelta: 100,
+      sourceId: 'a',
+    },
+  ]);
+  const cart = createPosCart(branch.businessId);
+  cart.addProduct(rib);
+  const [line] = cart.view().cart;
+  const key = line?.cartLineId ?? '';
+  if (line?.roofing) cart.setRoofingPricing(key, { ...line.roofing, lengthMeters: 3.6 }, 7);
+  cart.setServing({ additionalCharges: [{ id: 'delivery-fee', label: 'Delivery fee', amount: 500 }] });
+  const terms = { id: newUuid(), depositAmount: 3000 };
+  await expect(createHardwareQuotation(branch, cart, terms)).rejects.toThrow('Choose a customer');
+  cart.attachCustomer('pedro', 'Engr. Pedro Lim');
+  await createHardwareQuotation(branch, cart, terms);
+  const ref = { ...branch, orderId: terms.id };
+  const found = async () => {
+    const quotation = await findHardwareQuotation(ref);
+    if (!quotation) throw new Error('It was stored.');
+    return quotation;
+  };
+  return { cart, terms, ref, key, found };
+}
+
+const stock = async () => (await levelsOf(branch, [{ productId: 'rib' }]))[0]?.quantity;
+const pay = (orderId: string, amount: number) =>
+  payPart(
+    { ...branch, orderId },
+    {
+      share: amount,
+      key: `${amount}`,
+      payment: { payments: [{ method: 'cash', amount }], tendered: amount },
+    },
+    { ...branch, businessVertical: 'hardware' },
+  );
+
+test('a roof is quoted, paid ahead, fetched in parts, and some of it brought back', async () => {
+  const { ref, key, found } = await quote();
+  // 285.50 × 3.6 × 7, and the fee.
+  expect(await found()).toMatchObject({ status: 'draft', total: 7694.6, depositAmount: 3000 });
+  expect(await stock()).toBe(100);
+  const { payments } = await pay(ref.orderId, 3000);
+  expect(payments).toHaveLength(1);
+  const take = (quantity: number) =>
+    fulfillHardwareQuotation(ref, { claimedBy: 'Ben', quantities: { [key]: quantity } });
+  expect((await take(3)).status).toBe('partially_fulfilled');
+  expect(await hardwareQuotationStatusCounts(branch)).toMatchObject({ draft: 0, partially_fulfilled: 1 });
+  await expect(take(5)).rejects.toThrow('Only what is left');
+  await expect(cancelHardwareQuotation(ref, 'Moved')).rejects.toThrow('Take them back first');
+  const [release] = (await found()).releases;
+  const { html } = await openReleaseDocument(ref, release?.id ?? '');
+  expect(html).toContain('3 pcs × 3.6 m = 10.8 m');
+  expect(html).not.toContain('₱');
+  await take(4);
+  expect([(await found()).status, await stock()]).toEqual(['fulfilled', 74.8]);
+  await returnOrdered(ref, {
+    id: newUuid(),
+    quantities: { [key]: 1 },
+    reason: 'One too many',
+    restock: true,
+  });
+  expect(await stock()).toBe(78.4);
+  // Less 1,027.80 for the sheet.
+  expect(await found()).toMatchObject({ balanceDue: 3666.8, amountPaid: 3000, returnedWorth: 1027.8 });
+  const contract = await openSaleDocument(await documentSaleOfOrder(ref), 'sales');
+  for (const amount of ['7,194.60', '500.00', '−₱1,027.80', '6,666.80', '−₱3,000.00', '3,666.80']) {
+    expect(contract).toContain(amount);
+  }
+});
+
+test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {
+  const { cart, terms, ref, found } = await quote();
+  const { roofing, cartLineId = '' } = cart.view().cart[0] ?? {};
+  if (roofing) cart.setRoofingPricing(cartLineId, { ...roofing, discountPerMeter: 5.5 }, 7);
+  await reviseHardwareQuotation(branch, cart, terms);
+  expect((await found()).total).toBe(7556);
+  await pay(ref.orderId, 3000);
+  // The changed line stands in the place of the first.
+  const key = (await found()).lines.find(({ status }) => status !== 'cancelled')?.id ?? '';
+  await fulfillHardwareQuotation(ref, { claimedBy: 'Ben', quantities: { [key]: 2 } });
+  await expect(reviseHardwareQuotation(branch, cart, terms)).rejects.toThrow('cannot be edited');
+  await returnOrdered(ref, {
+    id: newUuid(),
+    quantities: { [key]: 2 },
+    reason: 'Wrong colour',
+    restock: true,
+  });
+  await cancelHardwareQuotation(ref, 'Wrong colour');
+  expect(await found()).toMatchObject({ status: 'cancelled', isOpen: false, overpaid: 3000 });
+  expect(
+    (await pageHardwareQuotations({ ...branch, search: 'pedro', status: 'cancelled' })).records,
+  ).toHaveLength(1);
+  expect((await pageHardwareQuotations({ ...branch, status: 'draft' })).records).toEqual([]);
+});
