@@ -141,6 +141,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Reward claim saved · tap Print Receipt when needed.':
     'Na-save ang claim · pindutin ang Print Receipt kung kailangan.',
   'New staff member': 'Bagong tauhan',
+  'Delivery Instructions': 'Bilin sa paghahatid',
+  'Per-item discounts are shown as a separate line on the customer receipt.':
+    'Nakahiwalay sa resibo ang bawas sa bawat item.',
   "Enter the staff member's name.": 'Ilagay ang pangalan ng tauhan.',
   'Staff member could not be added.': 'Hindi naidagdag ang tauhan.',
   '+ Add note (optional)': '+ Magdagdag ng note (puwedeng wala)',

@@ -174,6 +174,8 @@ export interface ServingDetails {
   deliveryAddress?: string;
   deliveryContact?: string;
   deliveryTime?: string;
+  /** For the rider: the gate, the dog, with whom to leave it. */
+  deliveryInstructions?: string;
   /** Where it goes in a café: "Table 7". */
   tableLabel?: string;
   guestCount?: number;

@@ -69,6 +69,7 @@ export interface SaleTransaction {
   deliveryAddress?: string;
   deliveryContact?: string;
   deliveryTime?: string;
+  deliveryInstructions?: string;
   additionalCharges?: CheckoutCharge[];
   items: TransactionItem[];
   /** All that was ordered, on the receipt of a deposit or payment. They move no stock. */

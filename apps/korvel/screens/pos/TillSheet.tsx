@@ -3,9 +3,11 @@ import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
+import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
@@ -278,6 +280,7 @@ function SheetContent(props: SheetContentProps) {
           onClose={onClose}
           footer={<KitButton label="Done" onPress={onClose} />}
         >
+          <OrderCustomer cart={cart} scope={scope} />
           <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} />
         </PanelFrame>
       );
@@ -311,6 +314,13 @@ function SheetContent(props: SheetContentProps) {
     default:
       return <TillPayment {...props} deposit={advance.deposit} />;
   }
+}
+
+/** For whom it is: a parked sale is found by that name, and has that customer's prices. */
+function OrderCustomer({ cart, scope }: Pick<TillSheetProps, 'cart' | 'scope'>) {
+  const sale = usePosLocalState(cart);
+  const { customer, attach } = useSaleCustomer(cart, sale);
+  return <CustomerPickerSection selected={customer} total={sale.due} onSelect={attach} {...scope} />;
 }
 
 const styles = StyleSheet.create({

@@ -156,6 +156,7 @@ function Details(props: DetailsProps) {
     ['Delivery Address', entry.deliveryAddress],
     ['Contact Number', entry.deliveryContact],
     ['Delivery time', entry.deliveryTime && say(entry.deliveryTime)],
+    ['Delivery Instructions', entry.deliveryInstructions],
     ['Project', entry.projectName],
     ['Note', entry.note],
     ['Void reason', sale.voidReason && say(sale.voidReason)],
@@ -200,7 +201,7 @@ function Details(props: DetailsProps) {
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
         {mayTakeBack && canReturn ? (
-          <Action icon={Undo} label="Refund" onPress={() => onOpen('return')} />
+          <Action target="transactions:refund" icon={Undo} label="Refund" onPress={() => onOpen('return')} />
         ) : null}
         {mayTakeBack && isSale && sale.status === 'completed' ? (
           <Action

@@ -128,6 +128,7 @@ export async function settleCounterSale(
         deliveryAddress: draft.deliveryAddress,
         deliveryContact: draft.deliveryContact,
         deliveryTime: draft.deliveryTime,
+        deliveryInstructions: draft.deliveryInstructions,
       }),
       additionalCharges: draft.additionalCharges,
       projectId: draft.projectId,

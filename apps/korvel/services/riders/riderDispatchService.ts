@@ -1,5 +1,6 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { ServingDetails } from '@/apps/korvel/offline/pos/records';
 import {
   ACTIVE,
   type DeliveryStatus,
@@ -58,6 +59,9 @@ async function withBills(scope: BranchScope, found: readonly RiderAssignment[]):
   });
 }
 
+const noteFor = ({ deliveryTime, deliveryInstructions }: ServingDetails) =>
+  [deliveryTime, deliveryInstructions].filter(Boolean).join(' · ') || undefined;
+
 /** Orders and sales of the last two days that go out by rider. */
 async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]> {
   const recent = { where: "created_at >= ? AND order_type = 'delivery'", params: [since] };
@@ -71,7 +75,7 @@ async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]>
         customerName: details.customerName,
         customerPhone: details.deliveryContact ?? details.customerPhone,
         address: details.deliveryAddress,
-        note: details.deliveryTime,
+        note: noteFor(details),
         toCollect: Math.max(0, balance),
         createdAt: order.createdAt,
       },
@@ -91,7 +95,7 @@ async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]>
             customerName: sale.customerName,
             customerPhone: sale.deliveryContact,
             address: sale.deliveryAddress,
-            note: sale.deliveryTime,
+            note: noteFor(sale),
             toCollect: 0,
             createdAt: sale.createdAt,
           },

@@ -142,7 +142,11 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
           selected={entered.visibility}
           onSelect={(id) => enter({ visibility: id as EnteredCharge['visibility'] })}
         />
-      ) : null}
+      ) : (
+        <AppText muted variant="caption">
+          Per-item discounts are shown as a separate line on the customer receipt.
+        </AppText>
+      )}
       <View style={atoms.row}>
         <View style={styles.name}>
           <TextField

@@ -22,9 +22,8 @@ interface OrderDetailsPanelProps {
   vertical: BusinessVerticalId;
 }
 
-function placeholderOf(vertical: BusinessVerticalId, type: OrderType): string {
+function placeholderOf(vertical: BusinessVerticalId): string {
   if (isFoodService(vertical)) return 'e.g. No onions, spicy level';
-  if (type === 'delivery') return 'Gate code, landmark, leave at the door';
   return editionOf(vertical).whose?.hint ?? 'For the receipt';
 }
 
@@ -90,6 +89,13 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
             selected={view.deliveryTime ?? ''}
             onSelect={(deliveryTime) => setServing({ deliveryTime })}
           />
+          <TextField
+            label="Delivery Instructions"
+            placeholder="Gate code, landmark, leave at the door"
+            maxLength={160}
+            value={view.deliveryInstructions ?? ''}
+            onChangeText={(deliveryInstructions) => setServing({ deliveryInstructions })}
+          />
         </>
       ) : isKitchen ? (
         <View style={atoms.row}>
@@ -126,7 +132,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
       ) : null}
       <TextField
         label={isKitchen ? 'Kitchen Note' : 'Order note'}
-        placeholder={placeholderOf(vertical, type)}
+        placeholder={placeholderOf(vertical)}
         maxLength={280}
         value={view.cartNote ?? ''}
         onChangeText={(note) => cart.setCartNote(note || undefined)}
