@@ -29,17 +29,22 @@ create index on public.korvel_documents (business_id, (record ->> 'sourceId'));
 -- Of all businesses: nobody opens a second page at a customer's address.
 create unique index on public.korvel_public_links ((record ->> 'token'));
 
--- What a customer has acknowledged is theirs as well.
-create function korvel.keep_acknowledged() returns trigger language plpgsql set search_path = '' as $$
+-- What a customer has acknowledged is theirs as well: a tablet that deletes it without having heard of that has it again.
+create function korvel.keep_acknowledged() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  claims constant text := current_setting('request.jwt.claims', true);
 begin
-  if auth.uid() is not null and jsonb_path_exists(old.record, '$.events[*] ? (@.kind == "acknowledged")') then
-    raise exception 'The customer has acknowledged this paper.' using errcode = '42501';
-  end if;
-  return old;
+  -- What stands in it was signed when it came.
+  perform set_config('request.jwt.claims', '', true);
+  insert into public.korvel_documents
+  select former.* from former where jsonb_path_exists(record, '$.events[*] ? (@.kind == "acknowledged")');
+  perform set_config('request.jwt.claims', coalesce(claims, ''), true);
+  return null;
 end
 $$;
-create trigger keep_acknowledged before delete on public.korvel_documents
-  for each row execute function korvel.keep_acknowledged();
+-- After `sync_delete`, so that devices hear last that it is there. A branch that is emptied, or a business that ends, loses all.
+create trigger told_of_acknowledged after delete on public.korvel_documents referencing old table as former
+  for each statement when (current_user = 'authenticated') execute function korvel.keep_acknowledged();
 
 update korvel.kinds set grows = grows || jsonb_build_object(
   'changes', case jsonb_typeof(grows -> 'changes') when 'object' then grows -> 'changes' else '{}' end || '{

@@ -10,6 +10,8 @@ import {
 process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
   ...(require('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository')),
   ...(require('@/apps/korvel/services/quotations/receivables/plenboReportingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboReportingRepository')),
@@ -18,6 +20,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('./plenboLifecycleRepository') as typeof import('./plenboLifecycleRepository')),
   ...(require('./plenboQuotationRepository') as typeof import('./plenboQuotationRepository')),
+  ...(require('./quotationStock') as typeof import('./quotationStock')),
   ...(require('./quotationNumbers') as typeof import('./quotationNumbers')),
 });
 type Own = ReturnType<typeof load>;
@@ -258,4 +261,105 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
     });
     expect(statement.closingBalance).toBe(open);
   }
+});
+
+test('the last pumps are put aside for one of two quotations, and leave the stock once its job is done', async () => {
+  if (!field || !office) return;
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const pump = '3d1f7a52-0c4e-4b7a-9e11-5a6b7c8d9e12';
+  const goods = {
+    itemKind: 'stock_item',
+    inventoryPolicy: 'direct',
+    status: 'active',
+    availability: 'available',
+  } as const;
+  await field.own.products.save([
+    {
+      ...branch,
+      ...goods,
+      id: pump,
+      name: 'Pump',
+      categoryId: '',
+      sellingPrice: 900,
+      unit: 'unit',
+      updatedAt: '',
+    },
+  ]);
+  await field.own.recordStock([{ ...branch, productId: pump, type: 'initial_stock', quantityDelta: 10 }]);
+  const accepted = async () => {
+    const draft = pumpFor(field as TestTill<Own>);
+    const [group] = draft.groups;
+    const [line] = group?.lines ?? [];
+    if (!field || !group || !line) throw new Error('It has no line.');
+    const lines = [{ ...line, lineType: 'product' as const, catalogItemId: pump, quantity: 6 }];
+    const issued = await field.own.plenboQuotationOutputService.generate({
+      ...{ draft: { ...draft, groups: [{ ...group, lines }] }, identity: identity() },
+    });
+    return (
+      await field.own.plenboLifecycleRepository.acceptInternal({
+        ...{ draft: issued.draft, method: 'manual', acceptedName: 'Ben Cruz' },
+      })
+    ).draft;
+  };
+  const [first, second] = [await accepted(), await accepted()];
+  // Sold at the till meanwhile.
+  await field.own.recordStock([
+    { ...branch, productId: pump, type: 'sale', quantityDelta: -1, sourceId: 'sale' },
+  ]);
+  await inTouch(field, office);
+  await until(async () => {
+    const [level] = await business.cloud.sql<{ stock: string }>(
+      `select current_stock::text as stock from korvel_inventory where product_id = '${pump}'`,
+    );
+    return level?.stock === '9';
+  });
+  expect(await field.own.reserveStock(branch, first.id, 'reserve_all')).toContain('Reserved 1 stocked line');
+  await expect(field.own.reserveStock(branch, second.id, 'reserve_all')).rejects.toThrow(
+    'Only 3 of Pump is available.',
+  );
+  const left = async ({ own }: TestTill<Own>) => (await own.stockAvailability(branch, second.id))[0];
+  for (const till of [field, office]) {
+    await until(async () => (await left(till))?.quantityReserved === 6);
+    expect(await left(till)).toMatchObject({ quantityOnHand: 9, availableQuantity: 3, canReserve: false });
+  }
+
+  const lifecycle = field.own.plenboLifecycleRepository;
+  const { jobOrder } = await lifecycle.convertToJobOrder({ draft: first, scope: 'full' });
+  expect(jobOrder).toMatchObject({ status: 'scheduled', totalAmount: 6000 });
+  const stockAfter = async (status: 'in_progress' | 'completed') => {
+    await lifecycle.moveJobOrder(jobOrder, status);
+    return (await field?.own.levelsOf(branch, [{ productId: pump }]))?.[0]?.quantity;
+  };
+  expect([
+    await stockAfter('in_progress'),
+    await stockAfter('completed'),
+    await stockAfter('in_progress'),
+  ]).toEqual([9, 3, 9]);
+});
+
+test('a customer acknowledges a statement by its link: a tablet that deletes it meanwhile has it again', async () => {
+  if (!field || !office) return;
+  const { plenboReportingRepository: statements } = field.own;
+  const period = { periodStart: '2020-01-01', periodEnd: '2099-12-31', customerId: COOPERATIVE };
+  const { id, closingBalance } = await statements.generateStatement({ ...period, identity: identity() });
+  const { token } = await statements.createStatementAccessLink(business.session, id);
+  const customer = business.cloud.device();
+  const look = () => customer.rpc('plenbo_public_statement_lookup', { p_token: token });
+  await until(async () => (await look()).data !== null);
+  expect((await look()).data).toMatchObject({ amount: closingBalance, isAcknowledged: false });
+  const stateOn = async ({ own }: TestTill<Own>) =>
+    (await own.plenboReportingRepository.getStatement(business.session, id))?.status;
+  await until(async () => (await stateOn(office as TestTill<Own>)) === 'generated');
+  office.setOnline(false);
+  await office.own.plenboReportingRepository.deleteStatement(business.session, id);
+  await customer.rpc('plenbo_public_acknowledge_statement', {
+    p_token: token,
+    p_name: 'Ben Cruz',
+    p_method: 'qr',
+  });
+  office.setOnline(true);
+  for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
+  await statements.cancel(business.session, id, 'Wrong period');
+  await until(async () => (await look()).error !== null);
 });
