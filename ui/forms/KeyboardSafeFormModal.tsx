@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -103,15 +104,17 @@ export function KeyboardSafeFormModal({
           ) : null}
         </View>
         {headerRight}
-        <Tappable
-          aria-label={fillText('Close {name}', { name: say(title) })}
-          onPress={onClose}
-          hitSlop={6}
-          style={styles.close}
-          hoveredStyle={atoms.soft}
-        >
-          <AppText style={styles.closeMark}>×</AppText>
-        </Tappable>
+        <NamedArea kind="button" name="Close">
+          <Tappable
+            aria-label={fillText('Close {name}', { name: say(title) })}
+            onPress={onClose}
+            hitSlop={6}
+            style={styles.close}
+            hoveredStyle={atoms.soft}
+          >
+            <AppText style={styles.closeMark}>×</AppText>
+          </Tappable>
+        </NamedArea>
       </View>
       {pinnedHeader ? <View style={styles.pinned}>{pinnedHeader}</View> : null}
       {scrollEnabled ? (

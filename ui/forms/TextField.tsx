@@ -12,6 +12,7 @@ import { restOnScanner } from '@/platform/scanning/ScannerEar';
 import { useScansInField } from '@/platform/scanning/useScansInField';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useFieldTarget } from '@/ui/context/GuidedField';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -50,6 +51,7 @@ export function TextField({
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const { place, spoken, note, bringIntoSight } = useFieldNote({ hint, error });
+  useFieldTarget(disabled ? undefined : name, place, error ? undefined : input.value?.trim() || undefined);
   const say = useVisibleText();
   const heard = useScansInField(input);
   return (

@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useImperativeHandle, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useNamedTarget } from '@/ui/context/guidedWalkthrough';
 import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing } from '@/ui/tokens';
 
@@ -16,10 +17,14 @@ export interface KitIconButtonProps extends Omit<TappableProps, 'children' | 'st
 }
 
 /** A button for a line that has no room for words. */
-export function KitIconButton({ icon, isFilled = false, count = 0, ...rest }: KitIconButtonProps) {
+export function KitIconButton({ icon, isFilled = false, count = 0, ref, ...rest }: KitIconButtonProps) {
+  const own = useRef<View>(null);
+  useImperativeHandle(ref, () => own.current as View);
+  useNamedTarget('button', rest.disabled ? undefined : rest['aria-label'], own);
   return (
     <Tappable
       {...rest}
+      ref={own}
       hoveredStyle={isFilled ? styles.filledHovered : atoms.softer}
       style={[styles.button, isFilled && styles.filled, count > 0 && atoms.chosen]}
     >

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -23,16 +24,17 @@ export function ChoiceMenu({ visible, title, closeName, choices, onClose }: Choi
       </AppText>
       <ScrollView style={styles.list}>
         {choices.map((choice) => (
-          <Tappable
-            key={choice.key}
-            onPress={choice.onPress}
-            hoveredStyle={atoms.softer}
-            pressedStyle={atoms.soft}
-            style={styles.entry}
-          >
-            {choice.icon}
-            <AppText style={styles.entryLabel}>{choice.label}</AppText>
-          </Tappable>
+          <NamedArea key={choice.key} kind="button" name={choice.label}>
+            <Tappable
+              onPress={choice.onPress}
+              hoveredStyle={atoms.softer}
+              pressedStyle={atoms.soft}
+              style={styles.entry}
+            >
+              {choice.icon}
+              <AppText style={styles.entryLabel}>{choice.label}</AppText>
+            </Tappable>
+          </NamedArea>
         ))}
       </ScrollView>
       <View style={styles.foot}>

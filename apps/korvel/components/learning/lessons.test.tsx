@@ -10,8 +10,8 @@ import { ROLE_RECOMMENDED } from '@/apps/korvel/services/learning/recommended';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { lateFilipinoText } from '@/platform/values/inBoth';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
-import { translateVisibleText } from '@/ui/language/translateVisibleText';
 import { SlideVisual, visualKeys } from './visuals/SlideVisual';
 
 const root = join(__dirname, '../../../..');
@@ -53,32 +53,46 @@ test('lessons read in Filipino, and each slide has its drawing', () => {
     module.label,
     title,
     ...slides.flatMap((slide) => [slide.title, slide.body]),
-    ...steps.flatMap(({ name, text, todo = 'OK' }) => [name, text, todo]),
+    ...steps.flatMap(({ name, text }) => [name, text]),
   ]);
-  const same = ['POS', 'Stock', 'Cash, GCash, Maya', 'OK'];
-  expect(
-    texts.filter((text) => translateVisibleText(text, 'filipino') === text && !same.includes(text)),
-  ).toEqual([]);
+  const phrases = filipinoByEnglish();
+  expect(texts.filter((text) => !phrases.has(text) && !lateFilipinoText(text, String))).toEqual([]);
   const keys = lessons.flatMap(({ tutorial }) => tutorial.slides.map(({ visual }) => visual));
   expect(keys.filter((key) => !visualKeys.has(key))).toEqual([]);
 });
 
-test('a lesson names controls as they are called today', () => {
-  const sources = ['apps/korvel', 'ui'].flatMap((room) =>
-    readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
-      .filter((file) => /\.tsx?$/.test(file) && !/learning|phrases|\.test\./.test(file))
-      .map((file) => readFileSync(join(root, room, file), 'utf8')),
-  );
-  const all = sources.join('\n').replace(/\s+/g, ' ');
+test('a lesson names controls as they are called today, and its steps find them', () => {
+  const all = ['apps/korvel', 'ui']
+    .flatMap((room) =>
+      readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
+        .filter((file) => /\.tsx?$/.test(file) && !/learning|phrases|\.test\./.test(file))
+        .map((file) => readFileSync(join(root, room, file), 'utf8')),
+    )
+    .join('\n')
+    .replace(/\s+/g, ' ');
+  const isDrawn = (name: string) =>
+    [`'${name}'`, `"${name}"`, `> ${name} <`, `>${name}<`].some((form) => all.includes(form));
+
   const folder = join(root, 'apps/korvel/services/learning/lessons');
   const named = readdirSync(folder).flatMap((file) => [
     ...readFileSync(join(folder, file), 'utf8').matchAll(/\[([^\]'\n]+)\]/g),
   ]);
-  const names = new Set(named.map(([, name = '']) => name));
   const phrases = filipinoByEnglish();
-  const isDrawn = (name: string) =>
-    [`'${name}'`, `"${name}"`, `> ${name} <`, `>${name}<`].some((form) => all.includes(form));
+  const names = new Set(named.map(([, name = '']) => name));
   expect([...names].filter((name) => !phrases.has(name) || !isDrawn(name))).toEqual([]);
+
+  const targets = lessons.flatMap(({ tutorial }) => tutorial.steps?.map(({ target }) => target) ?? []);
+  const isThere = (target: string) => {
+    const [, kind = '', name = ''] = /^(\w[\w-]*):(.+)$/.exec(target) ?? [];
+    if (/^(button|field|tab)$/.test(kind)) return isDrawn(name);
+    // "settings:Taxes" is put together on the spot.
+    return (
+      isDrawn(target) ||
+      (all.includes(`\`${kind}:\${`) && isDrawn(name)) ||
+      (kind === 'list' && isDrawn(name))
+    );
+  };
+  expect(targets.filter((target) => !isThere(target))).toEqual([]);
 });
 
 test('each drawing is drawn, high and low', () => {

@@ -6,6 +6,7 @@ import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable'
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -164,21 +165,29 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   );
   const titles = isTable ? <ColumnTitles columns={columns} isSelecting={selection !== undefined} /> : null;
   const state = <ListState found={found} empty={empty} />;
-  const draw = (record: R) => (
-    <RecordRow
-      key={record.id}
-      record={record}
-      columns={columns}
-      isTable={isTable}
-      card={card}
-      onOpen={onOpen}
-      selection={selection}
-      selectsInCard={selectsInCard}
-      onSwipe={onSwipe}
-      aside={aside}
-      below={below}
-    />
-  );
+  const draw = (record: R) => {
+    const row = (
+      <RecordRow
+        key={record.id}
+        record={record}
+        columns={columns}
+        isTable={isTable}
+        card={card}
+        onOpen={onOpen}
+        selection={selection}
+        selectsInCard={selectsInCard}
+        onSwipe={onSwipe}
+        aside={aside}
+        below={below}
+      />
+    );
+    if (record !== records[0]) return row;
+    return (
+      <NamedArea key={record.id} kind="list" name="first">
+        {row}
+      </NamedArea>
+    );
+  };
 
   if (pageSize) {
     return (

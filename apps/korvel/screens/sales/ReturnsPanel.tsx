@@ -26,6 +26,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus } from '@/ui/icons/lineIcons';
@@ -278,7 +279,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
         <AppText style={atoms.semibold}>Return reason *</AppText>
         <TextField
           multiline
-          aria-label={say('Return reason *')}
+          aria-label="Return reason *"
           placeholder="e.g. Wrong item, defective product…"
           value={reason}
           onChangeText={setReason}
@@ -339,14 +340,16 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
           onBlur={() => setTyped(undefined)}
         />
       </View>
-      <Tappable
-        aria-label={say(fillText('One more of {name}', { name: item.name }))}
-        disabled={quantity >= available}
-        onPress={() => step(1)}
-        style={[styles.step, quantity >= available && styles.off]}
-      >
-        <Plus size={18} color={colors.brand} />
-      </Tappable>
+      <NamedArea kind="button" name="One more">
+        <Tappable
+          aria-label={say(fillText('One more of {name}', { name: item.name }))}
+          disabled={quantity >= available}
+          onPress={() => step(1)}
+          style={[styles.step, quantity >= available && styles.off]}
+        >
+          <Plus size={18} color={colors.brand} />
+        </Tappable>
+      </NamedArea>
     </View>
   );
 }

@@ -25,7 +25,7 @@ export function EditorSection({
   description,
   opensFirst = false,
   isWrong = false,
-  targetId = '',
+  targetId = `button:${title}`,
   children,
 }: EditorSectionProps) {
   const [isChosenOpen, setIsChosenOpen] = useState(opensFirst);

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -26,37 +27,39 @@ export function SegmentedChoice<Key extends string>({
   return (
     <View role="radiogroup" aria-label={name} style={labelWidth ? atoms.wrap : atoms.row}>
       {choices.map(({ key, label, hint }) => (
-        <Tappable
+        <NamedArea
           key={key}
-          role="radio"
-          aria-checked={key === chosen}
-          disabled={disabled}
-          onPress={() => onChoose(key)}
-          hoveredStyle={styles.hovered}
-          style={[
-            styles.choice,
-            labelWidth !== undefined && { flexBasis: labelWidth },
-            key === chosen && atoms.chosen,
-          ]}
+          kind="button"
+          name={label}
+          style={[styles.place, labelWidth !== undefined && { flexBasis: labelWidth }]}
         >
-          <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
-            {label}
-          </AppText>
-          {hint ? (
-            <AppText muted numberOfLines={2} style={styles.hint}>
-              {hint}
+          <Tappable
+            role="radio"
+            aria-checked={key === chosen}
+            disabled={disabled}
+            onPress={() => onChoose(key)}
+            hoveredStyle={styles.hovered}
+            style={[styles.choice, key === chosen && atoms.chosen]}
+          >
+            <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
+              {label}
             </AppText>
-          ) : null}
-        </Tappable>
+            {hint ? (
+              <AppText muted numberOfLines={2} style={styles.hint}>
+                {hint}
+              </AppText>
+            ) : null}
+          </Tappable>
+        </NamedArea>
       ))}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
+  place: { flex: 1, minWidth: 0 },
   choice: {
-    flex: 1,
-    minWidth: 0,
+    flexGrow: 1,
     minHeight: 44,
     alignItems: 'center',
     justifyContent: 'center',

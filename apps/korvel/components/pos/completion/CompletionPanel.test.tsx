@@ -9,6 +9,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { testDialogs } from '@/platform/testing/dialogs';
+import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { CompletionPanel } from './CompletionPanel';
 
 jest.mock('@/apps/korvel/services/settings/voidPinService');
@@ -44,7 +45,7 @@ const type = async (pin: string) => {
 
 async function open(onVoid = jest.fn(async () => undefined)) {
   const panel = { tendered: 500, change: 80, onNewSale: jest.fn(), onVoid };
-  render(<CompletionPanel {...panel} tx={sale} />);
+  render(<CompletionPanel {...panel} tx={sale} />, { wrapper: NoWalkthrough });
   await act(async () => undefined);
   return onVoid;
 }
@@ -53,7 +54,9 @@ test('says of a voided sale what goes back to the customer, and nothing of what 
   const pay = (method: 'cash' | 'utang', amount: number) => ({ ...sale.payments[0], method, amount });
   const payments = [pay('cash', 300), pay('utang', 120)] as SaleTransaction['payments'];
   const panel = { tendered: 500, change: 200, onNewSale: jest.fn(), onVoid: jest.fn() };
-  render(<CompletionPanel {...panel} tx={{ ...sale, payments, status: 'voided' }} />);
+  render(<CompletionPanel {...panel} tx={{ ...sale, payments, status: 'voided' }} />, {
+    wrapper: NoWalkthrough,
+  });
   expect(await screen.findByText('Give back')).toBeTruthy();
   // Also beside the way that it was paid.
   expect(screen.getAllByText('₱300.00')).toHaveLength(2);

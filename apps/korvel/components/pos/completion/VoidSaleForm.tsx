@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -57,7 +58,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
       </View>
       <View style={atoms.gapSm}>
         <AppText style={atoms.semibold}>Select a reason</AppText>
-        <View style={atoms.wrap}>
+        <NamedArea kind="list" name="reasons" style={atoms.wrap}>
           {VOID_REASONS.map((each) => (
             <Tappable
               key={each}
@@ -68,7 +69,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
               <AppText style={[styles.chipText, each === reason && atoms.onBrand]}>{each}</AppText>
             </Tappable>
           ))}
-        </View>
+        </NamedArea>
         <TextField
           multiline
           aria-label="Void reason"

@@ -5,6 +5,7 @@ import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSy
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -42,11 +43,13 @@ type Badges = Omit<HeaderBadgesProps, 'compact' | 'headerExtra'>;
 
 function MoreButton({ name, ink, onPress }: { name: string; ink: string; onPress: () => void }) {
   return (
-    <Tappable aria-label={name} onPress={onPress} style={styles.more}>
-      <AppText translate={false} style={[styles.dots, { color: ink }]}>
-        ⋮
-      </AppText>
-    </Tappable>
+    <NamedArea kind="button" name="More">
+      <Tappable aria-label={name} onPress={onPress} style={styles.more}>
+        <AppText translate={false} style={[styles.dots, { color: ink }]}>
+          ⋮
+        </AppText>
+      </Tappable>
+    </NamedArea>
   );
 }
 

@@ -1,6 +1,8 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+
+const rights = stepsOn('/korvel/roles');
 
 export const roleLessons: LearnModule = {
   id: 'roles',
@@ -37,6 +39,25 @@ export const roleLessons: LearnModule = {
             'Pindutin ang [Save permissions]. Susunod ang bawat device kapag online na ito.',
           ],
         ),
+      ],
+      steps: [
+        rights.use(
+          'roles:list',
+          inBoth('The roles', 'Ang mga role'),
+          [
+            'Whose rights do you want to see? Tap “Cashier”.',
+            'Kaninong role ang titingnan mo? Pindutin ang “Cashier”.',
+          ],
+          ['Tap “Cashier”', 'Pindutin ang “Cashier”'],
+        ),
+        rights.use('roles:edit', 'Edit Role', [
+          'Nothing changes by accident: this unlocks it.',
+          'Para walang mapalitan nang hindi sinasadya: buksan muna ito.',
+        ]),
+        rights.use('roles:save-permissions', 'Save permissions', [
+          'Tick what they may do, then save. For now, just save.',
+          'I-check ang puwede nilang gawin, tapos i-save. Ngayon, i-save lang muna.',
+        ]),
       ],
     }),
   ],

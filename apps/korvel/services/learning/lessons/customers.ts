@@ -1,6 +1,8 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+
+const customers = stepsOn('/korvel/customers');
 
 export const customerLessons: LearnModule = {
   id: 'customers',
@@ -36,6 +38,28 @@ export const customerLessons: LearnModule = {
             'On the till, tap [Customer] before you finish the sale. Then the points are theirs.',
             'Sa POS, pindutin ang [Customer] bago tapusin ang benta. Kanya na ang points.',
           ],
+        ),
+      ],
+      steps: [
+        customers.press(
+          'Add customer',
+          'Somebody buys from you each day.',
+          'May araw-araw na bumibili sa iyo.',
+        ),
+        customers.type(
+          'Name',
+          'What is her name? Type “Aling Rosa”.',
+          'Ano ang pangalan niya? I-type ang “Aling Rosa”.',
+        ),
+        customers.press(
+          'Save customer',
+          'From now on you can choose her on the till.',
+          'Mapipili mo na siya sa POS.',
+        ),
+        customers.press(
+          'Close',
+          'Her utang and her points will be here, too.',
+          'Nandito rin ang utang at points niya.',
         ),
       ],
     }),

@@ -1,8 +1,11 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const stock = stepsOn('/korvel/inventory');
+const counting = stepsOn('/korvel/stock-count');
 
 export const inventoryLessons: LearnModule = {
   id: 'inventory',
@@ -36,6 +39,21 @@ export const inventoryLessons: LearnModule = {
             'Sa [Receive] iyon. Kung binilang mo lahat, sa [Count] ilagay ang eksaktong bilang.',
           ],
         ),
+      ],
+      steps: [
+        stock.use(
+          'list:first',
+          inBoth('A broken one', 'May nabasag'),
+          ['One of these fell down. Tap it.', 'Nahulog ang isa nito. Pindutin mo.'],
+          ['Tap the product', 'Pindutin ang produkto'],
+        ),
+        stock.press('Adjust', 'Here you take off what is gone.', 'Dito binabawas ang nawala.'),
+        stock.type(
+          'Quantity (remove)',
+          'How many are broken? Type “1”.',
+          'Ilan ang nabasag? I-type ang “1”.',
+        ),
+        stock.press('Adjust Stock', 'The stock is right again.', 'Tama na ulit ang stock.'),
       ],
     }),
     lesson({
@@ -76,6 +94,26 @@ export const inventoryLessons: LearnModule = {
           ],
         ),
       ],
+      steps: [
+        counting.use('stock-count:new', 'New stock count', [
+          'Begin a new count.',
+          'Magsimula ng bagong pagbilang.',
+        ]),
+        counting.use(
+          'field:Actual count of {name}',
+          inBoth('The first one', 'Ang una'),
+          [
+            'Look at your shelf. How many are there? Type “20”.',
+            'Tingnan ang estante. Ilan ang nandoon? I-type ang “20”.',
+          ],
+          ['Type it here', 'I-type dito'],
+        ),
+        counting.press(
+          'Apply the count',
+          'Done with counting? Make it your stock.',
+          'Tapos na magbilang? Gawin itong stock mo.',
+        ),
+      ],
     }),
     lesson({
       id: 'pos-movement-history',
@@ -105,6 +143,19 @@ export const inventoryLessons: LearnModule = {
             'Then it left without a sale. Correct the stock, so that you notice the next time.',
             'May lumabas na hindi dumaan sa benta. Itama ang stock para mapansin mo kapag naulit.',
           ],
+        ),
+      ],
+      steps: [
+        stock.use(
+          'list:first',
+          inBoth('Too few of them', 'Kulang ang isang ito'),
+          ['Where did the others go? Tap it.', 'Saan napunta ang iba? Pindutin mo.'],
+          ['Tap the product', 'Pindutin ang produkto'],
+        ),
+        stock.press(
+          'History',
+          'Here is what came in and went out, and when.',
+          'Nandito ang pumasok at lumabas, at kung kailan.',
         ),
       ],
     }),

@@ -1,8 +1,10 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const staff = stepsOn('/korvel/employees');
 
 export const payrollLessons: LearnModule = {
   id: 'payroll',
@@ -39,6 +41,15 @@ export const payrollLessons: LearnModule = {
             'I-on ang [App access] at bigyan siya ng PIN. Makikita sa bawat benta kung sino ang nagbenta.',
           ],
         ),
+      ],
+      steps: [
+        staff.press(
+          'Add employee',
+          'Somebody begins to work for you.',
+          'May magsisimulang magtrabaho sa iyo.',
+        ),
+        staff.type('Full name', 'Type “Jun Santos”.', 'I-type ang “Jun Santos”.'),
+        staff.press('Save', 'Wage and hours can wait until tomorrow.', 'Bukas na ang sahod at oras niya.'),
       ],
     }),
     lesson({

@@ -1,6 +1,7 @@
 import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { tapProduct, till } from './sellOne';
 
 const roles = ['owner', 'branch_sales_manager', 'cashier', 'customer_service'] as const;
 
@@ -78,6 +79,18 @@ export const posLessons: LearnModule = {
             'Pindutin ang [Parked ({count})] at piliin ang kanya. Babalik lahat sa cart.',
           ],
         ),
+      ],
+      steps: [
+        tapProduct,
+        till.use('button:Cart ({count})', 'Cart', [
+          '“Wait, I forgot the eggs!” Open the cart.',
+          '“Teka, nakalimutan ko ang itlog!” Buksan ang cart.',
+        ]),
+        till.press('Park', 'Put it aside, and serve who is next.', 'Itabi muna, at unahin ang susunod.'),
+        till.use('button:Parked ({count})', inBoth('Parked', 'Naka-park'), [
+          'She is back. Here is what she had.',
+          'Bumalik na siya. Nandito ang order niya.',
+        ]),
       ],
     }),
     lesson({

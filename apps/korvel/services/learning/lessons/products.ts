@@ -1,8 +1,10 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const products = stepsOn('/korvel/products');
 
 export const productLessons: LearnModule = {
   id: 'products',
@@ -37,6 +39,25 @@ export const productLessons: LearnModule = {
           ],
         ),
       ],
+      steps: [
+        products.press('Add product', 'You bought something new to sell.', 'May bago kang ibebenta.'),
+        products.use(
+          'product:name',
+          inBoth('Name', 'Pangalan'),
+          ['What is it? Type “Suka 350 mL”.', 'Ano ito? I-type ang “Suka 350 mL”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        products.use(
+          'product:price',
+          inBoth('Price', 'Presyo'),
+          ['What does one cost? Type “12”.', 'Magkano ang isa? I-type ang “12”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        products.use('product:save', 'Save product', [
+          'Save it, and it can be sold.',
+          'I-save, at puwede na itong ibenta.',
+        ]),
+      ],
     }),
     lesson({
       id: 'inv-suggested-add',
@@ -67,6 +88,14 @@ export const productLessons: LearnModule = {
             'Karaniwang presyo ang nakalagay, hindi ang sa iyo. Pindutin ang produkto para palitan.',
           ],
         ),
+      ],
+      steps: [
+        products.press(
+          'More',
+          'What isn’t needed each day is behind the three dots.',
+          'Nasa tatlong tuldok ang hindi araw-araw na ginagamit.',
+        ),
+        products.press('Starter shelf', 'It has what most shops sell.', 'Nandito ang karaniwang paninda.'),
       ],
     }),
     lesson({

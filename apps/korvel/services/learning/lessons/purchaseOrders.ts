@@ -1,8 +1,10 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const orders = stepsOn('/korvel/purchase-orders');
 
 export const purchaseOrderLessons: LearnModule = {
   id: 'purchase-orders',
@@ -132,6 +134,12 @@ export const purchaseOrderLessons: LearnModule = {
             'Pindutin doon ang [Supplier], tapos ang [+ Add new supplier]. Hindi mawawala ang order mo.',
           ],
         ),
+      ],
+      steps: [
+        orders.tab('Suppliers', 'All whom you buy from.', 'Lahat ng binibilhan mo.'),
+        orders.press('Add Supplier', 'Somebody new brings you goods.', 'May bagong nagde-deliver sa iyo.'),
+        orders.type('Supplier name', 'Type “Mang Tonyo”.', 'I-type ang “Mang Tonyo”.'),
+        orders.press('Save', 'Now you can order from him.', 'Puwede ka nang umorder sa kanya.'),
       ],
     }),
     lesson({

@@ -1,6 +1,8 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+
+const settings = stepsOn('/korvel/settings');
 
 export const settingsLessons: LearnModule = {
   id: 'settings',
@@ -64,6 +66,19 @@ export const settingsLessons: LearnModule = {
             'It has a line of its own on the receipt. Nobody has to add it up.',
             'May sarili itong linya sa resibo. Walang kailangang magkuwenta.',
           ],
+        ),
+      ],
+      steps: [
+        settings.use('settings:Taxes', 'Tax & Service Charge', [
+          'Taxes and charges are here.',
+          'Nandito ang tax at service charge.',
+        ]),
+        settings.press('Add a service charge', 'Switch it on.', 'I-on ito.'),
+        settings.type('Service charge (%)', 'How much? Type “10”.', 'Magkano? I-type ang “10”.'),
+        settings.press(
+          'Save Changes',
+          'From the next sale on, it is on the receipt.',
+          'Nasa resibo na ito sa susunod na benta.',
         ),
       ],
     }),

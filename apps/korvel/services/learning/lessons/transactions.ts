@@ -1,6 +1,9 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { sellOne, till } from './sellOne';
+
+const sales = stepsOn('/korvel/transactions');
 
 export const transactionLessons: LearnModule = {
   id: 'transactions',
@@ -44,6 +47,24 @@ export const transactionLessons: LearnModule = {
             'The sale stays in the list, crossed out. The goods are in your stock again.',
             'Nasa listahan pa rin ang benta, may tatak na void. Balik na sa stock ang paninda.',
           ],
+        ),
+      ],
+      steps: [
+        ...sellOne,
+        till.use('pos:void', 'Void', [
+          'She wanted the other one! Undo the sale.',
+          'Iba pala ang gusto niya! Bawiin ang benta.',
+        ]),
+        till.use(
+          'list:reasons',
+          inBoth('Why?', 'Bakit?'),
+          ['You will be glad to know it next month.', 'Matutuwa kang malaman ito sa susunod na buwan.'],
+          ['Tap “Wrong item”', 'Pindutin ang “Maling item”'],
+        ),
+        till.press(
+          'Continue → Manager PIN',
+          'In your shop, the owner now types the PIN.',
+          'Sa tindahan mo, ita-type na ng may-ari ang PIN.',
         ),
       ],
     }),
@@ -106,6 +127,38 @@ export const transactionLessons: LearnModule = {
             'The rest of the sale stays as it was. More than they bought can’t be given back.',
             'Hindi magagalaw ang ibang binili. Hindi puwedeng sumobra sa binili niya ang isasauli.',
           ],
+        ),
+      ],
+      steps: [
+        ...sellOne,
+        sales.use(
+          'list:first',
+          inBoth('She comes back', 'Bumalik siya'),
+          [
+            'Tomorrow she brings it back. Here is her sale.',
+            'Kinabukasan, isinauli niya. Ito ang binili niya.',
+          ],
+          ['Tap the sale', 'Pindutin ang benta'],
+        ),
+        sales.use('transactions:refund', 'Refund', [
+          'Only what she brings is taken back.',
+          'Ang isinauli lang ang kukunin.',
+        ]),
+        sales.use(
+          'button:One more',
+          inBoth('One piece', 'Isang piraso'),
+          ['One came back. Tap plus once.', 'Isa ang isinauli. Pindutin ang plus nang isang beses.'],
+          ['Tap plus', 'Pindutin ang plus'],
+        ),
+        sales.type(
+          'Return reason *',
+          'What was wrong? Type “Expired”.',
+          'Ano ang mali? I-type ang “Expired”.',
+        ),
+        sales.press(
+          'Confirm Return & Restock',
+          'Give back the money, and you are done.',
+          'Ibalik ang bayad, at tapos ka na.',
         ),
       ],
     }),

@@ -1,0 +1,24 @@
+import { stepsOn } from '@/apps/korvel/services/learning/lesson';
+import { inBoth } from '@/platform/values/inBoth';
+
+export const till = stepsOn('/korvel/pos');
+
+export const tapProduct = till.use(
+  'pos:product',
+  inBoth('A customer', 'Isang customer'),
+  ['She wants one of these. Tap it.', 'Bibili siya ng isa nito. Pindutin mo.'],
+  ['Tap the picture', 'Pindutin ang larawan'],
+);
+
+/** What lessons about a sale begin with: in the practice shop, none was made yet. */
+export const sellOne = [
+  tapProduct,
+  till.use('pos:charge', inBoth('Charge', 'Singilin'), ['She wants to pay.', 'Magbabayad na siya.']),
+  till.use(
+    'pos:cash',
+    inBoth('Cash received', 'Perang inabot'),
+    ['She hands you a bill. Tap how much it is.', 'Inabot niya ang pera. Pindutin kung magkano.'],
+    ['Tap +100', 'Pindutin ang +100'],
+  ),
+  till.use('pos:complete', 'Complete Sale', ['Finish the sale.', 'Tapusin ang benta.']),
+];
