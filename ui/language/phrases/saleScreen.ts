@@ -146,7 +146,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
     'Nakahiwalay sa resibo ang bawas sa bawat item.',
   "Enter the staff member's name.": 'Ilagay ang pangalan ng tauhan.',
   'Staff member could not be added.': 'Hindi naidagdag ang tauhan.',
-  '+ Add note (optional)': '+ Magdagdag ng note (puwedeng wala)',
+  '+ Customer, delivery or note': '+ Customer, delivery o note',
   'Quick Reprint Previous Transactions': 'Mag-print ulit ng naunang resibo',
   'Retail Subtotal': 'Subtotal sa retail',
   'Dealer Pricing Savings': 'Natipid sa presyong dealer',

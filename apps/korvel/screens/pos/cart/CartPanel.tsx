@@ -303,7 +303,7 @@ export function CartPanel(props: CartPanelProps) {
         ListFooterComponent={
           isEmpty || isAdvance || view.cartNote || hasOrderRow(view, vertical) ? null : (
             <Tappable onPress={onOpenOrder} style={styles.order}>
-              <AppText muted>+ Add note (optional)</AppText>
+              <AppText muted>+ Customer, delivery or note</AppText>
             </Tappable>
           )
         }
