@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
 import { fetchAndStoreEmail } from '@/apps/korvel/services/printing/google/googleAccount';
 import {
   consumeGoogleConnectReturnPath,
@@ -44,6 +45,7 @@ async function finish({ code, error, state }: GoogleAnswer): Promise<Phase> {
     if (!isTovaniConnectionResult(result)) {
       await storeTokens(result);
       await fetchAndStoreEmail(result.accessToken);
+      if (returnPath.includes('clinic-appointments')) clinicCalendar.syncPending().catch(() => undefined);
     }
     return { name: 'success', returnPath };
   } catch (failure) {

@@ -1,0 +1,65 @@
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+
+export interface ClinicPaper {
+  businessId: string;
+  branchId: string;
+  title: string;
+  /** Beside the title: its days, or when it was issued. */
+  meta: string;
+  /** HTML. */
+  body: string;
+}
+
+const STYLE = `
+@page { size: A4 portrait; margin: 14mm }
+* { box-sizing: border-box }
+body { margin: 0; font: 12px/1.45 system-ui, Arial, sans-serif; color: #173B45; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+header { display: flex; justify-content: space-between; gap: 24px; padding-bottom: 10px; border-bottom: 3px solid #0891B2 }
+header > div + div { text-align: right }
+img { max-width: 170px; max-height: 70px }
+h1 { margin: 0; font-size: 20px; font-weight: 800; overflow-wrap: anywhere }
+h2 { margin: 0; font-size: 22px; font-weight: 900 }
+h3 { margin: 0 0 4px; font-size: 14px; color: #087D98 }
+section { margin-top: 14px; overflow-wrap: anywhere }
+table { width: 100%; margin-top: 14px; border-collapse: collapse }
+th { padding: 6px; background: #087D98; color: #fff; font-size: 10px; text-align: left; text-transform: uppercase }
+td { padding: 6px; border: 1px solid #CDE5E9; overflow-wrap: anywhere; vertical-align: top }
+tr { break-inside: avoid }
+tbody tr:nth-child(even) { background: #F2FAFC }
+.totals { width: 50%; margin: 14px 0 0 auto; padding: 10px; background: #E8F9FC; border: 1px solid #A9DEEA; break-inside: avoid }
+.totals div { display: flex; justify-content: space-between }
+.totals .due { margin-top: 6px; padding-top: 6px; border-top: 1px solid #A9DEEA; font-size: 16px; font-weight: bold }
+.answer { margin-top: 10px; white-space: pre-wrap; break-inside: avoid }
+.answer small { display: block; color: #60756F; text-transform: uppercase }
+.signature { width: 45%; margin: 44px 0 0 auto; padding-top: 4px; border-top: 1px solid #173B45; text-align: center; break-inside: avoid }
+.signature img { display: block; margin: -60px auto 0; max-height: 56px }
+footer { margin-top: 20px; color: #60756F; font-size: 10px; text-align: center }
+@media screen { body { padding: 14mm } }
+`;
+
+export const linesHtml = (...lines: ReadonlyArray<string | undefined>): string =>
+  lines.flatMap((line) => (line?.trim() ? [text(line.trim())] : [])).join('<br>');
+
+export const imageHtml = (address: string | undefined, called: string): string =>
+  address ? `<img src="${text(address)}" alt="${text(called)}">` : '';
+
+export const clinicOf = ({ businessId, branchId }: Pick<ClinicPaper, 'businessId' | 'branchId'>) =>
+  getBranchReceiptProfile(businessId, branchId);
+
+export const nameOfClinic = ({ businessName }: Pick<BusinessProfile, 'businessName'>): string =>
+  businessName?.trim() || 'Solvani';
+
+/** The frame of a clinic's papers: its name and address, what paper it is, and that it is private. */
+export async function clinicPaper({ title, meta, body, ...branch }: ClinicPaper): Promise<string> {
+  const profile = await clinicOf(branch);
+  const { logoUrl, branchName, address, phone } = profile;
+  const made = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${STYLE}</style></head><body>
+<header><div>${imageHtml(logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(branchName, address, phone)}</div>
+<div><h2>${text(title)}</h2>${text(meta)}</div></header>
+${body}
+<footer>Generated ${text(made)} · Private clinic document</footer>
+</body></html>`;
+}

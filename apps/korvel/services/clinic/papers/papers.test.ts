@@ -1,0 +1,83 @@
+import type { ClinicResult, Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
+import type { Billing } from '@/apps/korvel/services/clinic/billings';
+import type { Patient } from '@/apps/korvel/services/clinic/patients';
+import { billingStatementHtml } from './billingStatement';
+import { ageOn, prescriptionHtml } from './prescriptionPaper';
+import { resultHtml } from './resultPaper';
+
+const branch = { businessId: 'clinic', branchId: 'main' };
+const patient: Patient = {
+  ...{ ...branch, id: 'luz', displayName: 'Luz <Reyes>', phone: '0917 000 0000', birthDate: '1990-12-25' },
+  ...{ sex: 'Female', address: '12 Mabini Street, Cebu City', isArchived: false },
+};
+const of = { ...branch, patientId: 'luz', createdAt: '2026-03-02T02:00:00Z', updatedAt: '' };
+const provider = {
+  displayName: 'Dr. Ana Lim',
+  title: 'Family Medicine',
+  licenseNumber: '0123456',
+} as Provider;
+
+test('a statement adds up what was charged and paid, and owes nobody anything', async () => {
+  const billing = (amount: number, amountPaid: number): Billing => ({
+    ...{
+      ...branch,
+      id: '',
+      patientId: 'luz',
+      patientName: '',
+      invoiceNumber: 'OR-1',
+      serviceNames: ['Check-up'],
+    },
+    ...{ amount, amountPaid, balance: amount - amountPaid, status: 'partially_paid', issuedAt: of.createdAt },
+  });
+  const period = { patient, from: '2026-03-01', until: '2026-03-31' };
+  const html = await billingStatementHtml({ ...period, billings: [billing(500, 200), billing(1000, 1000)] });
+  expect(html).toContain('Luz &lt;Reyes&gt;');
+  expect(html).toContain('<td>partially paid</td><td>₱300.00</td>');
+  expect(html).toContain('<span>Outstanding balance</span><span>₱300.00</span>');
+  expect(await billingStatementHtml({ ...period, billings: [] })).toContain(
+    'No billing records for this period.',
+  );
+});
+
+test('a result prints what was answered, and who signed it', async () => {
+  const result: ClinicResult = {
+    ...{
+      ...of,
+      id: 'r',
+      kind: 'result',
+      templateName: 'Laboratory Result',
+      templateKind: 'laboratory_result',
+    },
+    ...{ templateVersion: 1, status: 'final', issuedAt: '2026-03-02', finalizedAt: of.createdAt },
+    fields: [
+      { id: 'a', label: 'Specimen', type: 'text', required: true },
+      { id: 'b', label: 'Read this first', type: 'instructions', required: false },
+      { id: 'c', label: 'Interpretation', type: 'long_text', required: false },
+    ],
+    answers: { a: 'Blood' },
+  };
+  const html = await resultHtml(patient, result, provider);
+  expect(html).toMatch(/Specimen<\/small>Blood.*Interpretation<\/small>—/s);
+  expect(html).not.toContain('Read this first');
+  expect(html).toContain('Finalized 2026-03-02 10:00');
+});
+
+test('what was written on one day is one sheet of A5, with the age of then', async () => {
+  const medicine = (medication: string): Prescription => ({
+    ...{
+      ...of,
+      id: medication,
+      kind: 'prescription',
+      medication,
+      strength: '500 mg',
+      issuedAt: '2026-03-02',
+    },
+    ...{ dosage: '1 capsule', frequency: '3 times a day', duration: '7 days', instructions: 'After meals' },
+  });
+  const prescriptions = [medicine('Amoxicillin'), medicine('Paracetamol')];
+  const html = await prescriptionHtml({ patient, prescriptions, provider });
+  expect(html.match(/Sig: 1 capsule, 3 times a day, for 7 days/g)).toHaveLength(2);
+  expect(html).toContain('Age: 35');
+  expect(html).toContain('size: 148mm 210mm');
+  expect([ageOn('2026-12-25', '1990-12-25'), ageOn('2026-03-02', undefined)]).toEqual(['36', '']);
+});

@@ -1,0 +1,119 @@
+import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
+import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/records';
+import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
+import { verifyLocalPassword } from '@/apps/korvel/services/session/login/offlinePassword';
+import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { rowsToCsv } from '@/platform/values/csvText';
+import type { Billing } from './billings';
+import { pageOfBillings } from './billings';
+import { notePatientEvent } from './medicalRecords';
+import type { Patient } from './patients';
+import type { Visit } from './visit';
+import { pageOfVisits } from './visits';
+
+async function all<R>(page: (after: string | null) => Promise<{ records: R[]; next: string | null }>) {
+  const records: R[] = [];
+  for (let after: string | null = null; ; ) {
+    const found: { records: R[]; next: string | null } = await page(after);
+    records.push(...found.records);
+    if (!found.next) return records;
+    after = found.next;
+  }
+}
+
+const visitRow = ({ date, startTime, id, lines, status }: Visit) => [
+  'Visit',
+  `${date} ${startTime}`,
+  id,
+  lines.map(({ serviceName }) => serviceName).join('; '),
+  status,
+];
+
+const billingRow = ({ issuedAt, invoiceNumber, serviceNames, amount, status }: Billing) => [
+  'Billing',
+  issuedAt,
+  invoiceNumber,
+  `${serviceNames.join('; ')} - PHP ${amount.toFixed(2)}`,
+  status,
+];
+
+function recordRow(record: PatientRecord): string[] {
+  const { id, createdAt } = record;
+  if (record.kind === 'prescription') {
+    const { medication, strength = '', dosage, frequency, issuedAt } = record;
+    const summary = [medication, strength, '-', dosage, frequency].filter(Boolean).join(' ');
+    return ['Rx', issuedAt, id, summary, 'active'];
+  }
+  if (record.kind === 'file') return ['Document', createdAt, id, `${record.about}: ${record.fileName}`, ''];
+  return [record.kind === 'form' ? 'Form' : 'Result', createdAt, id, record.templateName, record.status];
+}
+
+const fileRow = ({ displayName }: Patient, { fileName, mimeType, fileSize, createdAt }: PatientFile) => [
+  displayName,
+  fileName,
+  mimeType,
+  fileSize,
+  createdAt,
+];
+
+/** What leaves the clinic with somebody: who may not read medical records hands out visits and bills alone. */
+async function historyCsv(patient: Patient) {
+  const { businessId, branchId, id: patientId } = patient;
+  const branch = { businessId, branchId };
+  const [visits, billings, records] = await Promise.all([
+    all((after) => pageOfVisits({ ...branch, patientId }, { after, limit: 500 })),
+    all((after) => pageOfBillings({ ...branch, patientId }, { after, limit: 500 })),
+    (await whoMay(clinicRights.records))
+      ? patientRecords.find(branch, { where: 'patient = ?', params: [patientId], order: 'created_at DESC' })
+      : [],
+  ]);
+  const files = (records as readonly PatientRecord[]).filter(
+    (record): record is PatientFile => record.kind === 'file',
+  );
+  const history = rowsToCsv(
+    ['Patient', patient.displayName, '', '', ''],
+    [
+      ['Record Type', 'Date', 'Reference', 'Summary', 'Status'],
+      ...visits.map(visitRow),
+      ...billings.map(billingRow),
+      ...records.map(recordRow),
+    ],
+  );
+  const manifest = rowsToCsv(
+    ['Patient', 'File', 'Type', 'Size Bytes', 'Added'],
+    files.map((file) => fileRow(patient, file)),
+  );
+  return { text: `${history}\n\n"Attachment manifest"\n${manifest}`, files: files.length };
+}
+
+/**
+ * Hands out a patient's history as a file, behind the user's own password and the branch's PIN: it can't be taken back. The trail
+ * says who did it.
+ */
+export async function exportPatient(
+  patient: Patient,
+  given: { password: string; pin: string },
+): Promise<void> {
+  const { email } = await requireRight(clinicRights.view);
+  const { businessId, branchId, id: patientId, displayName } = patient;
+  const branch = { businessId, branchId };
+  if (!email || !(await verifyLocalPassword(email, given.password))) {
+    throw new UserActionError('Your account password did not match this device’s verified login.');
+  }
+  if (!(await hasVoidPin(branch))) {
+    throw new UserActionError('Configure the Manager PIN in Settings before exporting patient records.');
+  }
+  if (!(await verifyVoidPin(given.pin, branch)).authorized) {
+    throw new UserActionError('Manager approval failed.');
+  }
+  const { text, files } = await historyCsv(patient);
+  await exportCsvText(`solvani-${displayName}-history-${philippineBusinessDate()}`, text);
+  await notePatientEvent(
+    { ...branch, patientId },
+    { action: 'patient_exported', detail: `${files} attachment(s)` },
+  );
+}
