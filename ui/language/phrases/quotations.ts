@@ -6,6 +6,7 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Work off job orders': 'Asikasuhin ang mga job order',
   'Manage receivables and statements': 'Asikasuhin ang mga singilin at statement',
 
+  'Sign in to the selected Duvozoz business and branch.': 'Mag-login muna sa napiling negosyo at branch.',
   'Quotation was not found.': 'Hindi mahanap ang quotation.',
   'Job Order was not found.': 'Hindi mahanap ang job order.',
   'This receivable was not found.': 'Hindi mahanap ang singiling ito.',

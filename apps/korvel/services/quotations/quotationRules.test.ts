@@ -1,8 +1,11 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type {
   PlenboDiscount,
   PlenboQuotation,
   PlenboQuotationLine,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { within } from '@/apps/korvel/offline/store/businessFile';
+import { linesToQuote } from './quotationLines';
 import { calculateDiscount, calculateQuotationTotals, reorderQuotationGroups } from './quotationMath';
 import { selectJobOrderLines, signatureSvgDataUri } from './quotationRules';
 
@@ -119,4 +122,32 @@ test('a signature is drawn as it was written, and a tap is none', () => {
   );
   expect(decodeURIComponent(drawn)).toContain('<path d="M 10.0 20.5 L 520.0 0.0"/></g></svg>');
   expect(() => signatureSvgDataUri([[{ x: 1, y: 1 }]], 520, 180)).toThrow('Ask the customer to sign');
+});
+
+test('whoever may not set prices edits a description, and the price of the goods stays', async () => {
+  const branch = { businessId: 'b', branchId: 'm' };
+  const goods = {
+    itemKind: 'stock_item',
+    inventoryPolicy: 'direct',
+    status: 'active',
+    availability: 'available',
+  } as const;
+  await products.save([
+    {
+      ...branch,
+      ...goods,
+      id: 'pump',
+      name: 'Pump',
+      categoryId: '',
+      sellingPrice: 900,
+      unit: 'unit',
+      updatedAt: '',
+    },
+  ]);
+  const wanted = quote([line('a', 1, 0, { catalogItemId: 'pump', description: 'Pump, tested' })]);
+  const written = (mayPrice: boolean) =>
+    within(undefined, (together) => linesToQuote(branch, undefined, { wanted, mayPrice }, together));
+  const priceOf = async (mayPrice: boolean) =>
+    (await written(mayPrice)).lines?.find(({ name }) => name === 'Pump, tested')?.unitPrice;
+  expect([await priceOf(false), await priceOf(true)]).toEqual([900, 0]);
 });

@@ -2,6 +2,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -157,4 +158,58 @@ export async function customerSummary(branch: Branch, customerId: string) {
     statementCount: countOf('statement'),
     documentCount: papers.length,
   };
+}
+
+/** Something that somebody did with a customer's papers or debts. */
+export interface CustomerDeed {
+  id: string;
+  /** "quotation.accepted" */
+  action: string;
+  documentNumber: string;
+  createdAt: string;
+  /** Absent until the cloud has said who sent it. */
+  actorName?: string;
+  reason?: string;
+}
+
+type Done = Pick<Item, 'id' | 'at' | 'sentBy'>;
+
+function deedsIn(order: Order): CustomerDeed[] {
+  const { issues = [], answers = [], sends, payments, changes } = order;
+  const documentNumber = readOrder(order).details.number;
+  const deed = ({ id, at, sentBy }: Done, action: string, reason?: string | null): CustomerDeed => ({
+    ...{ id, action, documentNumber, createdAt: at, actorName: sentBy?.name },
+    reason: reason || undefined,
+  });
+  return [
+    ...issues.map((issue) =>
+      deed(issue, issue.revision > 0 ? 'quotation.revised' : 'quotation.pdf_generated', issue.reason),
+    ),
+    ...answers.map((answer) => deed(answer, `quotation.${answer.kind}`, answer.notes ?? answer.name)),
+    ...sends
+      .filter(({ kind }) => kind === 'job')
+      .map((job) => deed(job, 'quotation.converted_to_job_order', job.number)),
+    ...payments.map((payment) => deed(payment, `receivable.${payment.kind ?? 'payment'}`, payment.note)),
+    ...changes.flatMap((change) => {
+      const { due, waived, revising } = change.set;
+      if (typeof due === 'string') return deed(change, 'receivable.created');
+      if (waived) return deed(change, 'receivable.cancelled', waived);
+      return revising ? deed(change, 'quotation.revision_begun', revising) : [];
+    }),
+  ];
+}
+
+/** Who did what, newest first: the items of the orders and papers themselves say so, and nobody can change them. */
+export async function customerAudit(branch: Branch, customerId: string): Promise<CustomerDeed[]> {
+  const [papers, own] = await ofCustomer(branch, customerId);
+  const ofPapers = papers.flatMap(({ number: documentNumber, type, events }) =>
+    events.map(({ id, at: createdAt, kind, details, sentBy }): CustomerDeed => {
+      const reason = details.reason ?? details.notes ?? details.recipient ?? details.name;
+      return {
+        ...{ id, action: `${type}.${kind}`, documentNumber, createdAt, actorName: sentBy?.name },
+        reason: typeof reason === 'string' ? reason : undefined,
+      };
+    }),
+  );
+  return [...own.flatMap(deedsIn), ...ofPapers].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
 }

@@ -23,7 +23,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { newUuid } from '@/platform/values/newUuid';
-import { customerHistory, customerSummary } from './customerHistory';
+import { customerAudit, customerHistory, customerSummary } from './customerHistory';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
 import type { AgingBucket, ReceivableStatus } from './receivableRules';
 import { type ProjectedLine, projectStatement, type StatementTotals } from './statementRules';
@@ -139,6 +139,7 @@ export const plenboReportingRepository = {
   getStatement,
   customerHistory,
   customerSummary,
+  customerAudit,
 
   /** Of what the customer's receivables say at this moment. */
   async generateStatement(request: PlenboStatementRequest): Promise<PlenboStatement> {
