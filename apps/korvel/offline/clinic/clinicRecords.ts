@@ -8,6 +8,7 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { clinicRights } from './clinicRights';
+import { forgetPatientFile } from './patientFilePlace';
 import { sendEvents, sendPatientRecords } from './patientRecordsCloud';
 import type {
   BlockedTime,
@@ -106,6 +107,7 @@ export const patientRecords = declareRecords<PatientRecord>({
   indexes: ['patient, kind, created_at', 'branch_id, kind, created_at', 'chain, created_at, is_final'],
   domains: ['patient_records'],
   isWritten: 'once',
+  forgetBeside: async (record) => record.kind === 'file' && forgetPatientFile(record),
   access: {
     ...readers.patient_records,
     add: [clinicRights.records],

@@ -1,5 +1,7 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { newUuid } from '@/platform/values/newUuid';
 
 /**
@@ -13,6 +15,9 @@ export interface Seat {
   userId: string;
   /** Of whoever sat down with a quick PIN. */
   employeeId?: string;
+  /** As what, and in which trade: it says what their account had let this device read. */
+  role?: KorvelRole;
+  businessVertical?: BusinessVerticalId;
   beganAt: string;
   endedAt?: string;
   /** The cloud knows of it, as it is. */
@@ -27,7 +32,7 @@ const seats = createJsonStore<readonly Seat[]>({
 
 const isTaken = ({ endedAt }: Seat) => endedAt === undefined;
 
-type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId' | 'employeeId'>;
+type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId' | 'employeeId' | 'role' | 'businessVertical'>;
 
 const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat.employeeId }: Sitter) =>
   isTaken(seat) &&
@@ -63,8 +68,10 @@ async function seat(next: Sitter | undefined): Promise<void> {
 }
 
 /** Whoever sits here already stays; anybody else makes room. */
-export const takeSeat = ({ businessId, branchId, userId, employeeId }: Sitter): Promise<void> =>
-  seat({ businessId, branchId, userId, employeeId });
+export const takeSeat = (sitter: Sitter): Promise<void> => {
+  const { businessId, branchId, userId, employeeId, role, businessVertical } = sitter;
+  return seat({ businessId, branchId, userId, employeeId, role, businessVertical });
+};
 
 export const leaveSeat = (): Promise<void> => seat(undefined);
 

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
@@ -10,6 +10,8 @@ const load = () => ({
   ...(require('./visits') as typeof import('./visits')),
   ...(require('./medicalRecords') as typeof import('./medicalRecords')),
   ...(require('@/apps/korvel/services/session/rights/permissionTable') as typeof import('@/apps/korvel/services/session/rights/permissionTable')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('@/platform/storage/files') as typeof import('@/platform/storage/files')),
 });
 
@@ -71,5 +73,15 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   const address = await phone.own.openFile(file);
   expect(Buffer.from(await phone.own.readBytes(address)).equals(Buffer.from(bytes))).toBe(true);
   expect((await phone.own.readDays(branch, date)).visits).toHaveLength(3);
+
+  // Whoever has the phone next finds nothing of it, and gets all that they may see from the cloud.
+  const seat = { ...sessionOf({ ...doctor, role }), businessVertical: 'clinic' as const };
+  await phone.own.enterWorkplace(seat);
+  await phone.own.leaveWorkplace();
+  expect((await phone.own.info(address)).exists).toBe(false);
+  const left = ['patient_records', 'orders', 'customers'].map((kind) =>
+    phone.own.readRows(`SELECT id FROM ${kind}`, []),
+  );
+  expect(await Promise.all(left)).toEqual([[], [], []]);
   await business.end();
 }, 120_000);

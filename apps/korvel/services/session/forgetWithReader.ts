@@ -1,11 +1,14 @@
 import '@/apps/korvel/offline/everyRecordKind';
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { onSeatLeft, type Seat } from '@/apps/korvel/offline/devices/seats';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
 import { forgetDataset, whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getQuickPinPermissions } from './rights/permissionTable';
+import { roleManagementService } from './rights/roleManagementService';
 
 /**
  * What no PIN opens, such as wages and addresses, is on a device for as long as somebody works there who may read it: the
@@ -25,8 +28,31 @@ async function forgetWhatNoPinOpens(seat: Seat): Promise<void> {
   }
 }
 
-onSeatLeft(async (seat) => {
+/**
+ * A doctor's account brings their own patients alone. Whoever sits down next would find no others, and no pull would tell of them:
+ * it has passed them over.
+ */
+async function forgetPartOfPatients({ businessId, employeeId, role, businessVertical, ...seat }: Seat) {
+  // A till reads all of its branch, whoever sits there.
+  if (employeeId || !role || !businessVertical || !editionOf(businessVertical).hasPatients) return;
+  const state = await roleManagementService.getState();
+  const held = roleManagementService.resolveRolePermissions(role, state, { ...seat, businessId });
+  if (held.includes(clinicRights.everyPatient)) return;
+  for (const kind of recordKinds()) {
+    const { access } = kind.options;
+    if (!access?.patient) continue;
+    await forgetDataset(businessId, access.dataset);
+    await forgetTaken(kind, businessId);
+  }
+}
+
+async function forget(seat: Seat): Promise<void> {
   await forgetWhatNoPinOpens(seat);
+  await forgetPartOfPatients(seat);
+}
+
+onSeatLeft(async (seat) => {
+  await forget(seat);
   // An answer of the cloud to them may still be on its way.
-  whileNobodyPulls(seat, () => forgetWhatNoPinOpens(seat)).catch(() => undefined);
+  whileNobodyPulls(seat, () => forget(seat)).catch(() => undefined);
 });
