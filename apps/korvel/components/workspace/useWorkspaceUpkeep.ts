@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
@@ -48,6 +49,13 @@ export function useWorkspaceUpkeep({ businessId, vertical, loading }: Workspace)
     if (loading) return;
     applyBusinessModuleLauncherBrand(verticalId).catch(() => {});
   }, [verticalId, loading]);
+
+  const { hasPatients } = vertical;
+  useEffect(() => {
+    if (loading || !hasPatients) return;
+    // Papers of patients that were handed out before this start.
+    forgetCopies().catch(() => {});
+  }, [hasPatients, loading]);
 
   // A business that was set up without a network goes up first: until then the cloud has no profile of it.
   const update = useEffectEvent(async () => {

@@ -99,9 +99,10 @@ export async function openPatientFile(file: PatientFile): Promise<string> {
   return address;
 }
 
-/** What camera, picker and printer leave behind: each in a folder of the cache that every backup tool of a phone may read. */
-const COPIES = ['ImagePicker', 'ImageManipulator', 'DocumentPicker', 'Camera', 'Print', 'clinic'];
+/** Papers and picked files on their way to another app. What the camera took, its own form removes: other photos lie beside it. */
+const COPIES = ['clinic', 'Print', 'DocumentPicker'];
 
+/** Of a start before this one: nobody reads them any more, and every tool of a phone may. */
 export async function forgetCopies(): Promise<void> {
   const cache = await cacheDirectory();
   for (const folder of COPIES) for (const copy of await list(`${cache}${folder}/`)) await remove(copy);

@@ -25,6 +25,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { remove } from '@/platform/storage/files';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
@@ -215,6 +216,8 @@ export interface FileInput {
   mimeType: string;
   bytes: Uint8Array<ArrayBuffer>;
   note?: string;
+  /** What the camera or a picker has put into the cache: it goes once the file is kept. */
+  copies?: readonly string[];
 }
 
 /** Keeps it in the app's own folder, where no gallery looks. It goes up in pieces; until the last has, nobody else sees it. */
@@ -231,11 +234,10 @@ export async function addFile(patient: OfPatient, input: FileInput): Promise<Pat
   const pieces = await keepPatientFile(place, bytes);
   const file = { id: place.id, kind: 'file' as const, about, fileName, mimeType, fileSize: bytes.length };
   try {
-    return await write<PatientFile>(
-      patient,
-      { ...file, note: note?.trim() || undefined, pieces },
-      'document_added',
-    );
+    const kept = { ...file, note: note?.trim() || undefined, pieces };
+    const saved = await write<PatientFile>(patient, kept, 'document_added');
+    for (const copy of input.copies ?? []) await remove(copy).catch(() => undefined);
+    return saved;
   } catch (failure) {
     await forgetPatientFile(place);
     throw failure;

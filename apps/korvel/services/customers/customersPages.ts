@@ -38,19 +38,3 @@ page({
   opening: 'Polishing the membership cards…',
   menu: { icon: 'TeamBadge' },
 });
-
-page({
-  route: '/korvel/clinic',
-  title: 'Patients',
-  opens: ['customers.manage'],
-  picture: 'patients',
-  menu: { icon: 'Users' },
-});
-
-page({
-  route: '/korvel/clinic-appointments',
-  title: 'Appointments & Visits',
-  opens: ['customers.manage', 'attendance.view'],
-  picture: 'appointments',
-  menu: { icon: 'Clock' },
-});

@@ -21,7 +21,7 @@ function start(): Service {
 }
 
 test('the policy grants the rights of its screens, and more with their actions', () => {
-  expect(derivePermissionsFromPolicy(DEFAULT_CASHIER_VIEW_POLICY)).toHaveLength(19);
+  expect(derivePermissionsFromPolicy(DEFAULT_CASHIER_VIEW_POLICY)).toHaveLength(22);
   const wider = { ...DEFAULT_CASHIER_VIEW_POLICY, inventoryEdit: true, cash: false, cashFullAccess: true };
   const granted = derivePermissionsFromPolicy(wider);
   expect(granted.slice(3, 10)).toEqual([

@@ -1,0 +1,18 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
+import { page } from '@/apps/korvel/services/shell/page';
+
+page({
+  route: '/korvel/clinic',
+  title: 'Patients',
+  opens: [clinicRights.view],
+  picture: 'patients',
+  menu: { icon: 'Users' },
+});
+
+page({
+  route: '/korvel/clinic-appointments',
+  title: 'Appointments & Visits',
+  opens: [clinicRights.view],
+  picture: 'appointments',
+  menu: { icon: 'Clock' },
+});
