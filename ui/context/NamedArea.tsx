@@ -4,7 +4,8 @@ import { useNamedTarget } from './guidedWalkthrough';
 
 export interface NamedAreaProps {
   kind: 'button' | 'list';
-  name: string;
+  /** None: it can't be used yet. */
+  name: string | undefined;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 }

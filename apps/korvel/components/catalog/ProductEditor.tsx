@@ -100,7 +100,7 @@ export function ProductEditor({
   const { values, errors, change, text } = form;
   const { vertical } = useBusinessWorkspace();
   const { unit, itemKind, inventoryPolicy } = values;
-  const isService = itemKind === 'service';
+  const isService = itemKind === 'service' || itemKind === 'package';
   const isMade = isKitchen && !isService && inventoryPolicy === 'recipe';
   const isCounted = !isService && !isMade;
   const packCost = calculatePerUnitCost({

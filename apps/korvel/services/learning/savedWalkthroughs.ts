@@ -10,7 +10,7 @@ export interface SavedWalkthroughs {
   tour: { status: 'not_started' | 'paused' | 'completed'; seen: readonly string[] };
   /** `TOUR`, or the id of a tutorial that is done on the real pages. It goes on after the app was closed. */
   running?: string;
-  /** By tutorial: the step at which somebody is, or has stopped. */
+  /** By what runs: the step that somebody is at. */
   steps: Readonly<Record<string, number>>;
 }
 

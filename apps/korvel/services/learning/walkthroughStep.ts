@@ -3,7 +3,9 @@ import type { GuidedStep } from './tutorials';
 export const ANY_OTHER_PAGE = '*';
 
 export interface WalkthroughStep extends GuidedStep {
-  control?: 'tile' | 'control';
+  control?: 'tile' | 'menu' | 'control';
+  /** The page that somebody goes to by the menu. */
+  leadsTo?: string;
   /** Where it counts otherwise than by steps. */
   place?: { at: number; of: number };
   onUse?: () => void;

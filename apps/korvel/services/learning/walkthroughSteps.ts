@@ -1,16 +1,21 @@
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { inBoth } from '@/platform/values/inBoth';
 import { firstSaleSteps } from './firstSale';
 import { purposeOf } from './pagePurposes';
 import { FIRST_SALE, savedWalkthroughs, TOUR } from './savedWalkthroughs';
 import { ANY_OTHER_PAGE, type WalkthroughStep } from './walkthroughStep';
 
+const HOME = '/korvel/dashboard';
+
 interface Walkthrough {
   id: string;
   tiles: readonly DashboardButton[];
   vertical: Edition;
   isAtHome: boolean;
+  /** Where the day begins for whoever learns. */
+  landingRoute: string;
 }
 
 const lookAround = {
@@ -23,8 +28,26 @@ const lookAround = {
   todo: inBoth('Tap the arrow', 'Pindutin ang arrow'),
 };
 
+const lookAndOpenMenu = {
+  route: ANY_OTHER_PAGE,
+  target: 'shell:menu',
+  control: 'menu',
+  leadsTo: HOME,
+  text: inBoth('Have a look at the page. Home is in the menu.', 'Tingnan muna ang page. Nasa menu ang Home.'),
+  todo: inBoth('Tap the three lines', 'Pindutin ang tatlong guhit'),
+} as const;
+
+const goHomeByMenu = {
+  route: ANY_OTHER_PAGE,
+  target: HOME,
+  control: 'menu',
+  leadsTo: HOME,
+  text: inBoth('This leads to all the others.', 'Dito papunta sa lahat ng iba.'),
+  todo: inBoth('Tap Home', 'Pindutin ang Home'),
+} as const;
+
 /** Each page that Home leads to: its picture, then the page itself, and back. */
-async function tourSteps({ tiles, isAtHome }: Walkthrough): Promise<WalkthroughStep[]> {
+async function tourSteps({ tiles, isAtHome, landingRoute }: Walkthrough): Promise<WalkthroughStep[]> {
   const { seen } = (await savedWalkthroughs.load()).tour;
   const steps = tiles.flatMap(({ route, label }, index): WalkthroughStep[] => {
     if (seen.includes(route)) return [];
@@ -35,7 +58,7 @@ async function tourSteps({ tiles, isAtHome }: Walkthrough): Promise<WalkthroughS
         .catch(() => undefined);
     return [
       {
-        route: '/korvel/dashboard',
+        route: HOME,
         target: route,
         control: 'tile',
         name: label,
@@ -43,7 +66,13 @@ async function tourSteps({ tiles, isAtHome }: Walkthrough): Promise<WalkthroughS
         place,
         onUse: remember,
       },
-      { ...lookAround, name: label, place },
+      // Where somebody's day begins, no arrow leads back.
+      ...(cleanKorvelRoute(route) === landingRoute
+        ? [
+            { ...lookAndOpenMenu, name: label, place },
+            { ...goHomeByMenu, name: label, place },
+          ]
+        : [{ ...lookAround, name: label, place }]),
     ];
   });
   const [first] = steps;

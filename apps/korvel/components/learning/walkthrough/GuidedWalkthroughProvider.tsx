@@ -4,6 +4,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
 import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
@@ -13,6 +14,7 @@ import {
   savedWalkthroughs,
   TOUR,
 } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { PressWatch } from '@/platform/page/PressWatch';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
 import { GuidedWalkthroughContext, type GuidedWalkthroughContextValue } from '@/ui/context/guidedWalkthrough';
@@ -40,6 +42,8 @@ function useSavedWalkthroughs(): SavedWalkthroughs | undefined {
   return saved;
 }
 
+const HOME = '/korvel/dashboard';
+
 const change = (next: (saved: SavedWalkthroughs) => SavedWalkthroughs) => savedWalkthroughs.update(next);
 
 /** Teaches the app on its real pages: one control is lit at a time, and using it is the way on. */
@@ -58,13 +62,15 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
   if (!active && step) setStep(null);
   const lit = active && step?.state === 'lit' ? step : undefined;
   const tiles = getMenuTiles(vertical, permissions).filter(hasScreen);
-  const isAt = (route: string) => lit?.control === 'tile' && lit.target === route;
+  const wayTo = step?.control === 'tile' ? lit?.target : step?.leadsTo;
+  const isAt = (route: string) => wayTo === route;
 
   const begin = (id: string, route: string) =>
     void act('go', async () => {
       // Whoever may not add goods finds some on the shelf.
       const isEmpty = id === FIRST_SALE && permissions.includes('products.create');
-      if (id !== TOUR) await goTo(isEmpty ? 'empty-practice' : 'practice', route);
+      if (id === TOUR) await replaceRoute(HOME);
+      else await goTo(isEmpty ? 'empty-practice' : 'practice', route);
       await change((now) => ({ ...now, running: id, steps: { ...now.steps, [id]: 0 } }));
     });
 
@@ -94,15 +100,15 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
     savedStatus: saved?.tour.status ?? 'not_started',
     totalSteps: tiles.length,
     active,
-    awaitingControl: lit?.control ?? null,
-    highlightedRoute: lit?.control === 'tile' ? lit.target : null,
+    awaitingControl: active && step ? step.control : null,
+    highlightedRoute: (active && wayTo) || null,
     activeTargetId: lit?.target ?? null,
-    start: () => begin(TOUR, ''),
+    start: () => begin(TOUR, HOME),
     restart: () =>
       void change((now) => ({ ...now, tour: { status: 'not_started', seen: [] } })).then(() =>
-        begin(TOUR, ''),
+        begin(TOUR, HOME),
       ),
-    startTask: ({ id }, route) => begin(id, id === FIRST_SALE ? '/korvel/dashboard' : route),
+    startTask: ({ id }, route) => begin(id, id === FIRST_SALE ? HOME : route),
     updateTargetRect: litRect.set,
     clearTargetRect: litRect.clear,
     handleRoutePress: (route) => lit === undefined || isAt(route),
@@ -127,6 +133,7 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
                 startAt={saved?.steps[running] ?? 0}
                 tiles={tiles}
                 vertical={vertical}
+                landingRoute={getKorvelLandingRoute(session?.role ?? 'owner')}
                 onShow={setStep}
                 onFinish={finish}
               />

@@ -82,13 +82,15 @@ function LitStep({ stage, step, view }: LitStepProps) {
   const bottom = Math.min(own?.height ?? window.height, window.height, keyboardTop - (own?.y ?? 0));
   const lead = useEffectEvent(() => {
     if (!view.current) return;
-    bringIntoSight(view.current);
     focusInside(view.current, HINT_ID);
   });
-  // The keyboard may have taken the place where the control was.
+  useEffect(() => lead(), []);
+  // The keyboard may have taken its place, or what has just loaded above it.
+  const isPlaced = rect?.id === step.target;
+  const follow = useEffectEvent((..._place: unknown[]) => view.current && bringIntoSight(view.current));
   useEffect(() => {
-    if (bottom > 0) lead();
-  }, [bottom]);
+    if (isPlaced) follow(rect.x, rect.y, bottom);
+  }, [isPlaced, rect?.x, rect?.y, bottom]);
 
   const hole = rect?.id === step.target &&
     own && {
@@ -204,7 +206,8 @@ function StepCard({ stage, step }: { stage: WalkthroughStage; step: ShownStep })
 
 const styles = StyleSheet.create({
   stage: { ...StyleSheet.absoluteFill, zIndex: 100 },
-  free: { top: undefined, padding: MARGIN, alignItems: 'center' },
+  // Above the bar at the bottom, which may lead on.
+  free: { top: 'auto', bottom: 64, padding: MARGIN, alignItems: 'center' },
   blind: { position: 'absolute' },
   place: { position: 'absolute', left: MARGIN, right: MARGIN, alignItems: 'center' },
   card: {

@@ -24,16 +24,23 @@ interface WalkthroughRunnerProps {
   startAt: number;
   tiles: readonly DashboardButton[];
   vertical: Edition;
+  landingRoute: string;
   onShow: (step: ShownStep) => void;
   onFinish: () => void;
 }
 
 /** Follows what people do, and says which control is lit. */
-export default function WalkthroughRunner({ id, tiles, vertical, ...run }: WalkthroughRunnerProps) {
+export default function WalkthroughRunner({
+  id,
+  tiles,
+  vertical,
+  landingRoute,
+  ...run
+}: WalkthroughRunnerProps) {
   const [isAtHome] = useState(cleanKorvelRoute(usePathname()) === HOME);
   const { value: steps } = useLoaded({
     of: id,
-    load: () => walkthroughSteps({ id, tiles, vertical, isAtHome }),
+    load: () => walkthroughSteps({ id, tiles, vertical, landingRoute, isAtHome }),
   });
   return steps ? <RunningSteps {...run} id={id} steps={steps} /> : null;
 }
@@ -67,11 +74,14 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
   }, [id, at]);
 
   const skip = useEffectEvent(() => {
-    const next = stepAhead(steps.length, at, find);
+    const next = current && isHere(current) ? stepAhead(steps.length, at, find) : undefined;
     if (next !== undefined) setAt(next);
   });
   const goBack = useEffectEvent(() => {
-    const before = stepBehind(at, find);
+    // The same control may have been that of an earlier step: it comes for this one.
+    const before = stepBehind(at, (index) =>
+      steps[index]?.target === current?.target ? undefined : find(index),
+    );
     if (before !== undefined) setAt(before);
     else if (current && !isHere(current) && sentTo.current !== at) {
       sentTo.current = at;
@@ -88,10 +98,11 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
 
   const show = useEffectEvent((at: number, state: ShownStep['state']) => {
     if (!current) return;
-    const { target, name, text, todo, control = 'control', place } = current;
+    const { target, name, text, todo, control = 'control', leadsTo, place } = current;
     onShow({
       state,
       control,
+      leadsTo,
       target,
       title: name,
       text,

@@ -4,7 +4,9 @@ import type { View } from 'react-native';
 export interface ShownStep {
   /** `lost`: its control is nowhere, and nothing is dark, so that people can look for it. */
   state: 'lit' | 'waiting' | 'lost';
-  control: 'tile' | 'control';
+  control: 'tile' | 'menu' | 'control';
+  /** The page that somebody goes to by the menu. */
+  leadsTo?: string;
   target: string;
   title: string;
   text: string;

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { useGuidedTarget, useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -79,8 +79,10 @@ export function ShellHeader(props: ShellHeaderProps) {
 function MenuButton({ ink, onPress }: { ink: string; onPress: () => void }) {
   const { active, awaitingControl } = useGuidedWalkthrough();
   const highlighted = active && awaitingControl === 'menu';
+  const { ref } = useGuidedTarget('shell:menu');
   return (
     <Tappable
+      ref={ref}
       aria-label={highlighted ? 'Open menu, highlighted walkthrough target' : 'Open menu'}
       onPress={onPress}
       style={[styles.menuButton, highlighted && styles.spotlight]}

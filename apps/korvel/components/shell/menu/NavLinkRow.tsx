@@ -1,9 +1,8 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
 import { type LayoutRectangle, StyleSheet, View } from 'react-native';
 import type { NavLink } from '@/apps/korvel/services/shell/navEntry';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
-import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { menuIcons } from '@/ui/icons/menuIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -24,39 +23,20 @@ export interface NavLinkRowProps {
   onPlaced?: (place: LayoutRectangle) => void;
 }
 
-const afterSlideMs = 320;
-
-/** Tells the walkthrough where a row is, at once and again when the drawer has come to rest. */
-function useTargetRect(route: string, highlighted: boolean) {
-  const { updateTargetRect } = useGuidedWalkthrough();
-  const row = useRef<View>(null);
-  function report() {
-    row.current?.measureInWindow((x, y, width, height) => {
-      if (width > 0 && height > 0) updateTargetRect(route, { x, y, width, height });
-    });
-  }
-  const reportNow = useEffectEvent(report);
-  useEffect(() => {
-    if (!highlighted) return;
-    const timers = [0, afterSlideMs].map((delay) => setTimeout(reportNow, delay));
-    return () => timers.forEach(clearTimeout);
-  }, [highlighted]);
-  return { row, report };
-}
-
 export function NavLinkRow(props: NavLinkRowProps) {
   const { link, pathname, compact, child = false, onNavigate, highlightedRoute, onPlaced } = props;
   const active = pathname === link.route;
   const highlighted = highlightedRoute === link.route;
-  const { row, report } = useTargetRect(link.route, highlighted);
+  // A page's picture on Home has the same name.
+  const { ref, onLayout } = useGuidedTarget(highlighted ? link.route : '');
   const tellPlace = useFirstPlace(onPlaced);
   const say = useVisibleText();
   const Icon = menuIcons[link.icon];
   return (
     <Tappable
-      ref={row}
+      ref={ref}
       onLayout={({ nativeEvent }) => {
-        if (highlighted) report();
+        onLayout?.();
         tellPlace(nativeEvent.layout);
       }}
       aria-label={
