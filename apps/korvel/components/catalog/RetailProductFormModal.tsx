@@ -123,7 +123,7 @@ function OpenedForm({
 
   const saveButton = useGuidedTarget('product:save');
   const isArchived = product?.status === 'archived';
-  const words = form.values.itemKind === 'service' ? SERVICE_WORDS : PRODUCT_WORDS;
+  const words = ['service', 'package'].includes(form.values.itemKind) ? SERVICE_WORDS : PRODUCT_WORDS;
 
   async function archive() {
     if (!product) return;

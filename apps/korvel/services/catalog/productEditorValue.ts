@@ -24,7 +24,7 @@ export interface WholesaleTierRow {
 
 /** A product as it is typed: a half-entered number stays as it is until somebody saves. */
 export interface ProductEditorValue {
-  itemKind: 'stock_item' | 'menu_item' | 'service';
+  itemKind: 'stock_item' | 'menu_item' | 'service' | 'package';
   inventoryPolicy: InventoryPolicy;
   name: string;
   sellingPrice: string;
@@ -155,8 +155,7 @@ const pricedTexts = (goods: PricedGoods, unit: string) => ({
 export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   ...blankProduct,
   ...pricedTexts(product, product.unit),
-  itemKind:
-    product.itemKind === 'service' || product.itemKind === 'menu_item' ? product.itemKind : 'stock_item',
+  itemKind: product.itemKind === 'membership_plan' ? 'stock_item' : product.itemKind,
   inventoryPolicy: product.inventoryPolicy,
   brand: product.brand ?? '',
   size: product.size ?? '',

@@ -112,7 +112,10 @@ test('patients are called in by how long they wait, use up supplies once for eac
   ]);
   const left = async () => (await levelsOf(branch, [{ productId }]))[0]?.quantity;
   const dress = () => ({ id: randomUUID(), serviceId: dressing.id });
-  const nine = await bookVisit(visit('09:00', { lines: [dress(), dress()] }));
+  const both = { name: 'Two dressings', price: 400, packageServiceIds: [dressing.id, dressing.id] };
+  const pack = await saveClinicService({ ...branch, ...both, kind: 'package' });
+  const twice = { id: randomUUID(), serviceId: pack.id };
+  const nine = await bookVisit(visit('09:00', { lines: [dress(), dress(), twice] }));
   const ten = await bookVisit(visit('10:00', { lines: [{ id: randomUUID(), serviceId: checkUp.id }] }));
   const names = async () => queueOf((await readDays(branch, date)).visits).map(({ id }) => id);
   expect(await names()).toEqual([nine.id, ten.id]);
@@ -121,11 +124,11 @@ test('patients are called in by how long they wait, use up supplies once for eac
   await moveVisit(refOf(nine), 'in_service');
   expect(await left()).toBe(10);
   await moveVisit(refOf(nine), 'completed');
-  // Two dressings.
-  expect(await left()).toBe(6);
+  // Four dressings, two of them in a package.
+  expect(await left()).toBe(2);
   await moveVisit(refOf(nine), 'in_service');
   await moveVisit(refOf(nine), 'completed');
-  expect(await left()).toBe(6);
+  expect(await left()).toBe(2);
   expect(await names()).toEqual([ten.id, nine.id]);
   const { records } = await pageOfVisits({ ...branch, search: 'check-up' });
   expect(records.map(({ id }) => id)).toEqual([ten.id]);

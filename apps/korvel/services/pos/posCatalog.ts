@@ -64,9 +64,11 @@ const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight pr
 const KG_UNITS = ['kg', 'kilogram', 'kilograms'];
 const isOneOf = (names: readonly string[], text: string) => names.includes(text.trim().toLowerCase());
 
+/** Done, and not handed over. */
+const isWork = ({ itemKind }: CatalogItem) => itemKind === 'service' || itemKind === 'package';
+
 /** Only goods that leave the stock with the sale can run out at the counter. */
-const isCounted = ({ inventoryPolicy, itemKind }: CatalogItem) =>
-  inventoryPolicy === 'direct' && itemKind !== 'service';
+const isCounted = (item: CatalogItem) => item.inventoryPolicy === 'direct' && !isWork(item);
 
 /** How many dishes there are follows from other goods: counting the dish itself would say nothing. */
 export const canBeCountedHere = ({
@@ -178,7 +180,7 @@ export async function searchPosCatalogShell(
   { after, limit = 80 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PosProductShell>> {
   const isOffered = (item: CatalogItem) =>
-    isSoldIn(vertical, item) && (!kind || (item.itemKind === 'service') === (kind === 'services'));
+    isSoldIn(vertical, item) && (!kind || isWork(item) === (kind === 'services'));
   const isWholeShelf = !after && !filter.query && !filter.categoryId;
   const best = isWholeShelf ? (await itemsSoldMost(filter)).filter(isOffered) : [];
   const known = new Set(best.map(({ id }) => id));

@@ -1,4 +1,6 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
+import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SoldGoods, Use } from '@/apps/korvel/offline/pos/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -33,6 +35,37 @@ export function recipeOfLine(
   return of(variantId ?? '') ?? (itemKind === 'service' ? of('') : undefined);
 }
 
+const isPackage = ({ itemKind }: MadeLine) => itemKind === 'package';
+
+/** A package uses up what its services do. */
+async function withPackages(
+  scope: BranchScope,
+  lines: readonly MadeLine[],
+  together?: Together,
+): ReturnType<typeof madeOf> {
+  const ids = lines.filter(isPackage).map(({ productId }) => productId);
+  const packages = new Map((await products.getMany(scope, ids, together)).map((each) => [each.id, each]));
+  const partsOf = (line: MadeLine): MadeLine[] =>
+    isPackage(line)
+      ? (packages.get(line.productId)?.packageServiceIds ?? []).map((productId) => ({
+          ...{ productId, itemKind: 'service' as const, inventoryPolicy: 'none' as const },
+        }))
+      : [line];
+  const parts = lines.map(partsOf);
+  const made = await madeOf(scope, parts.flat(), together);
+  return lines.map((line, index) => {
+    const own = made.splice(0, parts[index]?.length ?? 0);
+    if (!isPackage(line)) return own[0];
+    // Each item leaves the stock once for a line.
+    const uses = new Map<string, Use>();
+    for (const use of own.flatMap((part) => part?.uses ?? [])) {
+      const quantity = use.quantity + (uses.get(inventoryKey(use))?.quantity ?? 0);
+      uses.set(inventoryKey(use), { ...use, quantity });
+    }
+    return uses.size > 0 ? { uses: [...uses.values()] } : undefined;
+  });
+}
+
 /**
  * What one of each takes out of stock now, with what the guest chose. What is prepared ahead takes a serving of itself: its
  * ingredients left when it was made. Undefined for what takes nothing, or lies there itself.
@@ -42,6 +75,7 @@ export async function madeOf(
   lines: readonly MadeLine[],
   together?: Together,
 ): Promise<Array<{ uses: Use[]; recipeId?: string } | undefined>> {
+  if (lines.some(isPackage)) return withPackages({ businessId, branchId }, lines, together);
   const made = lines.filter(isMade);
   if (made.length === 0) return lines.map(() => undefined);
   const at = new Date().toISOString();
