@@ -10,6 +10,9 @@ const load = () => ({
   ...(require('./visits') as typeof import('./visits')),
   ...(require('./medicalRecords') as typeof import('./medicalRecords')),
   ...(require('@/apps/korvel/services/session/rights/permissionTable') as typeof import('@/apps/korvel/services/session/rights/permissionTable')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
+  ...(require('@/apps/korvel/services/inventory/serviceConsumables') as typeof import('@/apps/korvel/services/inventory/serviceConsumables')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('@/platform/storage/files') as typeof import('@/platform/storage/files')),
@@ -28,6 +31,16 @@ test('two desks give away one hour: with a line the second hears it at once, wit
     name: 'Check-up',
     price: 500,
   });
+  const gauze = { name: 'Gauze', unit: 'pcs' };
+  const { id: productId } = await desk.own.createProduct({
+    ...branch,
+    ...gauze,
+    sellingPrice: 0,
+    categoryId: '',
+  });
+  await desk.own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
+  const needs = { ...gauze, productId, quantity: 1, serves: 1 };
+  await desk.own.saveServiceConsumables(branch, service.id, [needs]);
   const doctor = await hire(business.cloud, business.shop, 'vertical_operator');
   const lim = await desk.own.saveProvider({ ...branch, displayName: 'Dr. Lim', userId: doctor.user });
   const { patient } = await desk.own.savePatient({ ...branch, displayName: 'Luz' });
@@ -73,6 +86,9 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   const address = await phone.own.openFile(file);
   expect(Buffer.from(await phone.own.readBytes(address)).equals(Buffer.from(bytes))).toBe(true);
   expect((await phone.own.readDays(branch, date)).visits).toHaveLength(3);
+  const next = (await phone.own.readDays(branch, date)).visits.find(({ status }) => status === 'scheduled');
+  await phone.own.moveVisit({ ...branch, orderId: next?.id ?? '' }, 'completed');
+  await until(async () => (await desk.own.levelsOf(branch, [{ productId }]))[0]?.quantity === 9);
 
   // Whoever has the phone next finds nothing of it, and gets all that they may see from the cloud.
   const seat = { ...sessionOf({ ...doctor, role }), businessVertical: 'clinic' as const };
