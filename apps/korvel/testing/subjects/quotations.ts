@@ -129,7 +129,8 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
     }
   }
 
-  const money = (amount: number) => amount.toFixed(2);
+  /** Sums of a ledger end a hair beside zero. */
+  const money = (amount: number) => (Math.round(amount * 100) / 100 + 0).toFixed(2);
   const paidText = (amount: number) => `paid ${money(amount)}`;
 
   return {
@@ -177,7 +178,7 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
         ...found.map((order, index) => {
           const { quotationNumber, status } = own.quotationOf(order) ?? {};
           const balance = (owed[index]?.ledger ?? []).reduce((sum, { amount }) => sum + amount, 0);
-          return [order.id, quotationNumber, status, money(balance + 0)].join(' ');
+          return [order.id, quotationNumber, status, money(balance)].join(' ');
         }),
         ...found.flatMap((order) => {
           const total = own.quotationOf(order)?.totals.grandTotal;
