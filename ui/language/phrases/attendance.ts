@@ -1,5 +1,10 @@
 /** The time clock and the hours that it counts. */
 export const attendancePhrases: Readonly<Record<string, string>> = {
+  'Approve {count} day': 'Aprubahan ang {count} araw',
+  'Approve {count} days': 'Aprubahan ang {count} araw',
+  'Remove approval': 'Bawiin ang aprubado',
+  'Hours not approved': 'Hindi naaprubahan ang oras',
+  'Somebody else has to approve your own hours.': 'Iba dapat ang mag-aapruba ng sarili mong oras.',
   'Who is here, and since when': 'Sino ang nandito, at mula kailan',
   'Time clock': 'Time clock',
   Hours: 'Oras',

@@ -37,7 +37,7 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
   isWritten: 'once',
   access: {
     ...readers.employees,
-    add: ['attendance.view', 'attendance.manage', 'attendance.edit'],
+    add: ['attendance.view', 'attendance.manage', 'attendance.edit', 'payroll.approve', 'payroll.manage'],
     change: [],
     remove: [],
     shares: 'attendance',

@@ -13,9 +13,14 @@ export interface DayChanges {
   timeOut?: string | null;
   /** Nothing that was recorded of the day before this counts any more, on whichever device it was. */
   isRemoved?: true;
+  /** Of an approval: how many entries of the day there were to look at. */
+  seen?: number;
 }
 
 export type LocationVerification = 'verified' | 'review_required' | 'unavailable';
+
+/** Whoever runs the payroll has looked at the hours, and they are right; or not after all. */
+export type ApprovalAction = 'approved' | 'approval_removed';
 
 /** Something that happened to the hours of one employee on one day. */
 export interface AttendanceEntry extends BusinessRecord {
@@ -24,7 +29,7 @@ export interface AttendanceEntry extends BusinessRecord {
   employeeName: string;
   /** The day on which the shift began, in the Philippines. */
   date: string;
-  action: ClockAction | 'edited';
+  action: ClockAction | 'edited' | ApprovalAction;
   /** When it happened, by the business's time. */
   at: string;
   changes?: DayChanges;
@@ -75,5 +80,8 @@ export interface AttendanceDay {
   notes?: string;
   /** What somebody should look at before it is paid. */
   review: ReviewReason[];
+  /** The hours as they are now were approved for payroll. */
+  approvedBy?: string;
+  /** Without approvals. */
   history: readonly AttendanceEntry[];
 }

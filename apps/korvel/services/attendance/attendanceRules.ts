@@ -98,6 +98,17 @@ function breaksOf(entries: readonly AttendanceEntry[]): AttendanceBreak[] {
   return breaks;
 }
 
+const isApproval = ({ action }: AttendanceEntry) => action === 'approved' || action === 'approval_removed';
+
+/** It goes with the hours that were there: what is clocked, corrected or sent later has to be looked at anew. */
+function approvalOf(
+  entries: readonly AttendanceEntry[],
+  approvals: readonly AttendanceEntry[],
+): AttendanceEntry | undefined {
+  const last = approvals.at(-1);
+  return last?.action === 'approved' && last.changes?.seen === entries.length ? last : undefined;
+}
+
 function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly AttendanceEntry[]): ReviewReason[] {
   const arrivalOf = ({ receivedAt, at }: AttendanceEntry) => Date.parse(receivedAt ?? at);
   const corrections = entries.filter(({ action }) => action === 'edited').map(arrivalOf);
@@ -125,9 +136,12 @@ const shiftOf = (entries: readonly AttendanceEntry[]): Shift =>
 /** The first time in and the last time out hold, whichever device took them, until somebody corrects them. */
 export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDay | undefined {
   const all = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));
-  const entries = all.slice(all.findLastIndex(({ changes }) => changes?.isRemoved) + 1);
+  const standing = all.slice(all.findLastIndex(({ changes }) => changes?.isRemoved) + 1);
+  const approvals = standing.filter(isApproval);
+  const entries = standing.filter((entry) => !isApproval(entry));
   const last = entries.at(-1);
   if (!last) return undefined;
+  const approval = approvalOf(entries, approvals);
   const editOf = (field: keyof DayChanges) =>
     entries.filter(({ changes }) => changes?.[field] !== undefined).at(-1);
   const clockedAfter = (edit: AttendanceEntry | undefined, ...actions: ClockAction[]) =>
@@ -165,7 +179,8 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
     timeOut,
     breaks: breaksOf(entries),
     notes: entries.filter(({ notes }) => notes).at(-1)?.notes,
-    review: reviewOf(entries, checkIns),
+    review: approval ? [] : reviewOf(entries, checkIns),
+    approvedBy: approval?.actorName,
     history: entries,
   };
 }

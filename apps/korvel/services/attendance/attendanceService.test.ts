@@ -87,6 +87,22 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   const yesterday = { branch, employee: ana, date: '2026-01-05', changes: { timeIn: '07:00' } };
   await expect(office.own.attendanceService.edit(yesterday)).rejects.toThrow('PIN');
   await expect(counter.own.attendanceService.edit(yesterday)).rejects.toThrow('Your role does not allow');
+  // The office approves what it sees. What is written down afterwards nobody has looked at.
+  const approve = ({ own }: TestTill<Own>) =>
+    own.attendanceService.approveForPayroll({ branch, employee: ana }, [first.date]);
+  const isApproved = async () =>
+    (
+      await cloud.sql<{ approved_for_payroll: boolean }>(
+        `select approved_for_payroll from korvel_attendance_records where employee_id = '${ana.id}'`,
+      )
+    )[0]?.approved_for_payroll;
+  await expect(approve(counter)).rejects.toThrow();
+  expect([await approve(office), await approve(office)]).toEqual([1, 0]);
+  await until(async () => (await today(counter))?.approvedBy !== undefined && (await isApproved()) === true);
+  const correction = { branch, employee: ana, date: first.date, changes: { status: 'overtime' as const } };
+  await office.own.attendanceService.edit(correction);
+  await until(async () => (await today(counter))?.approvedBy === undefined && (await isApproved()) === false);
+
   // Approved leave is no absence, and a Sunday is no leave.
   await office.own.employeeService.updateEmployee(ana.id, { workingWeekdays: [1, 2, 3, 4, 5, 6] });
   const { id: leaveTypeId } = await office.own.hrService.saveLeaveType({

@@ -1,5 +1,6 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
 import type {
+  ApprovalAction,
   AttendanceDay,
   AttendanceEntry,
   AttendanceStatus,
@@ -499,6 +500,39 @@ export const attendanceService = {
       ];
     });
     return resumed as AttendanceDay;
+  },
+
+  /**
+   * Says that these hours are right, or takes that back. Answers how many days it changed. Hours that are clocked, corrected or sent
+   * afterwards have to be approved anew.
+   */
+  async approveForPayroll(
+    { branch, employee }: Pick<DayEdit, 'branch' | 'employee'>,
+    dates: readonly string[],
+    action: ApprovalAction = 'approved',
+  ): Promise<number> {
+    const session = await requireRight('payroll.approve', 'payroll.manage');
+    if (isSelf(session, employee) && session.role !== 'owner') {
+      throw new UserActionError('Somebody else has to approve your own hours.');
+    }
+    const time = await businessTime({ isForPay: true });
+    return writeTogether(async (together) => {
+      const known = await entriesOf(branch, employee.id, dates, together);
+      const made = dates.flatMap((date) => {
+        const own = known.filter((entry) => entry.date === date);
+        const day = attendanceDayOf(own);
+        if (!day || (day.approvedBy !== undefined) === (action === 'approved')) return [];
+        const at = afterAll(own, time.now);
+        const approval = { date, action, at, attendanceType: 'payroll' as const };
+        // It says nothing of the shift, which they may have changed since.
+        const shift = { shiftStart: undefined, shiftEnd: undefined };
+        const changes = action === 'approved' ? { seen: day.history.length } : undefined;
+        return [newEntry(branch, employee, session, time, { ...approval, ...shift, changes })];
+      });
+      await attendanceEntries.save(made, together);
+      for (const entry of made) await tell(entry, undefined, undefined, together);
+      return made.length;
+    });
   },
 
   async changeShift(
