@@ -1,5 +1,9 @@
+import { randomUUID } from 'node:crypto';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { saveClinicService } from './clinicServices';
 import { getPatient, type PatientInput, pageOfPatients, savePatient } from './patients';
+import { bookVisit } from './visits';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 const save = (input: Omit<PatientInput, keyof typeof branch>) => savePatient({ ...branch, ...input });
@@ -30,6 +34,16 @@ test('correcting a patient makes no second one, and asks only where the new numb
   expect((await save({ id, displayName: 'Mar Cruz', phone: '0918 222 2222' })).mayBe).toHaveLength(1);
   expect(await getPatient(branch, id ?? '')).toMatchObject({ phone: '0918 111 1112' });
   expect(await names()).toEqual(['Jun Tan', 'Mar Cruz']);
+});
+
+test('who was treated stays on file, also for whoever may delete customers', async () => {
+  const { patient } = await save({ displayName: 'Luz' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const service = await saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  const lines = [{ id: randomUUID(), serviceId: service.id }];
+  await bookVisit({ ...branch, id: randomUUID(), patient, date: '2099-03-02', startTime: '09:00', lines });
+  await expect(customerService.deleteCustomer(patient.id)).rejects.toThrow('Archive them instead');
+  expect(await names()).toEqual(['Luz']);
 });
 
 test('two patients of one name without a number are told apart by whoever sits at the desk', async () => {

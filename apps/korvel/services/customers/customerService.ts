@@ -18,6 +18,7 @@ import type {
   StoredCustomer,
 } from '@/apps/korvel/offline/customers/records';
 import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
@@ -288,6 +289,17 @@ export const customerService = {
       right: 'customers.delete',
       async work(_, together) {
         const found = await customerService.requireSettled(id, together);
+        const visits = { where: "customer_id = ? AND kind = 'clinic'", params: [id] };
+        if ((await orders.count({ businessId: found.businessId }, visits, together)) > 0) {
+          throw new UserActionError(
+            fillText(
+              '{name} has been a patient here, and their records have to stay. Archive them instead.',
+              {
+                name: found.customerName,
+              },
+            ),
+          );
+        }
         const scope: RecordScope = { businessId: found.businessId };
         const ofCustomer = { where: 'customer = ?', params: [id] };
         for (const kind of OF_CUSTOMER) {
