@@ -14,7 +14,7 @@ import {
   calculatePerUnitCost,
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { isInMeters } from '@/apps/korvel/services/hardware/roofingLine';
+import { isInMeters } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

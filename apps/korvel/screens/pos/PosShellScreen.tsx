@@ -27,11 +27,11 @@ import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   canBeCountedHere,

@@ -1,12 +1,12 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import {
   documentTextField,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { calculateRoofingLine } from './roofingLine';
 
 export type SaleDocumentKind = 'sales' | 'customer' | 'delivery' | 'pickup' | 'cutting' | 'dealer' | 'owner';
 

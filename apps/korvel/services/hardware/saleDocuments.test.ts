@@ -2,9 +2,9 @@ import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import { calculateRoofingLine } from './roofingLine';
 import { buildRoofingDocument, SALE_DOCUMENTS, type SaleDocumentKind } from './saleDocuments';
 
 const rib: PosProduct = {

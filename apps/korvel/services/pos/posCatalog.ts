@@ -14,7 +14,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
+import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 

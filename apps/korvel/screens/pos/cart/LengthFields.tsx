@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';

@@ -6,9 +6,9 @@ import type {
   SoldGoods,
   TechnicianAssignment,
 } from '@/apps/korvel/offline/pos/records';
-import { calculateRoofingLine, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
 import { measureKindOf } from './measureKind';
+import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 
 // Each answers the cart after a change, and the very same cart where the change was refused.
 

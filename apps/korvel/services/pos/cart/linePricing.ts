@@ -1,12 +1,8 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
-import {
-  calculateRoofingLine,
-  pieceLengthOf,
-  roofingStockQuantity,
-} from '@/apps/korvel/services/hardware/roofingLine';
 import { roundMoney } from '@/platform/values/money';
+import { calculateRoofingLine, pieceLengthOf, roofingStockQuantity } from './roofingLine';
 
 /** By this key a line is found, in the cart and by the charges that belong to it. */
 export const posCartLineKey = ({

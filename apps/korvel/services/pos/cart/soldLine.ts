@@ -1,9 +1,9 @@
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
 import { roundMoney } from '@/platform/values/money';
 import { atLeastOne, posCartLineKey, stockQuantityOf } from './linePricing';
+import { calculateRoofingLine } from './roofingLine';
 
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>
   hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer';
