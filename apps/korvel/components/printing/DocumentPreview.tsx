@@ -16,6 +16,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import {
   isLandscape,
+  isReadableTwice,
   printableHtml,
   refusesTwoCopies,
 } from '@/apps/korvel/services/printing/documents/printableHtml';
@@ -53,7 +54,7 @@ export function DocumentPreview({
   const isInternal = isInternalDocument(html);
   // The second copy is the customer's.
   const mayCopy = !isInternal && !refusesTwoCopies(title);
-  const [isTwice, setIsTwice] = useState(mayCopy);
+  const [isTwice, setIsTwice] = useState(mayCopy && isReadableTwice(html));
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const shot = useRef<ViewCapture>(null);
   const { action, act } = useAction<'print' | 'share' | 'save'>();

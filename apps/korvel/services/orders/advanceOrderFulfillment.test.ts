@@ -96,7 +96,11 @@ test('a delivery of roofing leaves by its metres, and is over when somebody has 
 test('sacks that come back are not owed any more, and only what was paid beyond the rest is paid back', async () => {
   await recordStock([{ ...branch, productId: 'sack', type: 'initial_stock', quantityDelta: 500 }]);
   // Three times 83.125: whoever brings them back one by one gets as much.
-  const ref = await orderOf('pickup', [{ price: 87.5, retailPrice: 87.5 }], { type: 'manual', kind: 'percentage', rate: 5 });
+  const ref = await orderOf('pickup', [{ price: 87.5, retailPrice: 87.5 }], {
+    type: 'manual',
+    kind: 'percentage',
+    rate: 5,
+  });
   const line = `${ref.orderId}-0`;
   const bringBack = (id: string, quantity: number, restock = true) =>
     returnOrdered(ref, { id, quantities: { [line]: quantity }, reason: 'Left over', restock });

@@ -16,10 +16,14 @@ function likelyScale(content: string): number {
   return Math.min(0.7, Math.max(0.08, COPY.height / (60 + 8 * lines)));
 }
 
+const bodyOf = (html: string) => /<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html)?.[1] ?? html;
+
+/** A long list would shrink until nobody can read it. */
+export const isReadableTwice = (html: string): boolean => likelyScale(bodyOf(html)) >= 0.5;
+
 /** The document twice on one A4 sheet, each as large as its half allows. */
 export function printableHtml(html: string): string {
-  const [, body] = /<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html) ?? [];
-  const content = body ?? html;
+  const content = bodyOf(html);
   const scale = likelyScale(content);
   const copy = `<section class="document-copy"><div>${content}</div></section>`;
   const head = `<style id="copies-per-page">
