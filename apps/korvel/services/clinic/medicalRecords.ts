@@ -16,6 +16,7 @@ import type {
   PatientRecord,
   PatientRecordKind,
   Prescription,
+  Provider,
 } from '@/apps/korvel/offline/clinic/records';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -98,17 +99,25 @@ async function write<R extends PatientRecord>(
 }
 
 /** One medicine. What was written for a patient on one day is one sheet of paper. */
-export type PrescriptionInput = Pick<
-  Prescription,
-  'medication' | 'strength' | 'dosage' | 'frequency' | 'duration' | 'instructions' | 'amendedFromId'
->;
+export interface PrescriptionInput
+  extends Pick<
+    Prescription,
+    'medication' | 'strength' | 'dosage' | 'frequency' | 'duration' | 'instructions' | 'amendedFromId'
+  > {
+  /** Who has written it, where somebody else enters it. */
+  provider?: Pick<Provider, 'id' | 'displayName'>;
+}
 
-export async function prescribe(patient: OfPatient, input: PrescriptionInput): Promise<Prescription> {
+export async function prescribe(
+  patient: OfPatient,
+  { provider, ...input }: PrescriptionInput,
+): Promise<Prescription> {
   const { medication, dosage, frequency } = input;
   if (!medication.trim() || !dosage.trim() || !frequency.trim()) {
     throw new UserActionError('Medication, dosage, and frequency are required.');
   }
-  const prescription = { ...input, kind: 'prescription' as const, medication: medication.trim() };
+  const by = provider && { providerId: provider.id, providerName: provider.displayName };
+  const prescription = { ...input, ...by, kind: 'prescription' as const, medication: medication.trim() };
   return write<Prescription>(
     patient,
     { ...prescription, issuedAt: philippineBusinessDate() },
@@ -243,6 +252,10 @@ export async function addFile(patient: OfPatient, input: FileInput): Promise<Pat
     throw failure;
   }
 }
+
+/** Others see it once the cloud has all of it, which signs what it has. */
+export const uploadStatusOf = ({ sentBy }: PatientFile): 'queued' | 'uploaded' =>
+  sentBy ? 'uploaded' : 'queued';
 
 /** Its address on this device; fetched from the cloud when somebody opens it first. */
 export async function openFile(file: PatientFile): Promise<string> {

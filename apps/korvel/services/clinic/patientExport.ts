@@ -10,7 +10,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
 import type { Billing } from './billings';
 import { pageOfBillings } from './billings';
-import { notePatientEvent } from './medicalRecords';
+import { notePatientEvent, uploadStatusOf } from './medicalRecords';
 import type { Patient } from './patients';
 import type { Visit } from './visit';
 import { pageOfVisits } from './visits';
@@ -48,17 +48,15 @@ function recordRow(record: PatientRecord): string[] {
     const summary = [medication, strength, '-', dosage, frequency].filter(Boolean).join(' ');
     return ['Rx', issuedAt, id, summary, 'active'];
   }
-  if (record.kind === 'file') return ['Document', createdAt, id, `${record.about}: ${record.fileName}`, ''];
+  if (record.kind === 'file')
+    return ['Document', createdAt, id, `${record.about}: ${record.fileName}`, uploadStatusOf(record)];
   return [record.kind === 'form' ? 'Form' : 'Result', createdAt, id, record.templateName, record.status];
 }
 
-const fileRow = ({ displayName }: Patient, { fileName, mimeType, fileSize, createdAt }: PatientFile) => [
-  displayName,
-  fileName,
-  mimeType,
-  fileSize,
-  createdAt,
-];
+const fileRow = ({ displayName }: Patient, file: PatientFile) => {
+  const { fileName, mimeType, fileSize, createdAt } = file;
+  return [displayName, fileName, mimeType, fileSize, createdAt, uploadStatusOf(file)];
+};
 
 /** What leaves the clinic with somebody: who may not read medical records hands out visits and bills alone. */
 async function historyCsv(patient: Patient) {
@@ -84,7 +82,7 @@ async function historyCsv(patient: Patient) {
     ],
   );
   const manifest = rowsToCsv(
-    ['Patient', 'File', 'Type', 'Size Bytes', 'Added'],
+    ['Patient', 'File', 'Type', 'Size Bytes', 'Added', 'Upload Status'],
     files.map((file) => fileRow(patient, file)),
   );
   return { text: `${history}\n\n"Attachment manifest"\n${manifest}`, files: files.length };

@@ -156,13 +156,14 @@ export interface VisitFilter extends BranchScope {
   /** Both included. */
   from?: Day;
   until?: Day;
+  status?: VisitStatus;
   /** Of a patient's name or number, a service or a provider. */
   search?: string;
 }
 
 /** A page of all that there ever were, the latest day first. */
 export async function pageOfVisits(
-  { patientId, from, until, search, ...branch }: VisitFilter,
+  { patientId, from, until, status, search, ...branch }: VisitFilter,
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Visit>> {
   const own = await ownAlone(branch);
@@ -171,6 +172,7 @@ export async function pageOfVisits(
   if (patientId) conditions.push(['customer_id = ?', patientId]);
   if (from) conditions.push(['due_at >= ?', startOf(from)]);
   if (until) conditions.push(['due_at <= ?', `${until}T99`]);
+  if (status) conditions.push(['visit_stage = ?', status]);
   if (text) conditions.push(['instr(search, ?) > 0', text]);
   const { records, next } = await orders.page(branch, {
     where: [IS_VISIT, ...conditions.map(([where]) => where)].join(' AND ') + own.where,
