@@ -1,0 +1,41 @@
+import { patientEvents } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { cacheDirectory, list, readText } from '@/platform/storage/files';
+import { prescribe } from './medicalRecords';
+import { exportPatient } from './patientExport';
+import { savePatient } from './patients';
+
+const branch = { businessId: 'clinic', branchId: 'main' };
+const email = 'ana@klinika.example';
+const enter = (role: 'owner' | 'cashier') =>
+  enterWorkplace({ userId: role, email, ...branch, role, businessVertical: 'clinic' });
+
+test('a history leaves the clinic behind password and PIN, without records for who may not read them', async () => {
+  await enter('owner');
+  await saveLocalPasswordVerifier(email, 'gamot2024');
+  const { patient } = await savePatient({ ...branch, displayName: 'Luz "Lulu" Reyes' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const medicine = { medication: 'Amoxicillin', dosage: '1 capsule', frequency: 'daily' };
+  await prescribe({ ...branch, patientId: patient.id }, medicine);
+  const given = { password: 'gamot2024', pin: '2468' };
+  await expect(exportPatient(patient, { ...given, password: 'x' })).rejects.toThrow('did not match');
+  await expect(exportPatient(patient, given)).rejects.toThrow('Configure the Manager PIN');
+  await setVoidPin('2468');
+  await expect(exportPatient(patient, { ...given, pin: '1111' })).rejects.toThrow('Manager approval failed.');
+
+  const written = async () => {
+    const [file = ''] = (await list(await cacheDirectory())).filter((uri) => uri.includes('history'));
+    return readText(file);
+  };
+  await exportPatient(patient, given);
+  expect(await written()).toContain('Luz ""Lulu"" Reyes');
+  expect(await written()).toContain('Amoxicillin - 1 capsule daily');
+  await enter('cashier');
+  await exportPatient(patient, given);
+  expect(await written()).not.toContain('Amoxicillin');
+  const exported = { where: 'patient = ?', params: [patient.id] };
+  const actions = (await patientEvents.find(branch, exported)).map(({ action }) => action).sort();
+  expect(actions).toEqual(['patient_exported', 'patient_exported', 'prescription_added']);
+});
