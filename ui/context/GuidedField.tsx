@@ -30,14 +30,18 @@ export function useSettled(isWatched: boolean, value: string | undefined): boole
   return value !== undefined && value === settled;
 }
 
-/** For fields that lessons find by their name. */
+/** For fields that lessons find by their name. A search has done its work once something was looked for. */
 export function useFieldTarget(
   name: string | undefined,
   place: RefObject<View | null>,
   value: string | undefined,
+  isSearch: boolean,
 ): void {
   const isRunning = useContext(GuidedWalkthroughContext)?.active === true;
-  useNamedTarget('field', name, place, useSettled(isRunning, value));
+  const isFilled = useSettled(isRunning, value);
+  const [hasServed, setHasServed] = useState(false);
+  if (isSearch && isFilled && !hasServed) setHasServed(true);
+  useNamedTarget('field', name, place, isFilled || hasServed);
 }
 
 /** A field that the walkthrough can point at until it is filled. */

@@ -5,6 +5,8 @@ import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useNamedTarget } from '@/ui/context/guidedWalkthrough';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
@@ -62,6 +64,7 @@ export function AdaptiveOptionSelector({
 }: AdaptiveOptionSelectorProps) {
   const { place, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
   const { triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger(control);
+  useNamedTarget('button', disabled ? undefined : accessibilityLabel, control);
   const say = useVisibleText();
   const textId = useId();
   const multiple = Array.isArray(selectedKeys);
@@ -132,13 +135,15 @@ export function AdaptiveOptionSelector({
         options={options}
         onClose={closeMenu}
         renderOption={(option, stop) => (
-          <OptionRow
-            stop={stop}
-            option={option}
-            active={activeKeys.includes(option.key)}
-            multiple={multiple}
-            onPress={() => choose(option.key)}
-          />
+          <NamedArea kind="button" name={option.label}>
+            <OptionRow
+              stop={stop}
+              option={option}
+              active={activeKeys.includes(option.key)}
+              multiple={multiple}
+              onPress={() => choose(option.key)}
+            />
+          </NamedArea>
         )}
         renderAfterOptions={(search) =>
           allowCreate && canCreateOption(options, search) ? (

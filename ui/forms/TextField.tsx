@@ -51,7 +51,12 @@ export function TextField({
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const { place, spoken, note, bringIntoSight } = useFieldNote({ hint, error });
-  useFieldTarget(disabled ? undefined : name, place, error ? undefined : input.value?.trim() || undefined);
+  useFieldTarget(
+    disabled ? undefined : (label ?? name),
+    place,
+    error ? undefined : input.value?.trim() || undefined,
+    input.inputMode === 'search',
+  );
   const say = useVisibleText();
   const heard = useScansInField(input);
   return (

@@ -1,7 +1,6 @@
 import Search from 'lucide-react-native/icons/search';
 import X from 'lucide-react-native/icons/x';
 import { TextField } from '@/ui/forms/TextField';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 import { useTypedText } from './useTypedText';
@@ -15,11 +14,10 @@ export interface SearchFieldProps {
 }
 
 export function SearchField({ placeholder, value, onChange }: SearchFieldProps) {
-  const say = useVisibleText();
   const { text, type, tellNow } = useTypedText(value, onChange);
   return (
     <TextField
-      aria-label={say(placeholder)}
+      aria-label={placeholder}
       placeholder={placeholder}
       value={text}
       onChangeText={type}

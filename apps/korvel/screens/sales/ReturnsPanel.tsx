@@ -132,7 +132,6 @@ interface ReturnedGoodsProps {
 function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
   const onBack = () => leaveForms(ways.onBack);
   const onClose = () => leaveForms(ways.onClose);
-  const say = useVisibleText();
   const { businessId, branchId, id, receiptNumber, transactionNumber } = sale;
   const [quantities, setQuantities] = useState<Readonly<Record<string, number>>>(() => {
     const [only, ...others] = sale.items.filter(isReturnable);
@@ -340,7 +339,7 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
           onBlur={() => setTyped(undefined)}
         />
       </View>
-      <NamedArea kind="button" name="One more">
+      <NamedArea kind="button" name={quantity < available ? 'One more' : undefined}>
         <Tappable
           aria-label={say(fillText('One more of {name}', { name: item.name }))}
           disabled={quantity >= available}

@@ -10,6 +10,7 @@ import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook'
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 
@@ -37,7 +38,7 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
     <View style={atoms.gapSm}>
       <SearchField placeholder="Add by name, SKU or barcode" value={query} onChange={setQuery} />
       {name ? (
-        <View style={styles.found}>
+        <NamedArea kind="list" name="matches" style={styles.found}>
           {found.map((item) => {
             const isChosen = chosen.has(item.id);
             return (
@@ -81,7 +82,7 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
             </AppText>
             <Plus size={20} color={colors.brand} />
           </Tappable>
-        </View>
+        </NamedArea>
       ) : null}
     </View>
   );

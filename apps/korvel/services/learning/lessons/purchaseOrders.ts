@@ -42,6 +42,38 @@ export const purchaseOrderLessons: LearnModule = {
           ],
         ),
       ],
+      steps: [
+        orders.press(
+          'New purchase order',
+          'The rice is gone. Write down what to buy.',
+          'Ubos na ang bigas. Isulat ang bibilhin.',
+        ),
+        orders.press('Supplier', 'Who brings it?', 'Sino ang magdadala?'),
+        orders.press('+ Add new supplier', 'He is not on the list yet.', 'Wala pa siya sa listahan.'),
+        orders.type('Supplier name', 'His name is “Mang Tonyo”.', 'Ang pangalan niya: “Mang Tonyo”.'),
+        orders.press(
+          'Add Supplier',
+          'Next time you only choose him.',
+          'Sa susunod, pipiliin mo na lang siya.',
+        ),
+        orders.type(
+          'Add by name, SKU or barcode',
+          'What do you need? Type “Rice”.',
+          'Ano ang kailangan mo? I-type ang “Rice”.',
+        ),
+        orders.use(
+          'list:matches',
+          inBoth('There it is', 'Ayan na'),
+          ['Here you also see how many are left.', 'Makikita rin dito kung ilan pa ang natitira.'],
+          ['Tap “Sample Rice”', 'Pindutin ang “Sample Rice”'],
+        ),
+        orders.type('Quantity', 'How many bags? Type “10”.', 'Ilang bag? I-type ang “10”.'),
+        orders.press('Create order', 'Done. You can still change it.', 'Tapos na. Puwede pa itong baguhin.'),
+        orders.use('button:Mark as sent', 'Mark as sent', [
+          'You have texted it to him? Then say so here.',
+          'Na-text mo na sa kanya? Markahan dito.',
+        ]),
+      ],
     }),
     lesson({
       id: 'po-add-item',

@@ -1,5 +1,225 @@
 import type { BusinessVerticalId } from '@/apps/korvel/services/editions/businessVerticals';
-import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
+import { stepsOn } from '@/apps/korvel/services/learning/lesson';
+import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
+import { inBoth } from '@/platform/values/inBoth';
+
+type Both = readonly [english: string, filipino: string];
+
+interface TradeModule extends Pick<LearnModule, 'id' | 'route' | 'color'> {
+  label: Both;
+  /** What the page calls itself, if not as the module. */
+  page?: Both;
+  lesson: string;
+  title: Both;
+  /** Where to open it, then what to do there. */
+  sentences: readonly Both[];
+  steps?: LearnTutorial['steps'];
+}
+
+/** One page, one lesson. */
+function tradeModule({
+  label,
+  page = label,
+  lesson,
+  title,
+  sentences,
+  steps,
+  ...module
+}: TradeModule): LearnModule {
+  return {
+    ...module,
+    label: inBoth(...label),
+    tutorials: [
+      {
+        id: lesson,
+        title: inBoth(...title),
+        duration: '~1 min',
+        roles: ['owner', 'branch_sales_manager', 'cashier', 'customer_service', 'all'],
+        slides: sentences.map((sentence, index) => ({
+          title:
+            index === 0
+              ? inBoth(`Open ${page[0]}`, `Buksan ang ${page[1]}`)
+              : inBoth(`${index + 1}. ${title[0]}`, `${index + 1}. ${title[1]}`),
+          body: inBoth(...sentence),
+          visual: index === 0 ? 'welcome-generic' : 'success',
+        })),
+        steps,
+      },
+    ],
+  };
+}
+
+const menu = stepsOn('/korvel/menu');
 
 /** By trade: what only it has. They follow the first module. */
-export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly LearnModule[]>> = {};
+export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly LearnModule[]>> = {
+  cafe: [
+    tradeModule({
+      id: 'cafe-menu',
+      label: ['Menu & Recipes', 'Menu at recipe'],
+      route: '/korvel/menu',
+      color: '#0EA5A4',
+      lesson: 'cafe-menu-recipe',
+      title: ['Set up a menu recipe', 'Gumawa ng recipe sa menu'],
+      sentences: [
+        [
+          'Tap [Menu & Recipes] on Home. All that you make to order is there.',
+          'Pindutin ang [Menu & Recipes] sa Home. Nandoon ang lahat ng tinitimpla mo.',
+        ],
+        [
+          'Tap [Add menu item]. Give it a name and a price, and open [Recipe and stock].',
+          'Pindutin ang [Add menu item]. Lagyan ng pangalan at presyo, at buksan ang [Recipe and stock].',
+        ],
+        [
+          'Add what goes into one cup, and how much. Each cup that you sell then takes it off your stock.',
+          'Idagdag ang laman ng isang baso, at kung gaano karami. Bawat bentang baso, bawas na ito sa stock.',
+        ],
+      ],
+      steps: [
+        menu.press('Add menu item', 'You have a new drink.', 'May bago kang inumin.'),
+        menu.type('Menu name', 'Type “Iced Latte”.', 'I-type ang “Iced Latte”.'),
+        menu.type(
+          'Price',
+          'What does one cup cost? Type “110”.',
+          'Magkano ang isang baso? I-type ang “110”.',
+        ),
+        menu.press(
+          'Recipe and stock',
+          'Here you say what goes into one cup. You can also do that tomorrow.',
+          'Dito ilalagay ang laman ng isang baso. Puwede ring bukas na.',
+        ),
+        menu.press('Add to menu', 'It can be sold from now on.', 'Puwede na itong ibenta.'),
+      ],
+    }),
+    tradeModule({
+      id: 'cafe-queue',
+      label: ['Barista Queue', 'Pila ng barista'],
+      route: '/korvel/preparation',
+      color: '#0F766E',
+      lesson: 'cafe-barista-queue',
+      title: ['Use the barista queue', 'Gamitin ang pila ng barista'],
+      sentences: [
+        [
+          'Open [Preparation Queue] on the tablet beside the machine. New orders come by themselves, with a sound.',
+          'Buksan ang [Preparation Queue] sa tablet na katabi ng makina. Kusang papasok ang order, may tunog pa.',
+        ],
+        [
+          'Tap [Start] when you begin, and [Mark ready] when it is on the counter. Nobody has to shout.',
+          'Pindutin ang [Start] pagsimula, at [Mark ready] kapag nasa counter na. Walang kailangang sumigaw.',
+        ],
+      ],
+    }),
+  ],
+  resto: [
+    tradeModule({
+      id: 'resto-tables',
+      label: ['Tables & Open Bills', 'Mga mesa at bukas na bill'],
+      route: '/korvel/operations',
+      color: '#F97316',
+      lesson: 'resto-open-bill',
+      title: ['Manage a table and open bill', 'Asikasuhin ang mesa at ang bill nito'],
+      sentences: [
+        [
+          'Tap [Orders & Tables] on Home. You see who sits where, and who still has to pay.',
+          'Pindutin ang [Orders & Tables] sa Home. Makikita kung sino ang nasa mesa, at sino ang hindi pa bayad.',
+        ],
+        [
+          'Tap what they order, choose their table in the cart, and tap [Send to kitchen]. They can order more later.',
+          'Pindutin ang order nila, piliin ang mesa sa cart, at pindutin ang [Send to kitchen]. Puwede pa silang magdagdag.',
+        ],
+        [
+          'They ask for the bill? Open their table and take the money. Only then is it free again.',
+          'Hinihingi na ang bill? Buksan ang mesa nila at kunin ang bayad. Saka lang ito mababakante.',
+        ],
+      ],
+    }),
+    tradeModule({
+      id: 'resto-kitchen',
+      label: ['Kitchen Queue', 'Pila sa kusina'],
+      route: '/korvel/preparation',
+      color: '#EA580C',
+      lesson: 'resto-kitchen-queue',
+      title: ['Use the kitchen queue', 'Gamitin ang pila sa kusina'],
+      sentences: [
+        [
+          'Open [Kitchen Queue] on a tablet where the cook sees it. The order that waits longest comes first.',
+          'Buksan ang [Kitchen Queue] sa tablet na kita ng kusinero. Una ang pinakamatagal nang naghihintay.',
+        ],
+        [
+          'Tap [Start] when it is on the stove, and [Mark ready] when it can be served. The waiter sees it at once.',
+          'Pindutin ang [Start] kapag nakasalang na, at [Mark ready] kapag puwede nang ihain. Makikita agad ng waiter.',
+        ],
+      ],
+    }),
+  ],
+  fitness: [
+    tradeModule({
+      id: 'fitness-members',
+      label: ['Members & Entitlements', 'Mga member at benepisyo'],
+      route: '/korvel/operations',
+      color: '#7C3AED',
+      lesson: 'fitness-membership',
+      title: ['Add a membership or class pack', 'Magdagdag ng membership o class pack'],
+      sentences: [
+        [
+          'Tap [Bookings & Check-ins] on Home. Who may train today is there.',
+          'Pindutin ang [Bookings & Check-ins] sa Home. Nandoon kung sino ang puwedeng mag-gym ngayon.',
+        ],
+        [
+          'Tap [Add membership or class pack], find the member, and choose what they paid for and until when.',
+          'Pindutin ang [Add membership or class pack], hanapin ang member, at piliin ang binayaran niya at hanggang kailan.',
+        ],
+        [
+          'When they come, tap [Check in]. A class pack counts down by itself, and you see whose has run out.',
+          'Pagdating niya, pindutin ang [Check in]. Kusang nababawasan ang class pack, at makikita kung kanino ang ubos na.',
+        ],
+      ],
+    }),
+  ],
+  laundry: [
+    tradeModule({
+      id: 'laundry-orders',
+      label: ['Orders & Processing', 'Mga order at proseso'],
+      route: '/korvel/operations',
+      color: '#1677D2',
+      lesson: 'laundry-intake',
+      title: ['Create and process a laundry ticket', 'Tumanggap at maglaba'],
+      sentences: [
+        [
+          'Tap [Active Orders] on Home. Each bag that you have is there, with its number.',
+          'Pindutin ang [Active Orders] sa Home. Nandoon ang bawat labada, may numero.',
+        ],
+        [
+          'Tap [Receive a load]. Weigh it in front of the customer, and say when it will be ready.',
+          'Pindutin ang [Receive a load]. Timbangin sa harap ng customer, at sabihin kung kailan matatapos.',
+        ],
+        [
+          'Put the tag on the bag. Each time it goes from washer to dryer, move it on in the app as well: nothing gets mixed up.',
+          'Ikabit ang tag sa labada. Tuwing lilipat ito mula washer papuntang dryer, ilipat din sa app: walang magkakapalit.',
+        ],
+      ],
+    }),
+    tradeModule({
+      id: 'laundry-loyalty',
+      label: ['Loyalty & Passes', 'Points at card ng suki'],
+      route: '/korvel/loyalty',
+      color: '#0E5AA7',
+      lesson: 'laundry-customer-pass',
+      title: ['Share a customer loyalty pass', 'Ipadala ang card ng suki'],
+      sentences: [
+        [
+          'Open [Loyalty] in the menu, and tap the customer.',
+          'Buksan ang [Loyalty] sa menu, at pindutin ang customer.',
+        ],
+        [
+          'Tap [Share Card Image] and send it by Messenger. Now the card can’t be left at home.',
+          'Pindutin ang [Share Card Image] at ipadala sa Messenger. Hindi na maiiwan sa bahay ang card.',
+        ],
+        [
+          'Scan it when they bring their laundry, and the points are theirs. Send the link only to its owner: it shows their utang, too.',
+          'I-scan ito kapag nagdala ng labada, at kanya na ang points. Sa may-ari lang ipadala ang link: kita rin doon ang utang niya.',
+        ],
+      ],
+    }),
+  ],
+};
