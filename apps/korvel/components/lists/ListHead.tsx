@@ -18,6 +18,8 @@ export interface ListHeadProps {
   /** How the export goes on, or what was done last. */
   news?: string;
   selection?: Selection;
+  /** All that is in sight is selected: with as many as there are, that is all of them. */
+  isSelected: boolean;
   /** What can be done with the selected records. */
   actions?: ReactNode;
   /** At the end of its first line. */
@@ -26,7 +28,7 @@ export interface ListHeadProps {
 
 /** Above a list: how many there are, and what is selected. */
 export function ListHead(props: ListHeadProps) {
-  const { total, showsTotal, ids, selection, actions, children } = props;
+  const { total, showsTotal, ids, selection, isSelected, actions, children } = props;
   const [failure, setFailure] = useState('');
   const { action, act } = useAction<'select'>();
   const selected = selection?.ids.size ?? 0;
@@ -64,7 +66,7 @@ export function ListHead(props: ListHeadProps) {
           <AppText aria-live="polite" style={styles.selected}>
             {fillText('Selected: {count}', { count: inWords(selected) })}
           </AppText>
-          {selected !== total ? (
+          {isSelected && selected >= (total ?? Infinity) ? null : (
             <KitButton
               compact
               tone="quiet"
@@ -72,7 +74,7 @@ export function ListHead(props: ListHeadProps) {
               busy={action === 'select'}
               onPress={selectAll}
             />
-          ) : null}
+          )}
           <KitButton compact tone="quiet" label="Clear" onPress={selection.clear} />
         </View>
       ) : null}

@@ -75,3 +75,21 @@ test('a list that finds nothing says so', async () => {
   fireEvent(screen.getByLabelText('Search customers'), 'submitEditing');
   await screen.findByText('No customers');
 });
+
+test('as many others as are found are not what is found', async () => {
+  await openScreen(<Customers />);
+  const search = screen.getByLabelText('Search customers');
+  const find = async (typed: string) => {
+    fireEvent.changeText(search, typed);
+    fireEvent(search, 'submitEditing');
+    await waitFor(() => expect(names()[0]).toBe(typed));
+  };
+  await find('Suki 2');
+  fireEvent.press(screen.getByRole('checkbox', { name: 'Select Suki 2' }));
+  fireEvent.press(await screen.findByText('Select all'));
+  await screen.findByText('Selected: 11');
+  expect(screen.queryByText('Select all')).toBeNull();
+  await find('Suki 3');
+  fireEvent.press(screen.getByText('Select all'));
+  await screen.findByText('Selected: 22');
+});

@@ -157,6 +157,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         ids={ids}
         news={outcome || news}
         selection={selection}
+        isSelected={records.every(({ id }) => selection?.ids.has(id))}
         actions={actions}
       >
         {hasButtons && !filters ? buttons : null}
