@@ -27,6 +27,7 @@ import {
   requireReason,
   selectJobOrderLines,
 } from './quotationRules';
+import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 
 /** The quotation as the screen shows it. What becomes of it is decided by how it stands now. */
 type Shown = Pick<PlenboQuotation, 'id' | 'businessId' | 'branchId' | 'currentRevision' | 'quotationNumber'>;
@@ -77,8 +78,31 @@ const jobOf = (order: Order, jobId: string): PlenboJobOrder => {
   return job;
 };
 
+export interface QuotationLifecycle {
+  draft: PlenboQuotation;
+  acceptance?: Answer;
+  /** Its `notes` say why. */
+  cancellation?: Answer;
+  jobOrders: readonly PlenboJobOrder[];
+  receivable?: PlenboReceivable;
+}
+
 /** What follows once a quotation is on paper. */
 export const plenboLifecycleRepository = {
+  /** All that became of it so far. */
+  async getLifecycle({ businessId }: Pick<Branch, 'businessId'>, id: string): Promise<QuotationLifecycle> {
+    const order = await orders.get({ businessId }, id);
+    const draft = requireQuotation(order);
+    const paper = order && readOrder(order).paper;
+    return {
+      draft,
+      acceptance: paper?.acceptance,
+      cancellation: paper?.cancellation,
+      jobOrders: paper?.jobs ?? [],
+      receivable: order && receivableOf(order),
+    };
+  },
+
   async acceptInternal({ draft, method, acceptedName, signature, deviceSummary, notes }: Acceptance) {
     const { userId } = await requireRight(method === 'manual' ? manage : write);
     const name = acceptedName.trim();
@@ -226,7 +250,4 @@ export const plenboLifecycleRepository = {
     }
     return linkTo({ businessId, branchId, about: 'quotation', recordId: id });
   },
-
-  /** Who took it, when and how, for the screen. */
-  acceptanceOf: (order: Order): Answer | undefined => readOrder(order).paper?.acceptance,
 };

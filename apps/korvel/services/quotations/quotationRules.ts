@@ -2,7 +2,6 @@ import type {
   PlenboQuotation,
   PlenboQuotationGroup,
   PlenboQuotationLine,
-  QuotationStatus,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -37,8 +36,6 @@ export function assertQuotationCanBeCancelled(status: string, reason: string): v
   requireStatus(status, CANCELLABLE, 'A quotation with status {status} cannot be cancelled.');
   requireReason(reason, 'Enter a cancellation reason.');
 }
-
-export const isAcceptable = (status: QuotationStatus): boolean => ACCEPTABLE.includes(status);
 
 export interface JobOrderRequest {
   draft: PlenboQuotation;

@@ -4,6 +4,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { transformImage } from '@/platform/paper/images';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** Whose paper it is, where its branch has said nothing else. */
@@ -93,6 +94,16 @@ export async function resolveQuotationTemplate(
   );
   return newest ?? createPlenboFallbackQuotationTemplate(identity);
 }
+
+/** A picked logo or signature as a template takes it: sharp on paper, and small enough to go to every device. */
+export const templatePicture = async (uri: string, kind: 'logo' | 'signature'): Promise<string> =>
+  (
+    await transformImage(uri, {
+      resize: kind === 'logo' ? { height: 200 } : { width: 460 },
+      format: 'png',
+      embed: true,
+    })
+  ).uri;
 
 /** Pictures stand in the record itself: a template that names a file of this tablet would print without them elsewhere. */
 const MOST_PICTURES = 400_000;
