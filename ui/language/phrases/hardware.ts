@@ -42,6 +42,25 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   '{amount} was paid ahead. What goes back is owed again on the order.':
     '{amount} ang paunang bayad. Ang ibabalik ay muling sisingilin sa order.',
 
+  // How papers look
+  'Contracts and papers': 'Mga kontrata at papel',
+  'Colors, signatories and the terms of your sales contract.':
+    'Kulay, mga pipirma at mga kondisyon ng kontrata ng benta.',
+  'Edit papers': 'Baguhin ang mga papel',
+  'PAYEE in braces becomes the name above.': 'Magiging pangalang nasa itaas ang PAYEE na naka-bracket.',
+  'Checks are payable to': 'Kanino nakapangalan ang tseke',
+  'Account term': 'Palugit sa bayad',
+  'Trucking charge': 'Singil sa hakot',
+  'Labor charge': 'Singil sa kabit',
+  'Payment terms': 'Kondisyon ng bayad',
+  'Delivery terms': 'Kondisyon ng delivery',
+  'Delivery instructions': 'Bilin sa delivery',
+  Operator: 'Operator',
+  Yellow: 'Dilaw',
+  Purple: 'Lila',
+  Gray: 'Abo',
+  'No color': 'Walang kulay',
+
   // Quotations
   Quotation: 'Quotation',
   'Quotations & Fulfillment': 'Quotation at paglabas',

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLivePreview';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import {
@@ -20,6 +21,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { DocumentsCard } from './DocumentsCard';
 import { SettingsPage } from './SettingsPage';
 import { useReceiptSettings } from './useReceiptSettings';
 
@@ -34,6 +36,7 @@ export function BusinessTab() {
 
 function StoreProfileForm({ profile, printer }: { profile: BusinessProfile; printer: PrinterSettings }) {
   const { businessName, branchName = '', address = '', phone = '', email = '', tin = '' } = profile;
+  const { vertical } = useBusinessWorkspace();
   const [saved, setSaved] = useState(false);
   const form = useForm<StoreProfile>({
     start: { businessName, branchName, address, phone, email, tin },
@@ -73,6 +76,7 @@ function StoreProfileForm({ profile, printer }: { profile: BusinessProfile; prin
           <TextField label="TIN" placeholder="123-456-789-00000" {...form.text('tin')} />
         </View>
       </KitSectionCard>
+      {vertical.hasSaleDocuments ? <DocumentsCard profile={profile} /> : null}
     </SettingsPage>
   );
 }

@@ -15,6 +15,18 @@ export const DEFAULT_DASTRO_DOCUMENT_THEME: DocumentTheme = {
   textColor: DARK_TEXT,
 };
 
+/** What an owner can choose for the papers, the usual one first. */
+export const DASTRO_DOCUMENT_THEME_PRESETS = [
+  { label: 'Yellow', primaryColor: '#FFD323', softColor: '#FFF2A6' },
+  { label: 'Blue', primaryColor: '#3B82F6', softColor: '#DBEAFE' },
+  { label: 'Green', primaryColor: '#22C55E', softColor: '#DCFCE7' },
+  { label: 'Orange', primaryColor: '#F97316', softColor: '#FFEDD5' },
+  { label: 'Red', primaryColor: '#EF4444', softColor: '#FEE2E2' },
+  { label: 'Purple', primaryColor: '#8B5CF6', softColor: '#EDE9FE' },
+  { label: 'Gray', primaryColor: '#9CA3AF', softColor: '#F3F4F6' },
+  { label: 'No color', primaryColor: '#FFFFFF', softColor: '#FFFFFF' },
+] as const;
+
 /** A colour, or the fallback: what people and other devices have written could otherwise end the attribute it stands in. */
 export function normalizeDocumentColor(value: string | undefined, fallback: string): string {
   const color = (value ?? '').trim().toUpperCase();
