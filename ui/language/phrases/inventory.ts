@@ -397,4 +397,13 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Walang barcode: {count}. Bibigyan ang bawat isa ng sariling barcode para sa label.',
   Generate: 'Gawin',
   'Every product has a barcode.': 'May barcode na ang lahat ng produkto.',
+
+  // What stock has cost
+  'Cost of one in stock: {cost}. All of it: {value}.': 'Puhunan sa isa: {cost}. Sa lahat ng stock: {value}.',
+  'What one in stock counts as having cost': 'Paano kinukuwenta ang puhunan ng stock',
+  'From the next delivery on. Profit is worked out with it.':
+    'Mula sa susunod na dating. Ito ang gamit sa kuwenta ng tubo.',
+  'The average of what was paid': 'Karaniwan ng lahat ng nabayaran',
+  'What the last delivery cost': 'Presyo ng huling dating',
+  'What was set first': 'Kung ano ang unang nilagay',
 };

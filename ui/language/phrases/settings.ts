@@ -153,7 +153,6 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Social Media': 'Social media',
   'Repeated Store Name': 'Pangalan ng tindahan ulit',
   'Powered by Zandoro': 'Powered by Zandoro',
-  'Short stock': 'Kulang na stock',
   'When goods or ingredients do not suffice by the books':
     'Kapag kulang ang paninda o sangkap ayon sa listahan',
   'The manager enters the Owner PIN at the till.': 'Ilalagay ng manager ang Owner PIN sa POS.',

@@ -83,3 +83,20 @@ test("a restaurant's link to what is out of stock opens its supplies, only those
   await act(async () => fireEvent.press(screen.getByLabelText(/^Open .* actions$/)));
   expect(screen.getByText('Transfers between branches')).toBeTruthy();
 });
+
+test('new goods are typed one after the other, and the last one stands first', async () => {
+  await open({ size: tablet });
+  await press('Quick add');
+  type('Product name', 'Toyo');
+  await press('Add');
+  await waitFor(() => screen.getByText('Enter a valid retail price.'));
+  const [price] = screen.getAllByLabelText('Price');
+  fireEvent.changeText(price as never, '30');
+  type('Stock', '24');
+  await press('Add');
+  await waitFor(() => screen.getByText(/^Toyo added with SKU /));
+  await waitFor(() => screen.getByText('24 pcs'));
+  expect(screen.getByLabelText('Product name').props.value).toBe('');
+  const names = screen.getAllByText(/^(Soap|Toyo)$/).map(({ children }) => children[0]);
+  expect(names).toEqual(['Toyo', 'Soap']);
+});

@@ -13,6 +13,12 @@ const RULES: ReadonlyArray<{ key: InventoryCostPolicy['negativeStockRule']; labe
   { key: 'allow_with_manager_override', label: 'A manager may let it through' },
 ];
 
+const METHODS: ReadonlyArray<{ key: InventoryCostPolicy['costingMethod']; label: string }> = [
+  { key: 'weighted_average', label: 'The average of what was paid' },
+  { key: 'last_cost', label: 'What the last delivery cost' },
+  { key: 'standard', label: 'What was set first' },
+];
+
 /** Of the branch, on all of its tills. */
 export function ShortStockCard() {
   const { businessId, branchId } = useBusinessWorkspace();
@@ -26,7 +32,7 @@ export function ShortStockCard() {
   const { act } = useAction<'save'>(sayFailure('This was not saved.'));
   if (!maySet || !policy) return null;
   return (
-    <KitSectionCard title="Short stock">
+    <KitSectionCard title="Stock">
       <ChoiceRow
         label="When goods or ingredients do not suffice by the books"
         hint="The manager enters the Owner PIN at the till."
@@ -34,6 +40,15 @@ export function ShortStockCard() {
         chosen={policy.negativeStockRule}
         onChoose={(negativeStockRule) =>
           act('save', () => inventoryCostService.savePolicy({ ...policy, negativeStockRule }))
+        }
+      />
+      <ChoiceRow
+        label="What one in stock counts as having cost"
+        hint="From the next delivery on. Profit is worked out with it."
+        options={METHODS}
+        chosen={policy.costingMethod}
+        onChoose={(costingMethod) =>
+          act('save', () => inventoryCostService.savePolicy({ ...policy, costingMethod }))
         }
       />
     </KitSectionCard>

@@ -44,6 +44,22 @@ test('deleted goods are gone with their sizes and their stock, and with nothing 
   expect([await stockLevels.count(main), await stockMovements.count(main)]).toEqual([1, 1]);
 });
 
+test('a deletion that breaks off has deleted nothing', async () => {
+  const ids = [await stocked(main, 'Cola'), await stocked(main, 'Soap')];
+  const breakOff = () => {
+    throw new Error('The battery is empty.');
+  };
+  await expect(
+    deleteGoods(
+      main,
+      ids.map((productId) => ({ productId })),
+      breakOff,
+    ),
+  ).rejects.toThrow('battery');
+  expect(await names(main)).toEqual(['Cola', 'Soap']);
+  expect(await stockMovements.count(main)).toBe(2);
+});
+
 test('only its own PIN empties a branch, and only that one', async () => {
   await stocked(main, 'Soap');
   await stocked(other, 'Rice');

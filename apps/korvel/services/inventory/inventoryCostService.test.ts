@@ -45,7 +45,4 @@ test('goods that were sold no longer count for what a unit costs', async () => {
   await receive(10, 7);
   expect(await state()).toEqual([10, 7, 70]);
   await expect(receive(1, -1)).rejects.toThrow('Received quantity and unit cost are invalid.');
-  expect(
-    (await costs.getRecipeCost(scope, { components: [{ ...rice, storageQuantity: 0.5 }] })).totalCost,
-  ).toBe(3.5);
 });

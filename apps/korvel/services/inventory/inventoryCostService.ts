@@ -23,10 +23,6 @@ export interface InventoryCostState {
   inventoryValue: number;
 }
 
-interface RecipePart extends StockItem {
-  storageQuantity: number;
-}
-
 /** What stock has cost, and what it is worth. */
 export const inventoryCostService = {
   getPolicy: policyOf,
@@ -64,31 +60,5 @@ export const inventoryCostService = {
     const { quantity: quantityOnHand, cost } = level;
     const inventoryValue = roundMoney(Math.max(0, quantityOnHand) * cost.unit);
     return { costingMethod, quantityOnHand, averageUnitCost: cost.unit, inventoryValue };
-  },
-
-  /** What a recipe costs with the ingredients that are in stock. */
-  async getRecipeCost(
-    scope: BranchScope,
-    recipe: {
-      components: readonly RecipePart[];
-      modifierComponents?: readonly RecipePart[];
-      yieldLossCost?: number;
-    },
-  ) {
-    const { components, modifierComponents = [], yieldLossCost = 0 } = recipe;
-    const costOf = async (parts: readonly RecipePart[]) => {
-      const levels = await levelsOf(scope, parts);
-      return parts.reduce(
-        (sum, part, index) => sum + part.storageQuantity * (levels[index]?.cost?.unit ?? 0),
-        0,
-      );
-    };
-    const [ingredientCost, modifierCost] = [await costOf(components), await costOf(modifierComponents)];
-    return {
-      ingredientCost,
-      modifierCost,
-      yieldLossCost,
-      totalCost: ingredientCost + modifierCost + yieldLossCost,
-    };
   },
 };

@@ -4,6 +4,9 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { BarcodeCell, CategoryCell, PriceCell } from '@/apps/korvel/screens/inventory/list/ItemCells';
+import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { spacing } from '@/ui/tokens';
@@ -25,6 +28,11 @@ export function QuickEdits({ item }: { item: InventoryRow }) {
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
+  const { value: stock } = useLoaded({
+    of: [scope, item.id],
+    domains: ['inventory'],
+    load: () => inventoryCostService.getState(scope, item),
+  });
   return (
     <View style={atoms.wrapMd}>
       <Fact label="Price">
@@ -41,10 +49,19 @@ export function QuickEdits({ item }: { item: InventoryRow }) {
           <BarcodeCell item={item} />
         </Fact>
       )}
+      {stock ? (
+        <AppText muted variant="caption" style={styles.worth}>
+          {fillText('Cost of one in stock: {cost}. All of it: {value}.', {
+            cost: formatPeso(stock.averageUnitCost),
+            value: formatPeso(stock.inventoryValue),
+          })}
+        </AppText>
+      ) : null}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
+  worth: { flexBasis: '100%' },
   fact: { flexGrow: 1, flexBasis: 130, minWidth: 0, gap: spacing.xs, alignItems: 'flex-start' },
 });

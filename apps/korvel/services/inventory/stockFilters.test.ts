@@ -1,0 +1,53 @@
+import {
+  type InventoryFilter,
+  inventoryRepository as inventory,
+} from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const add = (name: string, more = {}) =>
+  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
+
+/** Each lacks something else; the sizes of the shirt take from it what they leave open. */
+async function fillShelf() {
+  await add('Soap', { costPrice: 7, barcode: '4801' });
+  await add('Rice', { costPrice: 40, unit: 'KG' });
+  await add('Wire', { sellingPrice: 0, unit: 'roll', tracksMeters: true, barcode: '4803' });
+  const { id: productId } = await add('Shirt', { costPrice: 90, barcode: '4804' });
+  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 150 });
+  await catalog.createVariant({
+    ...scope,
+    productId,
+    name: 'Small',
+    sellingPrice: 0,
+    costPrice: 80,
+    barcode: '4806',
+  });
+  await recordStock([{ ...scope, productId, type: 'purchase', quantityDelta: 50 }]);
+}
+
+test.each<[Partial<InventoryFilter>, string[]]>([
+  [{ cost: 'without' }, ['Wire']],
+  [{ price: 'without' }, ['Shirt Small', 'Wire']],
+  [{ price: 'without', cost: 'with' }, ['Shirt Small']],
+  [{ barcode: 'without' }, ['Rice', 'Shirt Large']],
+  [{ barcode: 'with', cost: 'with', inventoryStatus: 'in_stock' }, ['Shirt']],
+  [{ barcode: 'with', query: 'shirt' }, ['Shirt', 'Shirt Small']],
+  [{ soldBy: 'weight' }, ['Rice']],
+  [{ soldBy: 'length' }, ['Wire']],
+  [{ soldBy: 'quantity', price: 'with', barcode: 'with' }, ['Shirt', 'Soap']],
+])('%p finds %p, and as many are counted and ticked', async (filter, names) => {
+  await fillShelf();
+  const { records } = await inventory.page({ ...scope, ...filter });
+  expect(records.map(({ name }) => name)).toEqual(names);
+  expect(await inventory.count({ ...scope, ...filter })).toBe(names.length);
+  expect((await inventory.ids({ ...scope, ...filter })).sort()).toEqual(records.map(({ id }) => id).sort());
+});
+
+test('a product is found by what it has got since', async () => {
+  const { id } = await add('Soap');
+  await catalog.updateProduct(scope, id, { costPrice: 7 });
+  expect(await inventory.count({ ...scope, cost: 'without' })).toBe(0);
+  expect(await inventory.count({ ...scope, barcode: 'without' })).toBe(1);
+});
