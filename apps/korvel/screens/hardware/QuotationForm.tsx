@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { QuotedPrice } from '@/apps/korvel/components/hardware/QuotedPrice';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
@@ -42,6 +43,8 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
   const [id] = useState(() => quotation?.id ?? newUuid());
   const [cart] = useState(() => openCart(branch.businessId, quotation));
   const view = usePosLocalState(cart);
+  const [before] = useState(view.activeDraftUpdatedAt);
+  useUnsavedChanges(view.activeDraftUpdatedAt !== before);
   const { customer, attach } = useSaleCustomer(cart, view);
   const form = useForm({
     start: { deposit: quotation?.depositAmount ? writeAmount(quotation.depositAmount) : '' },
@@ -58,7 +61,8 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
   });
   return (
     <FormDialog
-      form={form}
+      // What was put into the cart is lost as well.
+      form={{ ...form, leave: leaveForms }}
       title={quotation ? 'Edit quotation' : 'New hardware quotation'}
       saveLabel={quotation ? 'Save quotation' : 'Create quotation'}
       maxWidth={720}
