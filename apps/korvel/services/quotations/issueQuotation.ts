@@ -62,7 +62,7 @@ export function quotationForCustomer(draft: PlenboQuotation): PlenboQuotation {
     ...group,
     lines: group.lines.map(({ presetPricing: __, ...line }) => line),
   }));
-  return { ...draft, terms, groups };
+  return { ...draft, terms, groups, createdBy: undefined, deviceId: '' };
 }
 
 /** Each line that stands in the order, with its part of the total. */
