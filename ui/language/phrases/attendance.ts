@@ -1,8 +1,8 @@
 /** The time clock and the hours that it counts. */
 export const attendancePhrases: Readonly<Record<string, string>> = {
-  'Approve {count} day': 'Aprubahan ang {count} araw',
-  'Approve {count} days': 'Aprubahan ang {count} araw',
-  'Remove approval': 'Bawiin ang aprubado',
+  'Approve {count} day': 'Aprubahan ({count})',
+  'Approve {count} days': 'Aprubahan ({count})',
+  'Remove approval': 'Bawiin',
   'Hours not approved': 'Hindi naaprubahan ang oras',
   'Somebody else has to approve your own hours.': 'Iba dapat ang mag-aapruba ng sarili mong oras.',
   'Who is here, and since when': 'Sino ang nandito, at mula kailan',

@@ -41,7 +41,7 @@ export const salonPhrases: Readonly<Record<string, string>> = {
   'Commission released': 'Naibigay na ang komisyon',
   'Commission not released': 'Hindi naibigay ang komisyon',
   'The payroll was released successfully. No thermal printer was available, so use Preview / send PDF or Send as image.':
-    'Naibigay na ang komisyon. Walang thermal printer, kaya gamitin ang Tingnan / ipadala ang PDF o Ipadala bilang larawan.',
+    'Naibigay na ang komisyon. Walang thermal printer, kaya gamitin ang Ipadala ang PDF o Larawan.',
   'Choose earnings': 'Pumili ng kinita',
   'Select at least one unreleased item.': 'Pumili ng kahit isang hindi pa naibibigay.',
   'Select at least one unreleased commission item.':
@@ -66,7 +66,7 @@ export const salonPhrases: Readonly<Record<string, string>> = {
   'Employee signature: ': 'Pirma ng empleyado: ',
   'Owner signature': 'Pirma ng may-ari',
   'Employee signature': 'Pirma ng empleyado',
-  'Preview / send PDF': 'Tingnan / ipadala ang PDF',
-  'Send as image': 'Ipadala bilang larawan',
+  'Preview / send PDF': 'Ipadala ang PDF',
+  'Send as image': 'Larawan',
   'Send payslip as image': 'Ipadala ang payslip bilang larawan',
 };

@@ -112,7 +112,7 @@ test('whoever comes for one person finds their pay and their payslips, and not t
   const { id: employeeId } = rows.find(({ due }) => due === 7000)?.employee ?? {};
   const openFor = async (tab: string) => {
     screen.unmount();
-    const theirs = <PayrollScreen role="owner" tab={tab} employeeId={employeeId} />;
+    const theirs = <PayrollScreen role={session.role} tab={tab} employeeId={employeeId} />;
     await openScreen(theirs, { path: '/korvel/payroll', role: 'owner' });
     await settle();
   };

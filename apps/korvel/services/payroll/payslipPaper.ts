@@ -102,9 +102,12 @@ function together(lines: readonly PayLine[], label: string, say: Say): PaperLine
 }
 
 const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
+/** What services of a day have earned, or what was given back of it since. */
+export const isCommissionAccount = (place: string): boolean => place.startsWith(`${CHARGE}commission:`);
+
 /** What services have earned: a line for each day. */
 export const isCommissionOfDay = ({ type, place, quantity }: PayLine) =>
-  type === 'commission' && quantity !== undefined && place.startsWith(CHARGE);
+  type === 'commission' && quantity !== undefined && isCommissionAccount(place);
 const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
 
 function lineOf(line: PayLine, say: Say): PaperLine {

@@ -79,16 +79,13 @@ export function ReleaseCommissionDialog({
       onClose={onClose}
       maxWidth={640}
       footer={
-        <View style={atoms.row}>
-          {onAdd ? <KitButton tone="secondary" label="Add assigned item" onPress={onAdd} /> : null}
-          <KitButton
-            label={fillText('Release {amount}', { amount: formatPeso(total) })}
-            disabled={unread || total < 0}
-            busy={action !== null}
-            onPress={release}
-            style={atoms.grow}
-          />
-        </View>
+        <KitButton
+          label={fillText('Release {amount}', { amount: formatPeso(total) })}
+          disabled={unread || total < 0}
+          busy={action !== null}
+          onPress={release}
+          style={atoms.grow}
+        />
       }
     >
       <View>
@@ -141,6 +138,7 @@ export function ReleaseCommissionDialog({
             </View>
           );
         })}
+        {onAdd ? <KitButton compact tone="quiet" label="Add assigned item" onPress={onAdd} /> : null}
       </View>
     </KeyboardSafeFormModal>
   );
@@ -163,7 +161,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: spacing.md,
   },
-  field: { width: 128 },
-  amount: { width: 128, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  field: { width: 116 },
+  amount: { width: 116, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   owed: { color: colors.danger },
 });

@@ -10,9 +10,10 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/records';
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
+import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
 import { ONCE_PAID } from '@/apps/korvel/screens/payroll/run/payRunWords';
@@ -22,6 +23,7 @@ import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/pa
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { projectRunningPayroll } from '@/apps/korvel/services/payroll/payslip';
 import {
+  isCommissionAccount,
   isCommissionOfDay,
   type PaperDay,
   paperDate,
@@ -63,6 +65,7 @@ const MOST_APART = 2;
 
 type Open =
   | { kind: 'line'; line: ChosenLine }
+  | { kind: 'origin'; line: PayLine }
   | { kind: 'day' | 'hours' | 'rate'; date: string }
   | { kind: 'base' | 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
 
@@ -288,7 +291,13 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
             <Line
               key={line.place}
               line={line}
-              onPress={isChangeable && line.place !== 'attendance' ? () => openLine(line) : undefined}
+              onPress={
+                isChangeable && line.place !== 'attendance'
+                  ? () => openLine(line)
+                  : originOf(line)
+                    ? () => setOpen({ kind: 'origin', line })
+                    : undefined
+              }
             />
           ))}
           <Total label="Total Deductions" amount={payslip.deductions} />
@@ -352,6 +361,17 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       {open?.kind === 'rate' ? (
         <DailyRateDialog row={row} window={window} date={open.date} onClose={close} />
       ) : null}
+      {open?.kind === 'origin' ? (
+        <KeyboardSafeFormModal
+          visible
+          title={payLineText(open.line.label, undefined, say)}
+          subtitle={formatPeso(open.line.amount)}
+          onClose={close}
+          maxWidth={460}
+        >
+          <ChargeOrigin chargeId={originOf(open.line) ?? ''} />
+        </KeyboardSafeFormModal>
+      ) : null}
       {open?.kind === 'payslip' ? <PayslipDialog row={row} onClose={close} /> : null}
       {open?.kind === 'release' ? <ReleaseDialog rows={[row]} window={window} onClose={close} /> : null}
       {open?.kind === 'void' ? <VoidDialog row={row} onClose={close} /> : null}
@@ -370,6 +390,12 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
     </KeyboardSafeFormModal>
   );
 }
+
+/** The debt whose story can be told: a meal, a shortage. */
+const originOf = ({ place, category }: PayLine): string | undefined =>
+  category === 'scheduled' && place.startsWith(CHARGE) && !isCommissionAccount(place)
+    ? place.slice(CHARGE.length)
+    : undefined;
 
 const dayActs = (date: string, onOpen: (open: Open) => void) => [
   { key: 'hours', label: 'Correct the hours', onPress: () => onOpen({ kind: 'hours', date }) },

@@ -9,6 +9,7 @@ import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { overtimePay, payRulesOn } from '@/apps/korvel/services/payroll/payRules';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { type ItemChoice, payrollService } from '@/apps/korvel/services/payroll/payrollService';
+import { isCommissionAccount } from '@/apps/korvel/services/payroll/payslipPaper';
 import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
@@ -151,7 +152,7 @@ function LineForm(props: PayLineDialogProps) {
             busy={action === 'remove'}
             onPress={run('remove', () => keep(null))}
           />
-          {chargeId && line.category === 'scheduled' ? (
+          {chargeId && line.category === 'scheduled' && !isCommissionAccount(line.place) ? (
             <KitButton
               tone="secondary"
               label="Never deduct this"
