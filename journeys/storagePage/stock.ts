@@ -9,6 +9,8 @@ import {
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { storeRecords } from './storeRecords';
 
 // The shelves of a shop of any size, moved for years.
@@ -55,6 +57,7 @@ let sold = 0;
 const stock = {
   async fill(itemCount: number, movementCount: number) {
     items = itemCount;
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
     await storeRecords(products, itemCount, product);
     await storeRecords(stockLevels, itemCount, level);
     await stockMovements.count(branch);
@@ -90,6 +93,20 @@ const stock = {
       { ...branch, productId, type: 'sale', quantityDelta: -1, sourceId: `new-${sold}` },
     ]);
     if (saved.length !== 1) throw new Error('Not recorded.');
+  },
+
+  /** Of what has no cost and is in stock, the first page. */
+  async findUncosted() {
+    const filter = { ...branch, cost: 'without', inventoryStatus: 'in_stock' } as const;
+    const { records } = await inventoryRepository.page(filter);
+    if (records.length !== 50) throw new Error('Not a full page.');
+  },
+
+  /** Of twenty products that lie all over the file. */
+  async changePrices() {
+    sold += 1;
+    const ids = Array.from({ length: 20 }, (_, index) => `product-${index * (items / 20)}`);
+    await bulkUpdateProducts(branch, ids, { sellingPrice: 25 + (sold % 9) });
   },
 
   async countLow() {

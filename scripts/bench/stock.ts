@@ -25,6 +25,8 @@ async function openShop(browser: Browser, url: string, items: number, movements:
 const works = {
   'Opening the list': (page: Page) => page.evaluate(() => stock.openList()),
   'One movement of a sale': (page: Page) => page.evaluate(() => stock.moveOne()),
+  'Finding what has no cost': (page: Page) => page.evaluate(() => stock.findUncosted()),
+  'A new price for 20 products': (page: Page) => page.evaluate(() => stock.changePrices()),
   'Counting what is low': (page: Page) => page.evaluate(() => stock.countLow()),
 };
 

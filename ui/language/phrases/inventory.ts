@@ -191,7 +191,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Selected: {count}': 'Napili: {count}',
   'Save Updates': 'I-save ang pagbabago',
   'Bulk update failed': 'Hindi nabago ang mga napili',
-  'No change': 'Walang pagbabago',
+  'No change': 'Gaya ng dati',
   'Set stock to': 'Gawing stock',
   'Add to stock': 'Idagdag sa stock',
   'Stock is set only for dishes that are a “Direct stock item”.':

@@ -72,8 +72,12 @@ function inventoryCondition(filter: InventoryFilter): SqlPart {
   const params = [...ofCatalog.params];
   if (inventoryStatus) {
     const status = statusCondition(inventoryStatus);
+    // Most goods are in stock: those of a page are found as the list is read. Of the others there are few, found first.
     conditions.push(
-      `id IN (SELECT id FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql})`,
+      inventoryStatus === 'in_stock'
+        ? `EXISTS (SELECT 1 FROM stock_states s
+            WHERE s.business_id = ? AND s.id = catalog_items.id AND s.branch_id = ? AND ${status.sql})`
+        : `id IN (SELECT id FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql})`,
     );
     params.push(businessId, branchId, ...status.params);
   }

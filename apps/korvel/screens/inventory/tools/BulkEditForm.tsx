@@ -14,6 +14,7 @@ import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateP
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -145,13 +146,21 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
       </FieldRow>
       {hasStock ? (
         <>
+          <AppText style={atoms.semibold}>Low-stock alert</AppText>
           <SegmentedChoice
             name="Low-stock alert"
             choices={alertModes}
             chosen={form.values.alertMode}
             onChoose={(alertMode) => form.change({ alertMode })}
           />
-          <FieldRow>{amount('alertValue', 'Low-stock alert')}</FieldRow>
+          <FieldRow>
+            {amount(
+              'alertValue',
+              form.values.alertMode === 'percentage'
+                ? 'Alert at this part of the highest stock'
+                : 'Alert at this stock or below',
+            )}
+          </FieldRow>
         </>
       ) : null}
     </KeyboardSafeFormModal>
