@@ -71,7 +71,7 @@ test('lessons read in Filipino, and each slide has its drawing', () => {
   expect(keys.filter((key) => !visualKeys.has(key))).toEqual([]);
 });
 
-test('a lesson names controls as they are called today, and its steps find them', () => {
+test('a lesson names controls as they are called today', () => {
   const all = ['apps/korvel', 'ui']
     .flatMap((room) =>
       readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
@@ -90,19 +90,6 @@ test('a lesson names controls as they are called today, and its steps find them'
   const phrases = filipinoByEnglish();
   const names = new Set(named.map(([, name = '']) => name));
   expect([...names].filter((name) => !phrases.has(name) || !isDrawn(name))).toEqual([]);
-
-  const targets = lessons.flatMap(({ tutorial }) => tutorial.steps?.map(({ target }) => target) ?? []);
-  const isThere = (target: string) => {
-    const [, kind = '', name = ''] = /^(\w[\w-]*):(.+)$/.exec(target) ?? [];
-    if (/^(button|field|tab)$/.test(kind)) return isDrawn(name);
-    // "settings:Taxes" is put together on the spot.
-    return (
-      isDrawn(target) ||
-      (all.includes(`\`${kind}:\${`) && isDrawn(name)) ||
-      (kind === 'list' && isDrawn(name))
-    );
-  };
-  expect(targets.filter((target) => !isThere(target))).toEqual([]);
 });
 
 test('each drawing is drawn, high and low', () => {

@@ -82,8 +82,10 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
     const before = stepBehind(at, (index) =>
       steps[index]?.target === current?.target ? undefined : find(index),
     );
-    if (before !== undefined) setAt(before);
-    else if (current && !isHere(current) && sentTo.current !== at) {
+    const isElsewhere = current && !isHere(current) && sentTo.current !== at;
+    // What comes next stands on a page of its own: what was done on this one is behind.
+    if (before !== undefined && !(isElsewhere && current.route !== ANY_OTHER_PAGE)) setAt(before);
+    else if (isElsewhere) {
       sentTo.current = at;
       void replaceRoute(current.route === ANY_OTHER_PAGE ? HOME : current.route);
     } else setLostAt(at);

@@ -131,6 +131,7 @@ export const transactionLessons: LearnModule = {
       ],
       steps: [
         ...sellOne,
+        till.press('New Sale', 'She is happy, and goes home.', 'Masaya siyang umuwi.'),
         sales.use(
           'list:first',
           inBoth('She comes back', 'Bumalik siya'),
