@@ -116,6 +116,12 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Add a valid customer email address before opening an email reminder.':
     'Ilagay muna ang tamang email ng customer.',
 
+  'All dates': 'Lahat ng petsa',
+  records: 'tala',
+  'This has the newest records. Narrow the dates for earlier ones.':
+    'Narito ang pinakabagong mga tala. Paikliin ang petsa para sa mas luma.',
+  'No finalized records match this filter.': 'Walang talang tumutugma.',
+
   discount: 'discount',
   'Note:': 'Paalala:',
   'Repair date:': 'Araw ng pag-aayos:',

@@ -19,6 +19,7 @@ import { printHtml } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { createPlenboFallbackQuotationTemplate, type PaperIdentity } from './branchTemplates';
+import { type HistorySnapshot, renderPlenboHistoryHtml } from './historyHtml';
 import { createPlenboPdfFile } from './paperFile';
 import { plenboDocumentRepository } from './plenboDocumentRepository';
 import { renderPlenboQuotationHtml } from './quotationHtml';
@@ -58,6 +59,8 @@ export async function paperHtml(paper: Paper): Promise<string> {
       return renderPlenboStatementHtml(snapshot as PlenboStatement, template);
     case 'accounts_receivable':
       return renderPlenboSalesReceiptHtml(snapshot as SalesReceiptSnapshot, template);
+    case 'transaction_history':
+      return renderPlenboHistoryHtml(snapshot as HistorySnapshot, template, paper.number);
     default:
       throw new UserActionError('This paper is printed from its own page.');
   }
