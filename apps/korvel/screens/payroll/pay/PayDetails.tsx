@@ -90,7 +90,11 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
   const excluded = payStateOf(record).decisions.excluded ?? [];
-  const isRunning = record.to > today && status !== 'paid' && status !== 'cancelled';
+  // A salary is there whole from the first day; days and hours come one by one.
+  const isRunning =
+    status !== 'paid' &&
+    status !== 'cancelled' &&
+    payslip.days.some(({ date, base }) => date > today && base > 0);
   const { runningNet } = projectRunningPayroll(payslip, today);
   const paper = payslipPaper(row, employee, '', say);
   // A fortnight of late evenings, or of haircuts, would push the rest out of sight: each stands on its day below.
