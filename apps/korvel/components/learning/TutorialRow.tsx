@@ -26,6 +26,7 @@ export function TutorialRow({ tutorial, completed, moduleLabel, onPress }: Tutor
     <Tappable
       aria-label={completed ? fillText('{name}, done', { name: say(title) }) : title}
       onPress={onPress}
+      testID={`lesson-${tutorial.id}`}
       hoveredStyle={atoms.softer}
       style={styles.row}
     >

@@ -9,6 +9,7 @@ import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHu
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
+import { FIRST_SALE } from '@/apps/korvel/services/learning/savedWalkthroughs';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
 import { getVerticalLearnModules } from '@/apps/korvel/services/learning/verticalCatalogue';
 import { fillText } from '@/platform/values/filledText';
@@ -66,7 +67,9 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
             initialModuleId={initialModuleId}
             role={role}
             onOpen={(tutorial, module) =>
-              tutorial.steps ? startTask(tutorial, module.route, module.label) : setOpen({ tutorial, module })
+              tutorial.steps || tutorial.id === FIRST_SALE
+                ? startTask(tutorial, module.route, module.label)
+                : setOpen({ tutorial, module })
             }
           />
         ) : null}
