@@ -44,6 +44,7 @@ const cardAccess: Access = {
   change: ['loyalty.manage', 'membership.manage', 'pos.use'],
   remove: ['customers.delete'],
   shares: 'customers',
+  patient: 'customer_id',
 };
 
 export const loyaltyEntries = declareRecords<LoyaltyEntry>({
@@ -275,7 +276,10 @@ export const rewardClaims = declareRecords<RewardClaim>({
   columns: { customer: ({ customerId }) => customerId, created_at: ({ createdAt }) => createdAt },
   indexes: ['customer, created_at', 'branch_id, created_at'],
   domains,
-  access: { ...readers.loyalty, add: [], change: [], remove: [], shares: 'customers' },
+  access: {
+    ...readers.loyalty,
+    ...{ add: [], change: [], remove: [], shares: 'customers', patient: 'customer_id' },
+  },
   cloud: { table: 'korvel_reward_claims', order: 27, isReadOnly: true, ...claimFields },
 });
 
