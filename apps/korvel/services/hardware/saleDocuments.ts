@@ -43,6 +43,7 @@ export const mayOpenDocument = (kind: SaleDocumentKind, role: KorvelRole | undef
 const STYLE = `
 .contacts .box h2 { display: flex; align-items: center; gap: 6px }
 .contacts strong { font-size: 13px }
+.box span:empty + br { display: none }
 .detail-icon { width: 12px; height: 12px; flex: none }
 .lines { margin-bottom: 14px }
 .lines tr { break-inside: avoid }
@@ -235,7 +236,8 @@ export function buildRoofingDocument(
       [
         text(isDelivered ? sale.deliveryTime : ''),
         ...terms.map((term) => text(term?.trim())),
-        field('notes', sale.note, 'Notes'),
+        // Of money that was paid ahead, the till has noted what its receipt says already.
+        field('notes', sale.advanceOrderPaymentKind === 'deposit' ? '' : sale.note, 'Notes'),
       ],
     )}</div>
 ${kind === 'cutting' ? `<div class="large">${lines.replace('class="lines"', 'class="lines large"')}</div>` : lines}
