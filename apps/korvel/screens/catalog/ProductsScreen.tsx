@@ -192,6 +192,7 @@ export function ProductsScreen({
       subtitle={vertical.usesConsumables ? subtitles.salon : subtitles.shop}
       fillHeight
       showHeader
+      learnModuleId="products"
       onHeaderMore={more.length > 0 ? () => setOpened({ form: 'menu' }) : undefined}
     >
       <RecordList

@@ -138,6 +138,7 @@ export function InventoryShellScreen({
       fillHeight
       showHeader
       preferCompactSidebar
+      learnModuleId="inventory"
       onHeaderMore={() => setTool('menu')}
     >
       {addsQuickly ? (

@@ -66,6 +66,7 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
       subtitle="Count actual stock and submit differences for review."
       fillHeight
       showHeader
+      learnModuleId="inventory"
     >
       {opened ? (
         <OpenedCount key={opened.id} count={opened} onLeave={() => setOpenedId(undefined)} />

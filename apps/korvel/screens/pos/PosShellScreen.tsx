@@ -255,6 +255,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     })),
     { key: 'cashier', label: 'Switch Cashier', open: cashier.change },
     { key: 'shift', label: SHEET_NAMES.shift, open: () => setSheet({ name: 'shift' }) },
+    ...(isWide
+      ? []
+      : [{ key: 'learn', label: 'Learn', open: () => pushRoute('/korvel/learning-center?module=pos') }]),
   ];
 
   /** A dish has a page of its own, which knows its sizes and its recipe. */
@@ -276,6 +279,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       showHeader
       preferCompactSidebar
       headerExtra={cashier.button}
+      // On a phone it stands in the till's own menu, which stays one tap away.
+      learnModuleId={isWide ? 'pos' : undefined}
       onHeaderMore={() => setMenuOpen(true)}
     >
       <View style={styles.till}>

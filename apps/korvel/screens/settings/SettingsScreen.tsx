@@ -66,6 +66,7 @@ export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
         subtitle="Manage your store preferences and system settings"
         fillHeight
         showHeader
+        learnModuleId="settings"
       >
         <SettingsPage>
           <SettingsHub sections={sections} onOpen={(tab) => void pushRoute(linkOfSection(tab))} />
