@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { bookVisit, moveVisit } from './bookings';
 import { clinicCalendar } from './calendar';
 import { saveClinicService } from './clinicServices';
 import { savePatient } from './patients';
-import { bookVisit, moveVisit } from './visits';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 

@@ -5,12 +5,13 @@ import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { type Billing, pageOfBillings, statementBillings } from './billings';
+import { bookVisit, moveVisit } from './bookings';
 import { type ClinicCheckout, takeToTill } from './checkout';
 import { saveClinicService } from './clinicServices';
 import { patientSummary, savePatient } from './patients';
 import { saveProvider } from './providers';
 import { queueOf } from './visit';
-import { bookVisit, getVisit, moveVisit, pageOfVisits, readDays } from './visits';
+import { getVisit, pageOfVisits, readDays } from './visits';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 const place = { ...branch, businessVertical: 'clinic' as const };

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { bookVisit } from './bookings';
 import { saveClinicService } from './clinicServices';
 import { getPatient, type PatientInput, pageOfPatients, savePatient } from './patients';
-import { bookVisit } from './visits';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 const save = (input: Omit<PatientInput, keyof typeof branch>) => savePatient({ ...branch, ...input });

@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('./clinicServices') as typeof import('./clinicServices')),
   ...(require('./patients') as typeof import('./patients')),
   ...(require('./providers') as typeof import('./providers')),
+  ...(require('./bookings') as typeof import('./bookings')),
   ...(require('./visits') as typeof import('./visits')),
   ...(require('./medicalRecords') as typeof import('./medicalRecords')),
   ...(require('@/apps/korvel/services/session/rights/permissionTable') as typeof import('@/apps/korvel/services/session/rights/permissionTable')),
