@@ -37,6 +37,9 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'Cut by': 'Gumupit',
   'Checked by': 'Sinuri ni',
 
+  // On the receipt
+  'Price includes {amount} off': 'Bawas na: {amount}',
+
   // Money that was paid ahead
   'Amount to pay back': 'Halagang ibabalik',
   '{amount} was paid ahead. What goes back is owed again on the order.':

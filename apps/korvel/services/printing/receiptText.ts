@@ -12,6 +12,7 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
+import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   orderTypeOf,
@@ -47,6 +48,14 @@ interface Row {
 type Blocks = Record<ReceiptBlockKey, Row[]>;
 
 const money = (amount: number) => `${amount < 0 ? '-' : ''}${formatThermalPeso(Math.abs(amount))}`;
+/** What came off a cut sheet before it was multiplied. A receipt prints whatever an earlier version has stored. */
+function takenOff({ roofing, qty }: TransactionItem): number {
+  try {
+    return roofing ? calculateRoofingLine(roofing, qty).discountTotal : 0;
+  } catch {
+    return 0;
+  }
+}
 const labelOf = (method: string) => say(paymentMethodLabel(method)).toUpperCase();
 const inManila = { timeZone: 'Asia/Manila' } as const;
 const days = new Intl.DateTimeFormat('en-PH', {
@@ -142,6 +151,9 @@ function blocksOf(
         pair(parts.join(' x '), fields.lineTotal ? money(item.lineTotal) : ''),
       ),
       ...when((item.discount ?? 0) > 0, () => pair(say('Item discount'), money(-(item.discount ?? 0)))),
+      ...when(takenOff(item) > 0, () =>
+        left(say('Price includes {amount} off', { amount: money(takenOff(item)) })),
+      ),
       ...when(tier === 'wholesale', () => left(say('WHOLESALE · saved {amount}', savedBy.wholesale))),
       ...when(tier === 'dealer', () => left(say('DEALER PRICE · saved {amount}', savedBy.dealer))),
     ];
