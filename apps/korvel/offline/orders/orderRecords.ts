@@ -81,8 +81,8 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
   ],
   access: {
     ...readers.orders,
-    add: ['pos.use', clinicRights.manage, 'orders.prepare'],
-    change: ['pos.use', clinicRights.manage, 'orders.prepare'],
+    add: ['pos.use', ...Object.values(quotationRights), clinicRights.manage, 'orders.prepare'],
+    change: ['pos.use', ...Object.values(quotationRights), clinicRights.manage, 'orders.prepare'],
     remove: [],
     shares: 'sales',
     patient: 'patient_id',

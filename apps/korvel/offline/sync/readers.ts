@@ -1,4 +1,5 @@
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 
 /**
@@ -69,6 +70,7 @@ export const readers = {
     // `clinicRights` open visits, and all others the rest.
     read: [
       'pos.use',
+      ...Object.values(quotationRights),
       clinicRights.view,
       'orders.follow',
       'orders.prepare',

@@ -2,10 +2,12 @@
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import {
   openTestBusiness,
+  sessionOf,
   type TestBusiness,
   type TestTill,
   until,
 } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
 
 process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
 
@@ -366,4 +368,33 @@ test('a customer acknowledges a statement by its link: a tablet that deletes it 
   for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
   await statements.cancel(business.session, id, 'Wrong period');
   await until(async () => (await look()).error !== null);
+});
+
+test('a bookkeeper who does not sell takes down what customers paid, and the cloud keeps it', async () => {
+  if (!field) return;
+  const { businessId, branchId } = business.session;
+  await business.shop.device
+    .from('korvel_role_permission_overrides')
+    .insert({
+      ...{ business_id: businessId, branch_id: branchId, role_id: 'customer_service' },
+      permissions: ['customers.manage', 'dashboard.view', 'receivables.manage'],
+    })
+    .throwOnError();
+  const { plenboAccountingRepository: accounts } = field.own;
+  const owed = { businessId, branchId, customerId: COOPERATIVE, amount: 800 };
+  const { receivable } = await accounts.createManualReceivable(owed);
+  const worker = {
+    ...(await hire(business.cloud, business.shop, 'customer_service')),
+    role: 'customer_service' as const,
+  };
+  const desk = await business.openTill(undefined, worker);
+  await desk.own.enterWorkplace(sessionOf(worker));
+  const on = async ({ own }: TestTill<Own>) =>
+    own.plenboAccountingRepository.getReceivable({ businessId, id: receivable.id });
+  await until(async () => (await on(desk)) !== undefined);
+  const known = await on(desk);
+  if (!known) return;
+  const cash = { amount: 300, method: 'cash' as const };
+  await desk.own.plenboAccountingRepository.recordPayments(known, [cash], crypto.randomUUID());
+  await until(async () => (await on(field as TestTill<Own>))?.remainingBalance === 500);
 });
