@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 
@@ -19,16 +20,18 @@ export const SwitchTrack = ({ isOn }: { isOn: boolean }) => (
 
 /** On or off, at once. A finger finds it without aiming. */
 export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) => (
-  <Tappable
-    role="switch"
-    aria-label={name}
-    aria-checked={value}
-    disabled={disabled}
-    onPress={() => onChange(!value)}
-    style={[styles.room, disabled && styles.disabled]}
-  >
-    <SwitchTrack isOn={value} />
-  </Tappable>
+  <NamedArea kind="button" name={disabled ? undefined : name}>
+    <Tappable
+      role="switch"
+      aria-label={name}
+      aria-checked={value}
+      disabled={disabled}
+      onPress={() => onChange(!value)}
+      style={[styles.room, disabled && styles.disabled]}
+    >
+      <SwitchTrack isOn={value} />
+    </Tappable>
+  </NamedArea>
 );
 
 const styles = StyleSheet.create({

@@ -1,8 +1,10 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const stock = stepsOn('/korvel/inventory');
 
 export const notificationLessons: LearnModule = {
   id: 'notifications',
@@ -68,6 +70,19 @@ export const notificationLessons: LearnModule = {
             'In [Notifications], tap the filter and choose [Inventory].',
             'Sa [Notifications], pindutin ang filter at piliin ang [Inventory].',
           ],
+        ),
+      ],
+      steps: [
+        stock.use(
+          'list:first',
+          inBoth('Your best seller', 'Ang pinakamabenta mo'),
+          ['You must never run out of this one.', 'Hindi ito puwedeng maubos.'],
+          ['Tap the product', 'Pindutin ang produkto'],
+        ),
+        stock.press(
+          'Low-stock alert',
+          'Here you type how few are too few. When it comes to that, you hear of it.',
+          'Dito ita-type kung ilan ang masyadong kaunti. Kapag umabot doon, malalaman mo.',
         ),
       ],
     }),

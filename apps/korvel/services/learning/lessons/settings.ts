@@ -37,6 +37,18 @@ export const settingsLessons: LearnModule = {
           ],
         ),
       ],
+      steps: [
+        settings.use('settings:Business', 'Store Profile', [
+          'What stands on the receipt is set here.',
+          'Dito inaayos ang nakasulat sa resibo.',
+        ]),
+        settings.type(
+          'Phone',
+          'Which number do you answer? Type “0917 555 0100”.',
+          'Anong number ang sinasagot mo? I-type ang “0917 555 0100”.',
+        ),
+        settings.press('Save Changes', 'The next receipt has it.', 'Nasa susunod na resibo na ito.'),
+      ],
     }),
     lesson({
       id: 'settings-service-charge',

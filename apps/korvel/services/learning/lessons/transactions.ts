@@ -98,6 +98,32 @@ export const transactionLessons: LearnModule = {
           ],
         ),
       ],
+      steps: [
+        ...sellOne,
+        till.press(
+          'New Sale',
+          'An hour later, you see that it was wrong.',
+          'Makalipas ang isang oras, napansin mong mali pala.',
+        ),
+        sales.use(
+          'list:first',
+          inBoth('Find the sale', 'Hanapin ang benta'),
+          ['The newest comes first.', 'Nasa itaas ang pinakabago.'],
+          ['Tap the sale', 'Pindutin ang benta'],
+        ),
+        sales.use('transactions:void', 'Void', ['All of it is undone.', 'Babawiin ang buong benta.']),
+        sales.use(
+          'list:reasons',
+          inBoth('Why?', 'Bakit?'),
+          ['You will be glad to know it next month.', 'Matutuwa kang malaman ito sa susunod na buwan.'],
+          ['Tap “Wrong item”', 'Pindutin ang “Maling item”'],
+        ),
+        sales.press(
+          'Continue → Manager PIN',
+          'In your shop, the owner now types the PIN.',
+          'Sa tindahan mo, ita-type na ng may-ari ang PIN.',
+        ),
+      ],
     }),
     lesson({
       id: 'pos-refund',
@@ -151,10 +177,11 @@ export const transactionLessons: LearnModule = {
           ['One came back. Tap plus once.', 'Isa ang isinauli. Pindutin ang plus nang isang beses.'],
           ['Tap plus', 'Pindutin ang plus'],
         ),
-        sales.type(
-          'Return reason *',
-          'What was wrong? Type “Expired”.',
-          'Ano ang mali? I-type ang “Expired”.',
+        sales.use(
+          'field:Return reason *',
+          inBoth('Why?', 'Bakit?'),
+          ['What was wrong? Type “Expired”.', 'Ano ang mali? I-type ang “Expired”.'],
+          ['Type it here', 'I-type dito'],
         ),
         sales.press(
           'Confirm Return & Restock',
@@ -191,6 +218,39 @@ export const transactionLessons: LearnModule = {
             'The customer gets the money, but the app won’t count a broken one as stock.',
             'Maibabalik ang bayad, pero hindi bibilanging stock ang sira.',
           ],
+        ),
+      ],
+      steps: [
+        ...sellOne,
+        till.press('New Sale', 'She drops the bottle at the door.', 'Nabitawan niya ang bote sa may pinto.'),
+        sales.use(
+          'list:first',
+          inBoth('It is broken', 'Nabasag'),
+          [
+            'You give her the money back. Here is her sale.',
+            'Ibabalik mo ang bayad niya. Ito ang binili niya.',
+          ],
+          ['Tap the sale', 'Pindutin ang benta'],
+        ),
+        sales.use('transactions:refund', 'Refund', [
+          'Only what she brings is taken back.',
+          'Ang isinauli lang ang kukunin.',
+        ]),
+        sales.press(
+          'Restock returned items',
+          'Nobody will buy a broken one: switch this off.',
+          'Walang bibili ng basag: i-off ito.',
+        ),
+        sales.use(
+          'field:Return reason *',
+          inBoth('Why?', 'Bakit?'),
+          ['Type “Broken”.', 'I-type ang “Basag”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        sales.press(
+          'Confirm Refund (No Restock)',
+          'She has her money, and your stock is still right.',
+          'Naibalik ang bayad niya, at tama pa rin ang stock mo.',
         ),
       ],
     }),
