@@ -75,7 +75,10 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
         const own = earned.filter(({ employeeId }) => employeeId === person.id);
         return { ...person, open: own, sum: sumOfMoney(own.map(({ left }) => left)) };
       });
-      return { releases, people: people.sort((a, b) => b.sum - a.sum) };
+      return {
+        releases,
+        people: people.sort((a, b) => Math.sign(b.open.length) - Math.sign(a.open.length) || b.sum - a.sum),
+      };
     },
   });
   if (!found.value) {
@@ -102,7 +105,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
             <View style={styles.headWords}>
               <AppText muted>Commissions to hand out</AppText>
               <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.figure}>
-                {formatPeso(sumOfMoney(people.map(({ sum }) => sum)))}
+                {formatPeso(sumOfMoney(people.map(({ sum }) => Math.max(0, sum))))}
               </AppText>
               <AppText muted>
                 {services.length > 0
@@ -153,7 +156,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
                   </View>
                 ) : null}
               </Tappable>
-              {mayPay && one.open.length > 0 ? (
+              {mayPay && one.open.length > 0 && one.sum >= 0 ? (
                 <KitButton
                   compact
                   tone="secondary"
