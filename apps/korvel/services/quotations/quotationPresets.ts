@@ -2,6 +2,7 @@ import type { QuotedEquipment, QuotedTerms } from '@/apps/korvel/offline/orders/
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
+import type { HistoryColumnKey } from './papers/historyHtml';
 
 // Texts that a branch writes again and again. What was saved last stands first.
 
@@ -17,6 +18,15 @@ export interface EquipmentPreset extends Omit<QuotedEquipment, 'repairDate'> {
   name: string;
   type: string;
   savedAt: string;
+}
+
+/** Which columns a customer's history is printed with. */
+export interface PlenboHistoryPreset {
+  id: string;
+  name: string;
+  columns: readonly HistoryColumnKey[];
+  isDefault: boolean;
+  createdAt: string;
 }
 
 /** Drawn once, for whoever signs many papers. */
@@ -84,6 +94,10 @@ const termsOf = ofBranches<QuotationTermsTemplate>(
 const preparersOf = ofBranches<string>('plenbo.quotation-preparers.v1:', (name) => name.trim() !== '');
 const equipmentOf = ofBranches<EquipmentPreset>('plenbo.quotation-equipment-presets.v1:', ({ id, name }) =>
   Boolean(id && name),
+);
+const historyOf = ofBranches<PlenboHistoryPreset>(
+  'plenbo.history-columns.v1:',
+  ({ id, columns }) => Boolean(id) && Array.isArray(columns),
 );
 const services = createJsonStore<Readonly<Record<string, readonly string[]>>>({
   key: 'plenbo.quotation.service-presets.v1',
@@ -157,6 +171,24 @@ export function savePlenboEquipmentPreset(
   return equipmentOf
     .of(branchId)
     .update((before) => [preset, ...before.filter((known) => !isSame(known.name, name))].slice(0, 30));
+}
+
+export const loadPlenboHistoryPresets = (branchId: string): Promise<readonly PlenboHistoryPreset[]> =>
+  historyOf.of(branchId).load();
+
+/** One at most is the default: the one that was saved as such last. */
+export async function savePlenboHistoryPreset(
+  branchId: string,
+  { name, columns, isDefault }: Pick<PlenboHistoryPreset, 'name' | 'columns' | 'isDefault'>,
+): Promise<PlenboHistoryPreset> {
+  const createdAt = new Date().toISOString();
+  const saved = { id: newUuid(), name: name.trim(), columns, isDefault, createdAt };
+  await historyOf
+    .of(branchId)
+    .update((before) =>
+      [saved, ...before.map((known) => (isDefault ? { ...known, isDefault: false } : known))].slice(0, 30),
+    );
+  return saved;
 }
 
 export const loadPlenboSavedSignatures = async (branchId: string): Promise<PlenboSavedSignature[]> =>

@@ -23,9 +23,9 @@ export interface HistoryOutputRequest {
 
 const MOST_ROWS = 2000;
 
-async function tableOf({ query, columns }: HistoryOutputRequest) {
+async function tableOf({ query, columns, identity: { branchName } }: HistoryOutputRequest) {
   const all = await customerHistory(query);
-  const rows = all.slice(0, MOST_ROWS);
+  const rows = all.slice(0, MOST_ROWS).map((row) => ({ ...row, branchName }));
   const cells = rows.map((row) => columns.map((key) => HISTORY_COLUMNS[key].value(row) ?? null));
   return { rows, cells, total: all.length };
 }

@@ -24,6 +24,10 @@ export interface PlenboHistoryRow {
   equipmentModel?: string;
   serialNumber?: string;
   repairDate?: string;
+  /** Who wrote the paper, by name. */
+  generatedBy?: string;
+  /** Known to whoever shows or prints the rows. */
+  branchName?: string;
 }
 
 export interface HistoryQuery extends Branch {
@@ -58,13 +62,14 @@ function equipmentOf(groups: readonly Machine[]) {
 const rowOfPaper = (paper: BusinessDocument): Omit<PlenboHistoryRow, 'customerId'> => {
   const { id, sourceId, customerName, branchId, type, number, date, amount, events, snapshot } = paper;
   const isCancelled = events.some(({ kind }) => kind === 'cancelled');
-  const draft = snapshot.draft as { groups?: Machine[] } | undefined;
+  const { draft, preparedBy } = snapshot as { draft?: { groups?: Machine[] }; preparedBy?: string };
   return {
     ...{ id, sourceId, customerName, branchId, amount },
     documentType: type === 'accounts_receivable' ? 'sales_receipt' : type,
     documentNumber: number,
     effectiveDate: date,
     status: isCancelled ? 'cancelled' : 'generated',
+    generatedBy: preparedBy,
     ...equipmentOf(draft?.groups ?? []),
   };
 };
