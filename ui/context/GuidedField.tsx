@@ -9,24 +9,28 @@ import {
 
 /** Whoever types slowly has not finished after each letter. */
 const SETTLED_MS = 1500;
+/** Time to see what has come of it. */
+const TAPPED_MS = 500;
 
 export interface GuidedFieldProps {
   /** "product:name" */
   target: string;
   /** What was entered; absent while it is not good enough to go on. */
   value: string | undefined;
+  /** Filled by buttons: nobody looks for the next letter. */
+  isTapped?: boolean;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
 /** Whether the value was left as it is for a while; absent, it is not good enough to go on. */
-export function useSettled(isWatched: boolean, value: string | undefined): boolean {
+export function useSettled(isWatched: boolean, value: string | undefined, pauseMs = SETTLED_MS): boolean {
   const [settled, setSettled] = useState<string>();
   useEffect(() => {
     if (!isWatched) return;
-    const timer = setTimeout(() => setSettled(value), SETTLED_MS);
+    const timer = setTimeout(() => setSettled(value), pauseMs);
     return () => clearTimeout(timer);
-  }, [isWatched, value]);
+  }, [isWatched, value, pauseMs]);
   return value !== undefined && value === settled;
 }
 
@@ -45,9 +49,12 @@ export function useFieldTarget(
 }
 
 /** A field that the walkthrough can point at until it is filled. */
-export function GuidedField({ target, value, children, style }: GuidedFieldProps) {
+export function GuidedField({ target, value, isTapped = false, children, style }: GuidedFieldProps) {
   const { active } = useGuidedWalkthrough();
-  const { ref, onLayout } = useGuidedTarget(target, useSettled(active, value));
+  const { ref, onLayout } = useGuidedTarget(
+    target,
+    useSettled(active, value, isTapped ? TAPPED_MS : undefined),
+  );
   return (
     <View ref={ref} onLayout={onLayout} style={style}>
       {children}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
 import { DetailsPage } from '@/apps/korvel/components/lists/DetailsPage';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -135,6 +136,8 @@ function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureCo
       return <MonitoredSales branch={scope} branchName={branch.name} isHere={isHere} />;
     case 'inventory':
       return <MonitoredStock branch={scope} isHere={isHere} told={told} />;
+    case 'support':
+      return <OnboardingChecklistPanel {...scope} monitorMode />;
     case 'remittance':
       return <HandOvers businessId={businessId} branch={branch} />;
     default:

@@ -64,7 +64,7 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
           <AppText style={styles.exactText}>Exact</AppText>
         </Tappable>
       </View>
-      <GuidedField target="pos:cash" value={change < 0 ? undefined : entry.cash} style={atoms.gapSm}>
+      <GuidedField target="pos:cash" isTapped value={change < 0 ? undefined : entry.cash} style={atoms.gapSm}>
         <View aria-live="polite" style={[styles.result, change < 0 && styles.resultShort]}>
           <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && atoms.danger]}>
             {change < 0 ? 'Insufficient' : textOf('change_due')}
