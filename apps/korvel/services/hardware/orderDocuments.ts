@@ -48,7 +48,9 @@ function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
 export async function resolveAdvanceOrderDocumentTransaction(
   sale: SaleTransaction,
 ): Promise<SaleTransaction> {
-  if (sale.advanceOrderItems?.length || !sale.advanceOrderId) return sale;
+  // The payment that clears an order names its goods alone, for the reports.
+  const isWhole = sale.advanceOrderItems?.length && sale.advanceOrderPaymentKind !== 'settlement';
+  if (isWhole || !sale.advanceOrderId) return sale;
   const order = await findOrder(orderRefOf(sale));
   return order ? withOrder(sale, order) : sale;
 }

@@ -237,7 +237,7 @@ export function buildRoofingDocument(
         text(isDelivered ? sale.deliveryTime : ''),
         ...terms.map((term) => text(term?.trim())),
         // Of money that was paid ahead, the till has noted what its receipt says already.
-        field('notes', sale.advanceOrderPaymentKind === 'deposit' ? '' : sale.note, 'Notes'),
+        field('notes', sale.advanceOrderPaymentKind ? '' : sale.note, 'Notes'),
       ],
     )}</div>
 ${kind === 'cutting' ? `<div class="large">${lines.replace('class="lines"', 'class="lines large"')}</div>` : lines}

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -79,7 +80,10 @@ test('a delivery of roofing leaves by its metres, and is over when somebody has 
   await recordStock([
     { ...branch, productId: 'roof', type: 'initial_stock', quantityDelta: 100, meterDelta: 100 },
   ]);
-  const roofing = { version: 1, lengthMeters: 3.5, pricedPerMeter: true } as CartLine['roofing'];
+  const roofing: CartLine['roofing'] = {
+    ...{ version: 1, lengthMeters: 3.5, pricedPerMeter: false, priceLevel: 'selling', sellingPrice: 250 },
+    ...{ discountPerMeter: 0, itemDiscount: 0, itemDiscountKind: 'fixed', internalAddon: 0 },
+  };
   const sheet = { productId: 'roof', catalogItemId: 'roof', unit: 'm', baseUnit: 'm', baseUnitQuantity: 1 };
   const ref = await orderOf('delivery', [{ ...sheet, qty: 4, roofing, tracksMeters: true }]);
   await updateHardwareFulfillment(ref, 'ready');
@@ -122,4 +126,7 @@ test('sacks that come back are not owed any more, and only what was paid beyond 
   const refunds = await refundsLedger.find(branch, { order: 'created_at' });
   expect(refunds.map(({ amount }) => amount).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(8229.37);
   expect(await advanceOrderService.get(branch, ref.orderId)).toMatchObject({ isOpen: false, overpaid: 0 });
+  // One came back before all was paid, and was never sold.
+  const sums = await sumsOf(branch, {}, ['item:sack', 'returned:sack']);
+  expect([sums.get('item:sack')?.quantity, sums.get('returned:sack')?.quantity]).toEqual([99, 99]);
 });

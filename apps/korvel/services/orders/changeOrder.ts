@@ -36,6 +36,11 @@ export const orderRefOf = ({
   createdBy: userId,
 });
 
+/** It took money for an order: what goes back of it is owed again. Also where it paid the rest, and so says what was sold. */
+export const isMoneyAhead = (sale: SaleTransaction): boolean =>
+  sale.advanceOrderPaymentKind === 'deposit' ||
+  (sale.items.length > 0 && sale.items.every(({ productId }) => productId === orderRefOf(sale).orderId));
+
 export type NewOrder = Branch &
   Pick<Order, 'kind' | 'vertical' | 'number'> &
   Partial<Pick<Order, 'id' | 'createdBy'>>;

@@ -1,8 +1,10 @@
 import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
@@ -14,7 +16,7 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrder } from './advanceOrder';
 import type { AdvanceOrderDetails } from './advanceOrderRules';
@@ -73,6 +75,7 @@ export async function logAdvanceOrder(
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
+  const isSold = balance <= CENTAVO_TOLERANCE && editionOf(place.businessVertical).sellsForProjects === true;
   const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
   const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
   await cart.stored();
@@ -95,8 +98,8 @@ export async function logAdvanceOrder(
           inventoryPolicy: 'none',
         },
       ],
-      // With its fees, as the customer was told what it comes to.
-      advanceOrderItems: draft.items.map(itemOfLine),
+      // With its fees, as the customer was told what it comes to. Paid whole, it says what was sold where no till hands it over.
+      advanceOrderItems: draft.items.filter((line) => !isSold || !isCharge(line)).map(itemOfLine),
       payments,
       subtotal: deposit,
       discountTotal: 0,
@@ -110,7 +113,7 @@ export async function logAdvanceOrder(
       projectName: view.projectName,
       advanceOrderId: id,
       advanceOrderNumber: orderNumber,
-      advanceOrderPaymentKind: 'deposit',
+      advanceOrderPaymentKind: isSold ? 'settlement' : 'deposit',
       advanceOrderTotal: total,
       advanceOrderBalanceDue: balance,
       transactionKind: 'advance_order',

@@ -1,9 +1,11 @@
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
@@ -12,7 +14,9 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { findOrder, type OrderRef } from './changeOrder';
+import { keptGoods } from './orderedItems';
 import { requireOwed } from './orderPayments';
 import { verticalPosService } from './verticalPosService';
 
@@ -63,6 +67,27 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
     itemName: `Balance payment · ${details.number}`,
     operationalOrderId: id,
     operationalOrderNumber: details.number,
+  };
+}
+
+/**
+ * Money ahead of the goods, whatever it is for. Goods that leave by themselves pass no till: the payment that clears their order
+ * says what was sold, once.
+ */
+async function soldWith(order: Order, left: number): Promise<Partial<SaleTransaction>> {
+  const ahead = { advanceOrderPaymentKind: 'deposit' } as const;
+  const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');
+  if (!isReleased || left > CENTAVO_TOLERANCE) return ahead;
+  const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
+  const before = await salesLedger.getMany(order, saleIds);
+  const isNamed = before.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
+  if (isNamed) return ahead;
+  const { paid, details } = readOrder(order);
+  return {
+    advanceOrderPaymentKind: 'settlement',
+    advanceOrderItems: keptGoods(order),
+    // It is in no points yet.
+    additionalCharges: depositCharge(details.number, paid),
   };
 }
 
@@ -118,8 +143,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       projectId: details.projectId,
       projectName: details.projectName,
       creditDueDate: payment.utang?.dueDate,
-      // Money ahead of the goods, whatever it is for.
-      advanceOrderPaymentKind: 'deposit',
+      ...(await soldWith(order, left)),
       idempotencyKey: key,
       tenderContext: {
         settlementKey: key,

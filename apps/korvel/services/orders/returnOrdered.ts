@@ -1,8 +1,10 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
+import type { RefundLineAllocation } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
@@ -51,12 +53,46 @@ export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
   return { worth, payBack: Math.max(0, roundMoney(worth - Math.max(0, balance))) };
 }
 
+interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock'> {
+  returned: Quantities;
+  amount: number;
+}
+
+const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLineAllocation[] =>
+  orderedItems(order).flatMap((item) => {
+    const quantity = returned[item.id] ?? 0;
+    if (quantity <= 0) return [];
+    const { id: transactionItemId, productId, variantId, name, lineTotal, qty } = item;
+    const cost = costOfLine(item);
+    return [
+      {
+        ...{ transactionItemId, productId, variantId, name, quantity, restock },
+        amount: roundMoney((lineTotal * quantity) / qty),
+        ...(cost !== undefined && { cost: roundMoney((cost * quantity) / qty) }),
+        returnCondition: restock ? 'resellable' : 'not_returned',
+      },
+    ];
+  });
+
 /** Out of what was paid for the order, the last payment first, each through its own tenders. */
-async function payBack(order: Order, id: string, amount: number, reason: string, together: Together) {
+async function payBack(
+  order: Order,
+  { id, returned, reason, restock, amount }: PaidBack,
+  together: Together,
+) {
+  const payments = [...standingPayments(order)].reverse();
+  const sales = await salesLedger.getMany(
+    order,
+    payments.flatMap(({ saleId }) => saleId ?? []),
+    together,
+  );
+  // Once a payment has said what was sold, the first refund says what of it came back.
+  const isSold = sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
+  let goods = isSold ? goodsOf(order, returned, restock) : undefined;
   let left = amount;
-  for (const { saleId } of [...standingPayments(order)].reverse()) {
+  for (const { saleId } of payments) {
     if (!saleId || left <= CENTAVO_TOLERANCE) continue;
-    const sale = await salesLedger.get(order, saleId, together);
+    const sale = sales.find((each) => each.id === saleId);
     const part = Math.min(left, roundMoney((sale?.total ?? 0) - (sale?.refundedTotal ?? 0)));
     if (!sale || part <= 0) continue;
     await issueRefund(
@@ -64,11 +100,13 @@ async function payBack(order: Order, id: string, amount: number, reason: string,
       {
         ...{ transactionId: sale.id, idempotencyKey: `${id}:${sale.id}`, reason },
         lines: partOfDeposit(sale, part),
+        goods,
         authorizedBy: 'Manager authorization',
       },
       together,
     );
     left = roundMoney(left - part);
+    if (goods) goods = [];
   }
   if (left > CENTAVO_TOLERANCE) {
     throw new UserActionError('The receipts of this order are not on this device yet. Sync, then try again.');
@@ -111,7 +149,8 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
       await changeOrder({ ...ref, createdBy }, () => ({ payments: [payment] }), together);
       if (restock) await recordReturn(order, payment, createdBy, together);
       if (plan.payBack > 0) {
-        await payBack(addItems(order, { payments: [payment] }, deviceId), id, plan.payBack, reason, together);
+        const changed = addItems(order, { payments: [payment] }, deviceId);
+        await payBack(changed, { id, returned, reason, restock, amount: plan.payBack }, together);
       }
       return plan;
     },

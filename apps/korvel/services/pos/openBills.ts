@@ -9,7 +9,7 @@ import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
-import { changeOrder, findOrder, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { changeOrder, findOrder, isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { justSentOf, type OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
@@ -176,7 +176,7 @@ export async function takeBackPart(
   together: Together,
 ): Promise<void> {
   const ref = { ...orderRefOf(sale), createdBy: refund.createdBy };
-  const isDeposit = sale.advanceOrderPaymentKind === 'deposit';
+  const isDeposit = isMoneyAhead(sale);
   if (await findOrder(ref, together))
     await verticalPosService.takeBackRefund({ ...ref, refund, isDeposit }, together);
 }

@@ -126,7 +126,8 @@ export async function issueRefund(
       const sale = await requireSale(businessId, transactionId, together);
       requireOwnBranch(sale, session);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
-      const { isFull, refundedTotal, lineAllocations } = plan;
+      const { isFull, refundedTotal } = plan;
+      const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
         id: `refund-${Date.now()}-${randomLetters(6)}`,

@@ -239,7 +239,13 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
     const given = { ...context, id, ...numbers, shiftId: shift.id, createdAt };
-    const sale = saleOf({ ...request, items }, given, intents);
+    // Goods of an order that is cleared by its last payment are sold with that.
+    const isCleared = request.advanceOrderPaymentKind === 'settlement';
+    const advanceOrderItems =
+      isCleared && request.advanceOrderItems
+        ? await withCosts(request, request.advanceOrderItems, together)
+        : request.advanceOrderItems;
+    const sale = saleOf({ ...request, items, advanceOrderItems }, given, intents);
     const [transaction = sale] = await salesLedger.save([sale], together);
     const saved = await paymentIntents.save(intents, together);
     await alongside?.(transaction, together);

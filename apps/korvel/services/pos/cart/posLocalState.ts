@@ -134,7 +134,7 @@ const cartLineOf = ({ id, status, paidBy: _, ...line }: LineOfOrder): CartLine =
 };
 
 /** What a customer has paid ahead comes off the bill. */
-const depositCharge = (orderNumber: string, paid = 0): CheckoutCharge[] =>
+export const depositCharge = (orderNumber: string, paid = 0): CheckoutCharge[] =>
   paid > 0
     ? [
         {

@@ -27,6 +27,8 @@ export interface RefundRequest {
   idempotencyKey: string;
   reason: string;
   lines: readonly RefundLine[];
+  /** What came back for the money, where the sale itself names only the order. */
+  goods?: readonly RefundLineAllocation[];
   /** Absent: back through the sale's own tenders. */
   tenderAllocations?: readonly RefundTenderAllocation[];
   authorizedBy?: string;
