@@ -74,7 +74,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Save batches': 'I-save ang mga batch',
   'Batches were not saved': 'Hindi na-save ang mga batch',
   'Stock after this: {stock}': 'Magiging stock: {stock}',
-  'Use a short date or alphanumeric expiry label.': 'Maikling petsa o label lang ang ilagay sa expiry.',
   'Each expiry batch needs a valid date and non-negative quantity.':
     'Kailangan ng bawat batch ng tamang petsa at dami na hindi bababa sa 0.',
   History: 'Kasaysayan',
@@ -406,4 +405,17 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'The average of what was paid': 'Karaniwan ng lahat ng nabayaran',
   'What the last delivery cost': 'Presyo ng huling dating',
   'What was set first': 'Kung ano ang unang nilagay',
+
+  'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.':
+    'Maikling petsa o label lang, hal. 2026-12-31 o Dec 2027.',
+  'Enter a valid retail price, such as 250.00.': 'Ilagay ang tamang presyo, hal. 250.00.',
+  'Example: Cotton Shirt': 'Hal. Cotton Shirt',
+
+  // What a count has done
+  'Enter a review reason before rejecting.': 'Sabihin kung bakit hindi tinanggap.',
+  'Stock count submitted for review. No inventory was adjusted.':
+    'Naipasa na ang bilang para i-check. Wala pang nabago sa stock.',
+  'Stock count approved. Variances were applied once to inventory.':
+    'Aprubado ang bilang. Naitama na ang stock ayon dito.',
+  'Stock count rejected without changing inventory.': 'Hindi tinanggap ang bilang. Walang nabago sa stock.',
 };

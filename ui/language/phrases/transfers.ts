@@ -216,7 +216,6 @@ export const transferPhrases: Readonly<Record<string, string>> = {
     'Ang nasa branch mo lang ang puwede mong ipadala. Hilingin ito sa kabilang branch.',
   'The destination branch is not active or is unavailable offline.':
     'Hindi aktibo ang branch na pupuntahan, o hindi pa ito alam ng device na ito.',
-  'Use a short date or alphanumeric expiry label.': 'Maikling petsa o label lang ang ilagay sa expiry.',
   'The selected expiry batch does not have enough stock.': 'Kulang ang stock ng napiling batch.',
   'Enter a comment before posting.': 'Sumulat muna ng komento.',
   'Check every requested item before dispatching it.': 'I-check muna ang bawat hiniling na item.',

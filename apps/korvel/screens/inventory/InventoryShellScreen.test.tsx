@@ -89,7 +89,7 @@ test('new goods are typed one after the other, and the last one stands first', a
   await press('Quick add');
   type('Product name', 'Toyo');
   await press('Add');
-  await waitFor(() => screen.getByText('Enter a valid retail price.'));
+  await waitFor(() => screen.getByText(/^Enter a valid retail price/));
   const [price] = screen.getAllByLabelText('Price');
   fireEvent.changeText(price as never, '30');
   type('Stock', '24');

@@ -1,12 +1,12 @@
 import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
-  lotsOfBatch,
   recordStock,
+  stockedLots,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
@@ -75,22 +75,35 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
   for (const part of partsOf(sale)) await takePart(part, together);
 }
 
+/**
+ * Out of the batches that were chosen. What one of them lacks is in the customer's bag all the same: it leaves in the order of
+ * expiry, like what nobody chose a batch for.
+ */
+function lotsSold(level: StockLevel, sold: MovementInput, chosen: readonly TransactionItem[]): LotChange[] {
+  const left = new Map(stockedLots(level).map(([id, { quantity }]) => [id, quantity]));
+  const taken = new Map<string, number>();
+  const take = (id: string, wanted: number): number => {
+    const quantity = Math.min(left.get(id) ?? 0, wanted);
+    left.set(id, roundQuantity((left.get(id) ?? 0) - quantity));
+    if (quantity > 0) taken.set(id, roundQuantity((taken.get(id) ?? 0) + quantity));
+    return quantity;
+  };
+  let rest = -sold.quantityDelta;
+  for (const item of chosen) rest -= take(item.batchId ?? '', baseQuantityOf(item));
+  for (const id of left.keys()) rest -= take(id, roundQuantity(Math.max(0, rest)));
+  return [...taken].map(([lotId, quantity]) => ({ lotId, quantityDelta: -quantity }));
+}
+
 async function takePart(sale: SaleTransaction, together: Together): Promise<void> {
   const plan = transactionInventoryPlan(sale);
   const chosen = sale.items.filter((item) => item.batchId && isDirect(item));
   const levels = chosen.length > 0 ? await levelsOf(sale, plan, together) : [];
   const movements = plan.map((movement, index): MovementInput => {
     const level = levels[index];
-    const lots = chosen
-      .filter((item) => movement.type === 'sale' && inventoryKey(item) === inventoryKey(movement))
-      .flatMap((item): LotChange[] =>
-        level ? lotsOfBatch(level, item.batchId ?? '', baseQuantityOf(item)) : [],
-      );
-    const named = lots.reduce((sum, { quantityDelta }) => sum - quantityDelta, 0);
-    // Where only a part was chosen, the rest leaves in the order of its expiry.
-    return lots.length > 0 && Math.abs(named + movement.quantityDelta) < 1e-6
-      ? { ...movement, lots }
-      : movement;
+    const ofItem = chosen.filter(
+      (item) => movement.type === 'sale' && inventoryKey(item) === inventoryKey(movement),
+    );
+    return level && ofItem.length > 0 ? { ...movement, lots: lotsSold(level, movement, ofItem) } : movement;
   });
   await recordStock(movements, together);
 }

@@ -116,7 +116,7 @@ test('the expiry in a list is that of the batch that is due first, or of all tha
   expect(await say('2031-05-01')).toEqual([6, '2031-05-01: 6']);
   await receive(id, 2, '2032-01-01');
   expect(await say('June 2031')).toEqual([8, '2032-01-01: 2', 'June 2031: 6']);
-  await expect(say('#')).rejects.toThrow('Use a short date or alphanumeric expiry label.');
+  await expect(say('#')).rejects.toThrow('Enter a short date');
 });
 
 test('whoever may not adjust stock changes none', async () => {

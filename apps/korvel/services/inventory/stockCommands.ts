@@ -24,7 +24,9 @@ const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId,
 
 function requireExpiry(expiryDate: string): void {
   if (!isValidInventoryExpiry(expiryDate)) {
-    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+    throw new UserActionError(
+      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
+    );
   }
 }
 

@@ -200,7 +200,9 @@ function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine):
     throw new UserActionError(fillText('Enter the length of {productName} in meters.', { productName }));
   }
   if (!isValidInventoryExpiry(expiryDate)) {
-    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+    throw new UserActionError(
+      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
+    );
   }
   const { unitCost } = line;
   const isPriced = item.unitCost === null && unitCost !== undefined && Number.isFinite(unitCost);

@@ -20,7 +20,7 @@ import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CountingList } from './CountingList';
 import { CountTarget } from './CountTarget';
-import { countStatusMeta } from './countWords';
+import { countOutcomes, countStatusMeta } from './countWords';
 import { DifferenceList } from './DifferenceList';
 import { ReviewBox } from './ReviewBox';
 
@@ -101,6 +101,11 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
             <KitStatusChip {...countStatusMeta[count.status]} />
           )}
         </View>
+        {countOutcomes[count.status] ? (
+          <AppText muted variant="caption" aria-live="polite">
+            {countOutcomes[count.status]}
+          </AppText>
+        ) : null}
         {count.reviewReason ? (
           <AppText translate={false} muted>
             {count.reviewReason}

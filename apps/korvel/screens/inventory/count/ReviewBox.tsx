@@ -14,16 +14,26 @@ import { useAction } from '@/ui/useAction';
 export function ReviewBox({ count }: { count: StockCount }) {
   const [note, setNote] = useState('');
   const { action, act } = useAction<'approve' | 'reject'>();
+  const [isAsked, setIsAsked] = useState(false);
   const decide = (choice: 'approve' | 'reject') =>
-    act(choice, () =>
-      stockCountService[choice](count, count.id, note).catch((error: unknown) =>
+    act(choice, async () => {
+      // Whoever counted reads why it was not taken.
+      const lacksReason = choice === 'reject' && !note.trim();
+      setIsAsked(lacksReason);
+      if (lacksReason) return;
+      await stockCountService[choice](count, count.id, note).catch((error: unknown) =>
         notify('Nothing was changed', sanitizeError(error)),
-      ),
-    );
+      );
+    });
   return (
     <KitSectionCard>
       <View style={{ gap: spacing.md }}>
-        <TextField label="Review note or rejection reason" value={note} onChangeText={setNote} />
+        <TextField
+          label="Review note or rejection reason"
+          value={note}
+          onChangeText={setNote}
+          error={isAsked && !note.trim() ? 'Enter a review reason before rejecting.' : undefined}
+        />
         <View style={{ flexDirection: 'row', gap: spacing.sm }}>
           <KitButton
             tone="secondary"

@@ -11,6 +11,14 @@ export const countStatusMeta: Readonly<Record<StockCountStatus, { label: string;
   rejected: { label: 'Rejected', tone: 'danger' },
 };
 
+/** What a count has done to the stock by now. */
+export const countOutcomes: Readonly<Partial<Record<StockCountStatus, string>>> = {
+  submitted_for_review: 'Stock count submitted for review. No inventory was adjusted.',
+  needs_review: 'Stock count submitted for review. No inventory was adjusted.',
+  approved: 'Stock count approved. Variances were applied once to inventory.',
+  rejected: 'Stock count rejected without changing inventory.',
+};
+
 export const varianceText = ({ variance, unit }: StockCountItem): string =>
   `${variance > 0 ? '+' : ''}${formatQuantity(variance)} ${unit}`;
 

@@ -71,7 +71,9 @@ export function QuickAdd({ scope, kind, needsPrice, categories, onAdded, onMore,
     check(values): FormErrors<Values> {
       const result = read(values);
       if (!result.valid) return { [result.field]: result.message };
-      return needsPrice && !values.sellingPrice.trim() ? { sellingPrice: 'Enter a valid retail price.' } : {};
+      return needsPrice && !values.sellingPrice.trim()
+        ? { sellingPrice: 'Enter a valid retail price, such as 250.00.' }
+        : {};
     },
     async save(values) {
       const result = read(values);

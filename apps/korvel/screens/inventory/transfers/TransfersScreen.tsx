@@ -15,6 +15,7 @@ export function TransfersScreen({ role, opens }: TransfersScreenProps) {
       subtitle="What your branches send each other, and what is on its way."
       fillHeight
       showHeader
+      preferCompactSidebar
       learnModuleId="inventory"
     >
       <InventoryTransferInbox key={branchId} scope={{ businessId, branchId }} opens={opens} />

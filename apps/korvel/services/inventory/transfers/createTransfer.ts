@@ -54,7 +54,9 @@ export function requirePrice(price: number, name: string): number {
 
 export function cleanExpiry(text: string | undefined): string | undefined {
   if (!isValidInventoryExpiry(text)) {
-    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+    throw new UserActionError(
+      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
+    );
   }
   return text?.trim() || undefined;
 }
