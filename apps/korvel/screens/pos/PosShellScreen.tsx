@@ -1,4 +1,4 @@
-import { lazy, Suspense, use, useState } from 'react';
+import { lazy, Suspense, use, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
@@ -40,6 +40,7 @@ import {
   whyNotSold,
 } from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
+import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -90,8 +91,10 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const scope = { businessId, branchId };
   const { width } = useWindowDimensions();
   const isWide = width >= breakpoints.mobile;
-  const mayAdd = useCan('products.create');
-  const mayEdit = useCan('products.edit');
+  // A waiter's phone sells from the menu: who changes it does so at the till.
+  const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';
+  const mayAdd = useCan('products.create') && isTill;
+  const mayEdit = useCan('products.edit') && isTill;
   const mayCount = useCan('inventory.adjust');
   const mayManageMenu = useCan('products.manage');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });

@@ -57,6 +57,23 @@ test('a void puts the goods back into the batches that they came from, once', as
   expect(await level()).toMatchObject({ quantity: 14, lots: { june: { quantity: 4, sold: 0 } } });
 });
 
+test('nobody is refused because the chosen batch has too few: the rest is of what expires first', async () => {
+  const receivedAt = '2026-01-01T00:00:00Z';
+  const batch = (lotId: string, expiryDate: string) => ({
+    lotId,
+    quantityDelta: 2,
+    details: { expiryDate, source: 'purchase' as const, receivedAt },
+  });
+  const lots = [batch('may', '2027-05-01'), batch('june', '2027-06-01'), batch('july', '2027-07-01')];
+  await recordStock([{ ...branch, productId: 'bread', type: 'purchase', quantityDelta: 6, lots }]);
+  const sold = sale([line('bread', 3, { batchId: 'july' }), line('bread', 1)]);
+  await writeTogether((together) => takeSaleFromStock({ ...sold, id: 'tx-bread' }, together));
+  expect((await levelsOf(branch, [{ productId: 'bread' }]))[0]).toMatchObject({
+    quantity: 2,
+    lots: { may: { quantity: 0 }, june: { quantity: 2 }, july: { quantity: 0 } },
+  });
+});
+
 test('half a kilo that was sold by the gram comes back as half a kilo, though its stock is counted in kilos by now', async () => {
   await recordStock([{ ...branch, productId: 'beans', type: 'purchase', quantityDelta: 2000 }]);
   const sold = sale([line('beans', 500, { baseUnit: 'g' })]);
