@@ -3,6 +3,11 @@ import { ROWS_OF_A_PIECE } from '@/apps/korvel/offline/store/pieces';
 import { type BusinessRecord, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
+import {
+  customerOfBefore,
+  quotationOfBefore,
+  receivableOfBefore,
+} from '@/apps/korvel/services/quotations/earlierPapers';
 import { sha256Hex } from '@/platform/values/crypto';
 import { type BackupIndex, DAMAGED, INVALID_FORMAT, keepPiece, type PiecePlace } from './backupForm';
 
@@ -20,15 +25,31 @@ interface EarlierBackup {
   };
 }
 
+type List = readonly [
+  key: string,
+  list: string,
+  as?: (known: Readonly<Record<string, unknown>>) => BusinessRecord | undefined,
+];
+
 /** Where they have the records of kinds that never lay in a list on a device of today. */
-const LISTS: Readonly<Record<string, readonly [key: string, list: string]>> = {
-  sales: ['korvel.transactions.v1', 'transactions'],
-  categories: ['korvel.products.cache', 'categories'],
-  products: ['korvel.products.cache', 'products'],
-  variants: ['korvel.products.cache', 'variants'],
-  customers: ['korvel:customers:v1', 'customers'],
-  employees: ['korvel.employees.cache', 'employees'],
+const LISTS: Readonly<Record<string, readonly List[]>> = {
+  sales: [['korvel.transactions.v1', 'transactions']],
+  categories: [['korvel.products.cache', 'categories']],
+  products: [['korvel.products.cache', 'products']],
+  variants: [['korvel.products.cache', 'variants']],
+  customers: [
+    ['korvel:customers:v1', 'customers'],
+    ['plenbo.quotations.v1', 'customers', customerOfBefore],
+  ],
+  employees: [['korvel.employees.cache', 'employees']],
+  orders: [
+    ['plenbo.quotations.v1', 'drafts', quotationOfBefore],
+    ['plenbo.accounting.cache.v1', 'receivables', receivableOfBefore],
+  ],
 };
+
+const listsOf = ({ name, options: { earlier } }: ReturnType<typeof recordKinds>[number]): readonly List[] =>
+  earlier ? [[earlier.key, earlier.list, earlier.as]] : (LISTS[name] ?? []);
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -75,15 +96,16 @@ export async function fromEarlierForm(
   const branchIds = new Set<string>();
   for (const kind of recordKinds()) {
     const { name, options } = kind;
-    const [key, list] = options.earlier ? [options.earlier.key, options.earlier.list] : (LISTS[name] ?? []);
-    const value = key ? data[key] : undefined;
-    if (!isObject(value) || !list || (isInCloud && options.isWritten !== 'once')) continue;
-    const found = Array.isArray(value[list]) ? value[list].filter(isObject) : [];
-    const records = found.flatMap((known): BusinessRecord[] => {
-      const record = options.earlier ? options.earlier.as(known) : (known as unknown as BusinessRecord);
-      if (typeof record?.id !== 'string' || (record.businessId ?? businessId) !== businessId) return [];
-      const whole = { ...record, businessId, updatedAt: record.updatedAt ?? exportedAt };
-      return fitsColumns(kind, whole) ? [whole] : [];
+    if (isInCloud && options.isWritten !== 'once') continue;
+    const records = listsOf(kind).flatMap(([key, list, as]) => {
+      const value = data[key];
+      const found = isObject(value) && Array.isArray(value[list]) ? value[list].filter(isObject) : [];
+      return found.flatMap((known): BusinessRecord[] => {
+        const record = as ? as(known) : (known as unknown as BusinessRecord);
+        if (typeof record?.id !== 'string' || (record.businessId ?? businessId) !== businessId) return [];
+        const whole = { ...record, businessId, updatedAt: record.updatedAt || exportedAt };
+        return fitsColumns(kind, whole) ? [whole] : [];
+      });
     });
     if (records.length === 0) continue;
     const pieces: BackupIndex['tables'][string] = [];
@@ -106,10 +128,7 @@ export async function fromEarlierForm(
     }
   }
   tables.waiting = [await keepPiece(waiting, place)];
-  const owned = new Set([
-    ...recordKinds().flatMap(({ options }) => options.earlier?.key ?? []),
-    ...Object.values(LISTS).map(([key]) => key),
-  ]);
+  const owned = new Set(recordKinds().flatMap((kind) => listsOf(kind).map(([key]) => key)));
   const values = Object.entries(data).flatMap(([key, value]) =>
     owned.has(key) || value === null ? [] : [JSON.stringify([key, JSON.stringify(value)])],
   );

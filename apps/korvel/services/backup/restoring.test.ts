@@ -1,4 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
@@ -132,9 +134,17 @@ test.each<[string, (file: Uint8Array) => Promise<OpenedBackup>]>([
 
 test('a backup of an earlier version brings its records, and only what its list vouches for', async () => {
   const transactions = [sale(1), sale(7), { id: 'no sale' }];
-  const data = { 'korvel.transactions.v1': { transactions }, 'korvel.voidPin.v2:b1:main': 'planted' };
-  const checksum = await sha256Hex(JSON.stringify(data['korvel.transactions.v1']));
-  const datasets = [{ key: 'korvel.transactions.v1', checksum, included: true }];
+  const createdAt = '2026-01-01T00:00:00.000Z';
+  const owed = { id: 'ar-1', ...shop, createdAt, originalAmount: 500, remainingBalance: 300 };
+  const data = {
+    'korvel.transactions.v1': { transactions },
+    'plenbo.accounting.cache.v1': { receivables: [owed] },
+    'korvel.voidPin.v2:b1:main': 'planted',
+  };
+  const known = ['korvel.transactions.v1', 'plenbo.accounting.cache.v1'] as const;
+  const datasets = await Promise.all(
+    known.map(async (key) => ({ key, checksum: await sha256Hex(JSON.stringify(data[key])), included: true })),
+  );
   const earlier = { version: 3, product: 'korvel', exportedAt: '2026-01-02T00:00:00.000Z', businessId: 'b1' };
   const textOf = (manifest: object) =>
     fileOf(new TextEncoder().encode(JSON.stringify({ ...earlier, data, manifest })));
@@ -142,6 +152,7 @@ test('a backup of an earlier version brings its records, and only what its list 
   await expect(openBackupOfFile(textOf(altered))).rejects.toThrow('BACKUP_CHECKSUM_MISMATCH');
   await applyRestore(await openBackupOfFile(textOf({ backupId: 'old', datasets })), all);
   expect((await salesLedger.find(shop)).map(({ id }) => id).sort()).toEqual(['tx-1', 'tx-7']);
+  expect((await orders.find(shop)).map((order) => readOrder(order).balance)).toEqual([300]);
   expect(Object.values(testKeyValueStore.contents()).join()).not.toContain('planted');
 });
 

@@ -46,7 +46,7 @@ export const requireQuotation = (order: Order | undefined): PlenboQuotation => {
   return quotation;
 };
 
-const detailsOf = (draft: PlenboQuotation): GivenDetails => {
+export const detailsOf = (draft: PlenboQuotation): GivenDetails => {
   const { type, value } = draft.documentDiscount;
   const discount: OrderDetails['discount'] | undefined = type && {
     type: 'manual',

@@ -49,7 +49,7 @@ const quotedLine = (line: PlenboQuotationLine): Line => ({
   preset: line.presetPricing,
 });
 
-const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written =>
+export const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written =>
   new Map(
     groups.flatMap((group) => [
       [group.id, groupLine(group)] as const,
