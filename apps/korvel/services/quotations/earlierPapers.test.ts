@@ -47,7 +47,11 @@ const owed = {
 
 test.each([
   ['with its payment', { remainingBalance: 300, status: 'partially_paid', ledger: [paid] }, 300],
-  ['without those that the cloud had', { remainingBalance: 120, status: 'partially_paid', ledger: [paid] }, 120],
+  [
+    'without those that the cloud had',
+    { remainingBalance: 120, status: 'partially_paid', ledger: [paid] },
+    120,
+  ],
   ['and nothing once cancelled', { remainingBalance: 500, status: 'cancelled', ledger: [] }, 0],
 ])('what was owed before is owed still, %s', (_, known, remainingBalance) => {
   const order = receivableOfBefore({ ...owed, ...known });
