@@ -30,6 +30,9 @@ export const clinicPhrases: Readonly<Record<string, string>> = {
     'Kailangan ang pasyente, serbisyo at hinihiling na petsa.',
   'Booking request not found.': 'Hindi makita ang booking request.',
 
+  'Is it one of them? A child may have its mother’s number.':
+    'Isa ba sa kanila? Puwedeng numero ng nanay ang gamit ng anak.',
+  'No, somebody else': 'Hindi, ibang tao',
   'Patient name is required.': 'Kailangan ang pangalan ng pasyente.',
   'Provider name is required.': 'Kailangan ang pangalan ng doktor.',
   'Enter a valid service price.': 'Maglagay ng tamang presyo ng serbisyo.',

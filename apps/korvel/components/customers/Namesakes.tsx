@@ -19,6 +19,28 @@ export function useNamesakes(typed: CustomerInput): readonly Customer[] {
   return value;
 }
 
+/** Asks whether somebody who is typed in is one of these. */
+export function OnFile({
+  question,
+  people,
+  onChoose,
+}: {
+  question: string;
+  people: readonly Customer[];
+  onChoose: (customer: Customer) => void;
+}) {
+  return (
+    <View style={styles.card}>
+      <AppText>{question}</AppText>
+      {people.map((person) => (
+        <Tappable key={person.id} onPress={() => onChoose(person)} style={styles.person}>
+          <CustomerBadge customer={person} />
+        </Tappable>
+      ))}
+    </View>
+  );
+}
+
 /** Two people of one name are told apart now, or the next cashier writes to the wrong one's account. */
 export function Namesakes({
   people,
@@ -29,16 +51,11 @@ export function Namesakes({
 }) {
   if (people.length === 0) return null;
   return (
-    <View style={styles.card}>
-      <AppText>
-        On file already. Choose them, or add to the name what tells them apart: “Nena, blue gate”.
-      </AppText>
-      {people.map((person) => (
-        <Tappable key={person.id} onPress={() => onChoose(person)} style={styles.person}>
-          <CustomerBadge customer={person} />
-        </Tappable>
-      ))}
-    </View>
+    <OnFile
+      question="On file already. Choose them, or add to the name what tells them apart: “Nena, blue gate”."
+      people={people}
+      onChoose={onChoose}
+    />
   );
 }
 

@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
+import { Namesakes, OnFile, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
@@ -43,12 +45,33 @@ export function NewCustomerForm({
     ...(phone.trim() && { phone: phone.trim() }),
   };
   const typed = { businessId, branchId, customerName: name.trim(), ...reached };
-  const namesakes = useNamesakes(typed);
+  const { hasPatients = false } = useBusinessWorkspace().vertical;
+  const known = useNamesakes(typed);
+  // Patients bear their own names: who is who is asked when they are saved.
+  const namesakes = hasPatients ? [] : known;
+  const [mayBe, setMayBe] = useState<readonly Customer[]>([]);
+
+  /** Who was asked about it may be another by now. */
+  const changed = (set: (text: string) => void) => (text: string) => {
+    set(text);
+    setMayBe([]);
+  };
+
+  async function addPatient(isSomebodyElse: boolean) {
+    const entered = { businessId, branchId, displayName: typed.customerName, ...reached };
+    const saved = await savePatient({ ...entered, ...(isSomebodyElse && { isSomebodyElse }) });
+    const found = saved.patient ? [saved.patient] : saved.mayBe;
+    const onFile = await Promise.all(found.map(({ id }) => customerService.getCustomer(id)));
+    const people = onFile.filter((person) => person !== null);
+    if (saved.patient && people[0]) onAdded(people[0]);
+    else setMayBe(people);
+  }
 
   const add = (known?: Customer) =>
     act('add', async () => {
       try {
-        if (!known) onAdded(await customerService.findOrCreateCustomer(typed));
+        if (hasPatients) await addPatient(mayBe.length > 0);
+        else if (!known) onAdded(await customerService.findOrCreateCustomer(typed));
         else if (Object.keys(reached).length === 0) onAdded(known);
         else onAdded(await customerService.updateCustomer(known.id, reached));
       } catch (error) {
@@ -65,7 +88,12 @@ export function NewCustomerForm({
           <AppText style={styles.cancel}>Cancel</AppText>
         </Tappable>
       </View>
-      <TextField placeholder="Name (required)" value={name} onChangeText={setName} autoCapitalize="words" />
+      <TextField
+        placeholder="Name (required)"
+        value={name}
+        onChangeText={changed(setName)}
+        autoCapitalize="words"
+      />
       <Namesakes people={namesakes} onChoose={add} />
       <TextField
         placeholder="Email (optional)"
@@ -77,12 +105,19 @@ export function NewCustomerForm({
       <TextField
         placeholder="Contact number (optional)"
         value={phone}
-        onChangeText={setPhone}
+        onChangeText={changed(setPhone)}
         inputMode="tel"
       />
+      {mayBe.length > 0 ? (
+        <OnFile
+          question="Is it one of them? A child may have its mother’s number."
+          people={mayBe}
+          onChoose={onAdded}
+        />
+      ) : null}
       <KitButton
         ref={saveButton.ref}
-        label={isSaving ? 'Saving…' : 'Add Customer'}
+        label={isSaving ? 'Saving…' : mayBe.length > 0 ? 'No, somebody else' : 'Add Customer'}
         busy={isSaving}
         disabled={!name.trim() || namesakes.length > 0}
         onPress={() => add()}
