@@ -1,22 +1,10 @@
-import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { type InventoryCatalogItemEdit, updateInventoryCatalogItemsBatch } from './catalogBatches';
+import { followPriceChange } from './followPriceChange';
 import {
-  type CatalogSelection,
-  permanentlyDeleteBranchCatalog,
-  permanentlyDeleteCatalogItems,
-} from './catalogDeletes';
-import { followPriceChange, followPriceChanges } from './followPriceChange';
-import {
-  createProduct,
-  createProductsBatch,
   createVariant,
-  type NewProductOptions,
-  type ProductInput,
   type ProductPatch,
   updateProduct,
   updateVariant,
@@ -28,19 +16,6 @@ type OfBusiness = Pick<BranchScope, 'businessId'>;
 
 /** The products as people change them: it asks for their right, and notes who they are. */
 export const productService = {
-  search: searchLocalProducts,
-  get: products.get,
-
-  async create(input: ProductInput, options?: NewProductOptions): Promise<CatalogProduct> {
-    const { userId } = await requireRight('products.create');
-    return createProduct({ createdBy: userId, ...input }, options);
-  },
-
-  async createBatch(inputs: readonly ProductInput[]): Promise<CatalogProduct[]> {
-    const { userId } = await requireRight('products.create');
-    return createProductsBatch(inputs.map((input) => ({ createdBy: userId, ...input })));
-  },
-
   async update(
     scope: OfBusiness,
     id: string,
@@ -55,17 +30,6 @@ export const productService = {
     });
   },
 
-  async updateInventoryBatch(edits: readonly InventoryCatalogItemEdit[]) {
-    const { userId } = await requireRight('products.edit');
-    const matched = await updateInventoryCatalogItemsBatch(
-      edits.map((edit) => ({ updatedBy: userId, ...edit })),
-    );
-    const [first] = edits;
-    const priced = edits.flatMap(({ sellingPrice }) => (sellingPrice === undefined ? [] : { sellingPrice }));
-    if (first) followPriceChanges(first, priced);
-    return matched;
-  },
-
   async archive(scope: OfBusiness, id: string): Promise<CatalogProduct> {
     const { userId } = await requireRight('products.archive');
     return updateProduct(scope, id, { status: 'archived', updatedBy: userId });
@@ -75,16 +39,6 @@ export const productService = {
   async restore(scope: OfBusiness, id: string): Promise<CatalogProduct> {
     const { userId } = await requireRight('products.archive');
     return updateProduct(scope, id, { status: 'active', updatedBy: userId });
-  },
-
-  async permanentlyDeleteBranchCatalog(scope: BranchScope) {
-    await requireRight('products.archive');
-    return permanentlyDeleteBranchCatalog(scope);
-  },
-
-  async permanentlyDeleteCatalogItems(selection: CatalogSelection) {
-    const { userId } = await requireRight('products.archive');
-    return permanentlyDeleteCatalogItems({ deletedBy: userId, ...selection });
   },
 };
 
