@@ -121,6 +121,13 @@ export const clinicCalendar = {
     const entry = { id, businessId, branchId, queuedAt: new Date().toISOString() };
     await queue.update((all) => [entry, ...all.filter((each) => each.id !== id)].slice(0, MOST));
   },
+  /** Where the calendar is on: after visits were booked, moved or called off. Nobody waits for it. */
+  async note(visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
+    const { enabled, syncAutomatically } = await settings.load();
+    if (!enabled) return;
+    for (const visit of visits) await clinicCalendar.queue(visit);
+    if (syncAutomatically) void clinicCalendar.syncPending().catch(() => undefined);
+  },
   pendingCount: async (): Promise<number> => (await queue.load()).length,
   /** Two presses send one event for each visit. */
   syncPending: createSharedRun('korvel.clinic.calendar', sendAll),

@@ -6,6 +6,7 @@ page({
   title: 'Patients',
   opens: [clinicRights.view],
   picture: 'patients',
+  isOfTrade: true,
   menu: { icon: 'Users' },
 });
 
@@ -14,5 +15,6 @@ page({
   title: 'Appointments & Visits',
   opens: [clinicRights.view],
   picture: 'appointments',
+  isOfTrade: true,
   menu: { icon: 'Clock' },
 });

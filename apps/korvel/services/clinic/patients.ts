@@ -28,11 +28,10 @@ export interface Patient extends PatientDetails, BranchScope {
   isArchived: boolean;
 }
 
-export const patientOf = (customer: Customer): Patient => ({
+/** In the branch where they are treated: some customers are on file for all of them. */
+export const patientOf = (customer: Customer, branchId: string): Patient => ({
   ...customer.patient,
-  id: customer.id,
-  businessId: customer.businessId,
-  branchId: customer.branchId ?? '',
+  ...{ id: customer.id, businessId: customer.businessId, branchId },
   displayName: customer.customerName,
   phone: customer.phone,
   email: customer.email,
@@ -95,8 +94,8 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
       searchForm(known.customerName) === searchForm(displayName);
     const others = isSame || isSomebodyElse ? [] : await whoElse(input, together);
     const namesake = others.find((each) => searchForm(each.customerName) === searchForm(displayName));
-    if (namesake && phoneDigits(phone) && !known) return { patient: patientOf(namesake) };
-    if (others.length > 0) return { mayBe: others.map(patientOf) };
+    if (namesake && phoneDigits(phone) && !known) return { patient: patientOf(namesake, branchId) };
+    if (others.length > 0) return { mayBe: others.map((each) => patientOf(each, branchId)) };
     const fields = {
       customerName: displayName,
       phone: blank(phone),
@@ -119,13 +118,16 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
     const saved = known
       ? await customerService.updateCustomer(known.id, fields, createdBy, together)
       : await customerService.createCustomer({ ...fields, businessId, branchId, createdBy }, together);
-    return { patient: patientOf(saved) };
+    return { patient: patientOf(saved, branchId) };
   });
 }
 
-export async function getPatient({ businessId }: BranchScope, id: string): Promise<Patient | undefined> {
+export async function getPatient(
+  { businessId, branchId }: BranchScope,
+  id: string,
+): Promise<Patient | undefined> {
   const found = await customers.get({ businessId }, id);
-  return found && patientOf(found);
+  return found && patientOf(found, branchId);
 }
 
 export interface PatientRow extends Patient {
@@ -219,7 +221,7 @@ export async function pageOfPatients(
   const records = await Promise.all(
     found.records.map(
       async (customer): Promise<PatientRow> => ({
-        ...patientOf(customer),
+        ...patientOf(customer, branchId),
         ...(await around(branch, customer.id)),
         balance: owed.get(customer.id) ?? 0,
       }),
