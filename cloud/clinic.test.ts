@@ -117,20 +117,33 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
     const names = [];
     for (const [table, column] of tables) {
       const found = await idsIn(who, table, column);
-      names.push(found.map((id) => called.get(id) ?? 'bill').sort().join(' '));
+      names.push(
+        found
+          .map((id) => called.get(id) ?? 'bill')
+          .sort()
+          .join(' '),
+      );
     }
     const files = await cloud.sql<{ name: string }>(
       `select name from storage.objects where bucket_id = '${FILES}'`,
       who.user,
     );
-    names.push(files.map(({ name }) => called.get(name.split('/')[2] ?? '')).sort().join(' '));
+    names.push(
+      files
+        .map(({ name }) => called.get(name.split('/')[2] ?? ''))
+        .sort()
+        .join(' '),
+    );
     return names;
   };
   const everybody = 'Bea Luz';
   const visits = `${everybody} bill`;
   const seen = Object.fromEntries(
     await Promise.all(
-      Object.entries({ owner: clinic, ...people, ...others }).map(async ([name, who]) => [name, await read(who)]),
+      Object.entries({ owner: clinic, ...people, ...others }).map(async ([name, who]) => [
+        name,
+        await read(who),
+      ]),
     ),
   );
   expect(seen).toEqual({
