@@ -26,7 +26,6 @@ import { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
-import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -40,10 +39,13 @@ import {
   whyNotSold,
 } from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
+import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { type OpenSheet, SHEET_NAMES, TillSheet } from './TillSheet';
@@ -109,7 +111,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const { value: staff = [] } = useLoaded({
     of: vertical.hasTechnicians ? scope : undefined,
     domains: ['employees'],
-    load: () => employeeService.listEmployees(businessId, branchId),
+    load: () => listTechnicians(scope),
   });
   const { value: choices } = useLoaded({
     of: isFoodService(vertical.id) ? scope : undefined,
@@ -329,6 +331,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onPay={pay}
               onEmptied={closeSheet}
             >
+              {mayEdit ? (
+                <AppText muted variant="caption" style={atoms.centered}>
+                  Hold a product to change its price or stock.
+                </AppText>
+              ) : null}
               {advance.isOn ? null : (
                 <WaitingTables
                   rows={bills.bills ?? []}

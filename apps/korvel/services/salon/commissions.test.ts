@@ -5,6 +5,7 @@ import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { listTechnicians } from './listTechnicians';
 import { salonService } from './salonService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -75,7 +76,7 @@ const releaseAll = async (person: Stylist, id?: string) =>
   );
 
 test('a service earns by its stylist’s own rate, else the service’s, else the branch’s, and each of two stylists the whole', async () => {
-  const [ana, bea] = [await hire('Ana Cruz'), await hire('Bea Uy')];
+  const [guard, ana, bea] = [await hire('Abe Diaz'), await hire('Ana Cruz'), await hire('Bea Uy')];
   await serve(499.5, 1, [ana]);
   expect(await left(ana)).toEqual([49.95]);
   await salonService.saveRate({ ...branch, mode: 'percentage', value: 20 });
@@ -100,6 +101,8 @@ test('a service earns by its stylist’s own rate, else the service’s, else th
     [49.95, 240],
     [150, 150],
   ]);
+  // Whoever does services is offered first at the till.
+  expect((await listTechnicians(branch)).at(-1)?.id).toBe(guard.id);
   const tooMuch = salonService.saveRate({ ...branch, mode: 'percentage', value: 120 });
   await expect(tooMuch).rejects.toThrow('Percentage commission cannot exceed 100%.');
 });
