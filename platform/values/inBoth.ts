@@ -2,7 +2,7 @@ const texts = new Map<string, string>();
 
 /** Names of controls stand in brackets, "Tap [Complete Sale]": they read as they do on the control, in either language. */
 const withNames = (text: string, say: (name: string) => string): string =>
-  text.replace(/\[([^\]]+)\]/g, (_, name: string) => `“${say(name).replace(/:? ?\{\w+\}/g, '')}”`);
+  text.replace(/\[([^\]]+)\]/g, (_, name: string) => `“${say(name).replace(/:? ?\(?\{\w+\}\)?/g, '')}”`);
 
 /**
  * The English text, which reads in Filipino as given wherever it is drawn. For long texts of pages that few open: among the phrases,

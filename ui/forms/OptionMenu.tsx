@@ -2,6 +2,7 @@ import Search from 'lucide-react-native/icons/search';
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { FlatList, StyleSheet, TextInput, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -75,18 +76,20 @@ function OptionMenuContent({
           style={[styles.search, noFocusRing]}
         />
       </View>
-      <FlatList
-        data={matching}
-        keyExtractor={(option) => option.key}
-        renderItem={({ item, index }) => renderOption(item, stopOf(index))}
-        ListEmptyComponent={<AppText style={styles.noMatch}>No matching options.</AppText>}
-        ListFooterComponent={renderAfterOptions?.(search)}
-        keyboardShouldPersistTaps="handled"
-        initialNumToRender={12}
-        nestedScrollEnabled
-        style={styles.list}
-        contentContainerStyle={styles.listContent}
-      />
+      <NamedArea kind="list" name="options" style={styles.list}>
+        <FlatList
+          data={matching}
+          keyExtractor={(option) => option.key}
+          renderItem={({ item, index }) => renderOption(item, stopOf(index))}
+          ListEmptyComponent={<AppText style={styles.noMatch}>No matching options.</AppText>}
+          ListFooterComponent={renderAfterOptions?.(search)}
+          keyboardShouldPersistTaps="handled"
+          initialNumToRender={12}
+          nestedScrollEnabled
+          style={styles.list}
+          contentContainerStyle={styles.listContent}
+        />
+      </NamedArea>
       {footer}
     </>
   );

@@ -94,8 +94,8 @@ export const accessLessons: LearnModule = {
           'pos-pin',
           ['You are the owner?', 'Ikaw ang may-ari?'],
           [
-            'Then this device is in [Cashier View]. Go back to Owner View in the menu, with your PIN.',
-            'Naka-[Cashier View] ang device na ito. Bumalik sa Owner View sa menu, gamit ang PIN mo.',
+            'Then this device is in [Cashier View]. Tap [Return to Owner View] in the menu, and enter your PIN.',
+            'Naka-[Cashier View] ang device na ito. Pindutin ang [Return to Owner View] sa menu, at ilagay ang PIN mo.',
           ],
         ),
       ],

@@ -65,8 +65,8 @@ export const inventoryLessons: LearnModule = {
           'stock-count',
           ['You don’t have to close', 'Hindi kailangang magsara'],
           [
-            'What is sold while you count is taken into account. In [Inventory], tap “…” and then [Stock Count].',
-            'Kasama sa kuwenta ang nabebenta habang nagbibilang ka. Sa [Inventory], pindutin ang “…” tapos ang [Stock Count].',
+            'What is sold while you count is taken into account. In [Inventory], tap the three dots, then [Stock Count].',
+            'Kasama sa kuwenta ang nabebenta habang nagbibilang ka. Sa [Inventory], pindutin ang tatlong tuldok, tapos ang [Stock Count].',
           ],
         ),
         slide(

@@ -88,31 +88,31 @@ export const notificationLessons: LearnModule = {
     }),
     lesson({
       id: 'notifications-po',
-      title: ['Know when goods are late', 'Alamin kung late ang delivery'],
+      title: ['Follow what was ordered', 'Sundan ang mga order sa supplier'],
       roles,
       slides: [
         slide(
           'po-form',
-          ['Enter when it should come', 'Ilagay kung kailan darating'],
+          ['“Did anybody order the rice?”', '“May umorder na ba ng bigas?”'],
           [
-            'An order has an [Expected date]. Ask the supplier for it.',
-            'May [Expected date] ang order. Itanong ito sa supplier.',
+            'In [Notifications], tap the filter and choose [Purchase Orders].',
+            'Sa [Notifications], pindutin ang filter at piliin ang [Purchase Orders].',
           ],
         ),
         slide(
           'tx-list',
-          ['The app reminds you', 'Ipapaalala ng app'],
+          ['Sent, received, paid', 'Naipadala, natanggap, nabayaran'],
           [
-            'It is in [Notifications] on that day. Tap [Open] to see what is still missing.',
-            'Nasa [Notifications] ito sa araw na iyon. Pindutin ang [Open] para makita ang kulang.',
+            'You see who did it, and when. Tap one, then [Open], to look at the order.',
+            'Makikita kung sino ang gumawa, at kailan. Pindutin ang isa, tapos [Open], para makita ang order.',
           ],
         ),
         slide(
           'po-receive',
-          ['It came, but you are still reminded?', 'Dumating na, pero may paalala pa?'],
+          ['It should have come by now?', 'Dapat dumating na?'],
           [
-            'Somebody put it on the shelf and forgot the app. Tap [Receive delivery].',
-            'Nailagay na sa estante pero hindi sa app. Pindutin ang [Receive delivery].',
+            'In [Purchase Orders], the tab [Sent] has what is still on its way. Call the supplier.',
+            'Sa [Purchase Orders], nasa tab na [Sent] ang hinihintay pa. Tawagan ang supplier.',
           ],
         ),
       ],

@@ -61,8 +61,8 @@ export const payrollLessons: LearnModule = {
           'payroll-form',
           ['By the day, the hour or the month', 'Arawan, per oras, o buwanan'],
           [
-            'Open the person and tap [Edit]. Their wage is in the step “Pay”.',
-            'Buksan ang tauhan at pindutin ang [Edit]. Nasa hakbang na “Sahod” ang bayad niya.',
+            'Open the person and tap [Edit]. Their wage is in the step [Pay].',
+            'Buksan ang tauhan at pindutin ang [Edit]. Nasa hakbang na [Pay] ang sahod niya.',
           ],
         ),
         slide(
@@ -116,8 +116,8 @@ export const payrollLessons: LearnModule = {
           'success',
           ['Hand out the pay', 'Ibigay ang sahod'],
           [
-            'Tap [Release {amount}]. It asks once more, then makes the payslips.',
-            'Pindutin ang [Release {amount}]. Magtatanong muna ito, tapos gagawa ng payslip.',
+            'The button at the bottom says how much goes out. It asks once more, then makes the payslips.',
+            'Nakasulat sa button sa ibaba kung magkano ang ilalabas. Magtatanong muna ito, tapos gagawa ng payslip.',
           ],
         ),
       ],

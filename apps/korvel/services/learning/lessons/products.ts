@@ -76,8 +76,8 @@ export const productLessons: LearnModule = {
           'inv-list',
           ['Open the starter shelf', 'Buksan ang panimulang paninda'],
           [
-            'In [Products], tap “…” and then [Starter shelf]. Tick what you have.',
-            'Sa [Products], pindutin ang “…” tapos ang [Starter shelf]. I-check ang meron ka.',
+            'In [Products], tap the three dots, then [Starter shelf]. Tick what you have.',
+            'Sa [Products], pindutin ang tatlong tuldok, tapos ang [Starter shelf]. I-check ang meron ka.',
           ],
         ),
         slide(
@@ -107,8 +107,8 @@ export const productLessons: LearnModule = {
           'inv-list',
           ['A photo is found faster than a name', 'Mas mabilis makita ang litrato kaysa pangalan'],
           [
-            'In [Products], tap “…” and then [Photos]. Those without one come first.',
-            'Sa [Products], pindutin ang “…” tapos ang [Photos]. Mauuna ang wala pang litrato.',
+            'In [Products], tap the three dots, then [Photos]. Those without one come first.',
+            'Sa [Products], pindutin ang tatlong tuldok, tapos ang [Photos]. Mauuna ang wala pang litrato.',
           ],
         ),
         slide(

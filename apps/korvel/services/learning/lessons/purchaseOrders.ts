@@ -230,8 +230,8 @@ export const purchaseOrderLessons: LearnModule = {
           'inv-form',
           ['Does it expire?', 'May expiry ba?'],
           [
-            'Enter the date on the pack. The app then warns you, and the till sells the oldest first.',
-            'Ilagay ang petsa sa pakete. Papaalalahanan ka ng app, at uunahin ng POS ang pinakaluma.',
+            'Enter the date on the pack. The app then warns you, and the till takes what expires first.',
+            'Ilagay ang petsa sa pakete. Papaalalahanan ka ng app, at uunahin ng POS ang unang mag-e-expire.',
           ],
         ),
       ],

@@ -226,10 +226,7 @@ export const reportLessons: LearnModule = {
         slide(
           'reports-chart',
           ['Two shops, one page', 'Dalawang tindahan, isang page'],
-          [
-            'In [Reports], open the tab [Sales] and go down to [Branches].',
-            'Sa [Reports], buksan ang tab na [Sales] at bumaba sa [Branches].',
-          ],
+          ['Open [Reports] and go down to [Branches].', 'Buksan ang [Reports] at bumaba sa [Branches].'],
         ),
         slide(
           'reports-breakdown',

@@ -50,6 +50,7 @@ function tradeModule({
 }
 
 const menu = stepsOn('/korvel/menu');
+const laundry = stepsOn('/korvel/operations');
 
 /** By trade: what only it has. They follow the first module. */
 export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly LearnModule[]>> = {
@@ -197,6 +198,38 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Put the tag on the bag. Each time it goes from washer to dryer, move it on in the app as well: nothing gets mixed up.',
           'Ikabit ang tag sa labada. Tuwing lilipat ito mula washer papuntang dryer, ilipat din sa app: walang magkakapalit.',
         ],
+      ],
+      steps: [
+        laundry.press('Receive a load', 'A customer brings a bag.', 'May nagdala ng labada.'),
+        laundry.press(
+          'Add service',
+          'What do you do for people? You enter that only once.',
+          'Ano ang serbisyo mo? Isang beses lang ito ilalagay.',
+        ),
+        laundry.type('Name', 'Type “Wash and fold”.', 'I-type ang “Laba at tupi”.'),
+        laundry.type(
+          'Price',
+          'What does one kilo cost? Type “35”.',
+          'Magkano ang isang kilo? I-type ang “35”.',
+        ),
+        laundry.press('Save service', 'Now back to the bag.', 'Balik na tayo sa labada.'),
+        laundry.type(
+          'Customer name',
+          'Whose is it? Type “Aling Rosa”.',
+          'Kanino ito? I-type ang “Aling Rosa”.',
+        ),
+        laundry.press('Service', 'What should you do with it?', 'Ano ang gagawin dito?'),
+        laundry.use(
+          'list:options',
+          inBoth('Wash and fold', 'Laba at tupi'),
+          ['There is what you entered.', 'Nandito ang inilagay mo kanina.'],
+          ['Tap it', 'Pindutin ito'],
+        ),
+        laundry.type('Quantity', 'Weigh it. Type “6”.', 'Timbangin. I-type ang “6”.'),
+        laundry.use('button:Receive · {amount}', 'Receive', [
+          'Put the tag on the bag, and she gets her receipt.',
+          'Ikabit ang tag, at ibigay ang resibo.',
+        ]),
       ],
     }),
     tradeModule({
