@@ -25,6 +25,7 @@ import {
 } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { InventoryTransferModal } from './InventoryTransferModal';
@@ -81,7 +82,12 @@ const totalOf = ({ items, dispatchedAt }: InventoryTransfer) =>
 const columnsFor = (branchId: string): ReadonlyArray<RecordColumn<InventoryTransfer>> => [
   { title: 'Transfer #', value: shortTransferNumber, share: 2 },
   { title: 'Date', value: ({ createdAt }) => transferTime(createdAt), share: 4 },
-  { title: 'Type', value: (transfer) => transferType(transfer, branchId), share: 2 },
+  {
+    title: 'Type',
+    value: (transfer) => transferType(transfer, branchId),
+    draw: (transfer) => <AppText>{transferType(transfer, branchId)}</AppText>,
+    share: 2,
+  },
   { title: 'From', value: ({ sourceBranchName }) => sourceBranchName, share: 3 },
   { title: 'To', value: ({ targetBranchName }) => targetBranchName, share: 3 },
   { title: 'Items', value: ({ items }) => items.length, isNumber: true },
