@@ -1,5 +1,8 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { ClinicAppointmentsScreen } from '@/apps/korvel/screens/clinic/appointments/ClinicAppointmentsScreen';
 
 export default function ClinicAppointmentsRoute() {
-  return <NotAvailableYet />;
+  const { tab, period } = useLocalSearchParams<{ tab?: string; period?: string }>();
+  return <ClinicAppointmentsScreen key={[tab, period].join()} role={useKorvelRole()} />;
 }

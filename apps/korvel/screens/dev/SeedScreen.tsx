@@ -25,6 +25,7 @@ import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 import { staffSome } from './staffSome';
 import { trainSome } from './trainSome';
+import { visitSome } from './visitSome';
 import { washSome } from './washSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
@@ -96,6 +97,7 @@ async function seed(parameters: SeedParameters) {
   if (vertical.dailyWork === 'laundry') {
     await washSome({ businessId, branchId }, Number(parameters.orders ?? 14));
   }
+  if (vertical.hasPatients) await visitSome({ businessId, branchId });
   if (vertical.dailyWork === 'gym') await trainSome({ businessId, branchId });
   if (vertical.dailyWork === 'quotations') await quoteSome({ businessId, branchId });
   await orderSome({ businessId, branchId }, goods);

@@ -1,0 +1,115 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { VISIT_STATUSES, type Visit } from '@/apps/korvel/services/clinic/visit';
+import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { type DateRange, listDatePresets } from '@/ui/lists/datePresets';
+import { spacing } from '@/ui/tokens';
+import { shortDay } from './dayTexts';
+import type { VisitActs } from './useVisitActs';
+import { VisitRow } from './VisitRow';
+import { VisitStatusChip, visitStatusLabel } from './visitLook';
+
+const columns: ReadonlyArray<RecordColumn<Visit>> = [
+  { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDay(date) },
+  { title: 'Time', value: ({ startTime, endTime }) => `${startTime}-${endTime}` },
+  { title: 'Patient', value: ({ patientName }) => patientName, share: 1.5 },
+  { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '' },
+  {
+    title: 'Services',
+    value: ({ lines }) => lines.map(({ serviceName }) => serviceName).join('; '),
+    share: 1.5,
+  },
+  {
+    title: 'Providers',
+    value: ({ lines }) => lines.map(({ providerName = 'Any provider' }) => providerName).join('; '),
+    share: 1.3,
+  },
+  {
+    title: 'Status',
+    value: ({ status }) => visitStatusLabel(status),
+    draw: ({ status }) => <VisitStatusChip status={status} />,
+  },
+  { title: 'Expected Amount', value: ({ expectedAmount }) => expectedAmount, isNumber: true },
+  { title: 'Notes', value: ({ note }) => note ?? '' },
+];
+
+interface HistoryViewProps {
+  branch: BranchScope;
+  acts: VisitActs;
+  /** The days that it opens with. */
+  range: DateRange;
+}
+
+/** All visits that there ever were, and files of exactly those that are shown. */
+export function HistoryView({ branch, acts, range }: HistoryViewProps) {
+  const [filter, setFilter] = useState({ search: '', from: range.from, until: range.to, status: '' });
+  const { search, from, until, status } = filter;
+  const found = useRecordPages({
+    of: branch,
+    by: filter,
+    domains: ['operations'],
+    page: (after, limit) =>
+      pageOfVisits(
+        {
+          ...branch,
+          ...{ search, from: from || undefined, until: until || undefined },
+          status: VISIT_STATUSES.find((each) => each === status),
+        },
+        { after, limit },
+      ),
+  });
+  const presets = listDatePresets(false).filter(({ key }) => key === 'this_week' || key === 'this_month');
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      card={(visit) => <VisitRow visit={visit} day={shortDay(visit.date)} isDetailed />}
+      onOpen={acts.showMore}
+      header={
+        <View style={styles.presets}>
+          {presets.map((preset) => (
+            <KitButton
+              key={preset.key}
+              compact
+              tone="secondary"
+              label={preset.label}
+              onPress={() => setFilter({ ...filter, from: preset.from, until: preset.to })}
+              style={atoms.grow}
+            />
+          ))}
+        </View>
+      }
+      filters={{
+        fields: [
+          { name: 'search', label: 'Search patient, service, or provider', kind: 'text' },
+          { name: 'from', label: 'From date', kind: 'date' },
+          { name: 'until', label: 'To date', kind: 'date' },
+          {
+            name: 'status',
+            label: 'Filter visit history by status',
+            kind: 'choice',
+            options: [
+              { key: '', label: 'All' },
+              ...VISIT_STATUSES.map((key) => ({ key, label: visitStatusLabel(key) })),
+            ],
+          },
+        ],
+        values: filter,
+        onChange: setFilter,
+      }}
+      exported={{
+        fileName: `solvani-visits-${from}-to-${until}`,
+        title: `Solvani Detailed Visits · ${from} to ${until}`,
+      }}
+      empty={{ title: 'No visits match these filters.' }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ presets: { flexDirection: 'row', gap: spacing.sm } });

@@ -1,0 +1,127 @@
+import ChevronLeft from 'lucide-react-native/icons/chevron-left';
+import ChevronRight from 'lucide-react-native/icons/chevron-right';
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Day } from '@/apps/korvel/offline/clinic/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { countByDay } from '@/apps/korvel/services/clinic/visits';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { longDay, monthAfter, monthOf } from './dayTexts';
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+/** Weeks from Sunday on; null where another month has the place. */
+function daysOf(month: Day): Array<Day | null> {
+  const first = new Date(`${month.slice(0, 7)}-01T12:00:00Z`);
+  const count = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate();
+  const days = Array.from(
+    { length: count },
+    (_, at) => `${month.slice(0, 7)}-${String(at + 1).padStart(2, '0')}`,
+  );
+  const before = Array.from({ length: first.getUTCDay() }, () => null);
+  const after = Array.from({ length: (7 - ((before.length + count) % 7)) % 7 }, () => null);
+  return [...before, ...days, ...after];
+}
+
+interface MonthViewProps {
+  branch: BranchScope;
+  chosen: Day;
+  onDay: (day: Day) => void;
+}
+
+/** How full each day of a month is. */
+export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
+  const [month, setMonth] = useState(chosen);
+  const { value: counts } = useLoaded({
+    of: branch,
+    by: month.slice(0, 7),
+    domains: ['operations'],
+    load: () => countByDay(branch, month.slice(0, 7)),
+  });
+  const today = philippineBusinessDate();
+  const days = daysOf(month);
+  const weeks = Array.from({ length: days.length / 7 }, (_, at) => days.slice(at * 7, at * 7 + 7));
+  return (
+    <ScrollView style={atoms.grow} contentContainerStyle={styles.page}>
+      <View style={styles.head}>
+        <KitIconButton
+          aria-label="Previous month"
+          icon={<ChevronLeft size={22} color={colors.text} />}
+          onPress={() => setMonth(monthAfter(month, -1))}
+        />
+        <AppText role="heading" variant="heading" translate={false} style={atoms.centered}>
+          {monthOf(month)}
+        </AppText>
+        <KitIconButton
+          aria-label="Next month"
+          icon={<ChevronRight size={22} color={colors.text} />}
+          onPress={() => setMonth(monthAfter(month, 1))}
+        />
+      </View>
+      <View style={styles.week}>
+        {WEEKDAYS.map((name) => (
+          <AppText key={name} muted variant="caption" style={styles.weekday}>
+            {name}
+          </AppText>
+        ))}
+      </View>
+      {weeks.map((week, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the first weeks of two months are the same place
+        <View key={at} style={styles.week}>
+          {week.map((day, place) => {
+            const count = (day && counts?.get(day)) || 0;
+            return day ? (
+              <Tappable
+                key={day}
+                aria-label={fillText('{date}: {count} visits', { date: longDay(day), count })}
+                onPress={() => onDay(day)}
+                style={[styles.day, count > 0 && styles.busy, day === today && styles.today]}
+              >
+                <AppText translate={false} style={styles.number}>
+                  {Number(day.slice(8))}
+                </AppText>
+                {count > 0 ? (
+                  <AppText numberOfLines={1} adjustsFontSizeToFit style={styles.count}>
+                    {fillText('{count} visits', { count })}
+                  </AppText>
+                ) : null}
+              </Tappable>
+            ) : (
+              // biome-ignore lint/suspicious/noArrayIndexKey: an empty place
+              <View key={place} style={styles.gap} />
+            );
+          })}
+        </View>
+      ))}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: 900, alignSelf: 'center', padding: spacing.md, gap: 4 },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  week: { flexDirection: 'row', gap: 4 },
+  weekday: { flex: 1, textAlign: 'center' },
+  day: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 64,
+    padding: 6,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  gap: { flex: 1 },
+  busy: { backgroundColor: '#FFF2A8', borderColor: '#E8D36A' },
+  today: { borderWidth: 2, borderColor: colors.brand },
+  number: { fontSize: 15, fontWeight: fontWeight.bold },
+  count: { fontSize: 11, color: '#5A4A00' },
+});

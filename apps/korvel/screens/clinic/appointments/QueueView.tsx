@@ -1,0 +1,45 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { queueOf } from '@/apps/korvel/services/clinic/visit';
+import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
+import { longDay } from './dayTexts';
+import type { VisitActs } from './useVisitActs';
+import { VisitList } from './VisitList';
+
+/** Who is here and who comes: the next step of each is one tap. */
+export function QueueView({ found, acts }: { found: ClinicDays | undefined; acts: VisitActs }) {
+  if (!found) return <LoadingSpinner />;
+  const queue = queueOf(found.visits);
+  const waiting = queue.filter(({ status }) => status === 'checked_in' || status === 'waiting').length;
+  return (
+    <ScrollView style={atoms.grow} contentContainerStyle={styles.page}>
+      <View style={atoms.line}>
+        <View style={atoms.words}>
+          <AppText role="heading" variant="heading">
+            Today’s patient timeline
+          </AppText>
+          <AppText muted translate={false}>
+            {longDay(philippineBusinessDate())}
+          </AppText>
+        </View>
+        {waiting > 0 ? (
+          <KitStatusChip tone="warning" label={fillText('{count} waiting', { count: waiting })} />
+        ) : null}
+      </View>
+      {queue.length === 0 ? (
+        <KitEmptyState title="Queue is clear." />
+      ) : (
+        <VisitList visits={queue} clashes={found.clashes} acts={acts} leads />
+      )}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({ page: { padding: spacing.lg, gap: spacing.xs } });

@@ -1,0 +1,104 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Clash } from '@/apps/korvel/services/clinic/clashes';
+import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { VisitStatusChip } from './visitLook';
+
+export interface VisitRowProps {
+  visit: Visit;
+  /** Above the time: for lists of more than a day. */
+  day?: string;
+  /** With what staff wrote for each other. */
+  isDetailed?: boolean;
+  clashes?: readonly Clash[];
+  onOpen?: () => void;
+  /** At the side, under it on a phone. */
+  act?: ReactNode;
+}
+
+export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen, act }: VisitRowProps) {
+  const { patientName, startTime, endTime, isWalkIn, lines, note, status, cancellationReason } = visit;
+  const [clash] = clashes;
+  const content = (
+    <>
+      <View style={styles.time}>
+        {day ? (
+          <AppText translate={false} style={styles.day}>
+            {day}
+          </AppText>
+        ) : null}
+        <AppText translate={false} style={styles.start}>
+          {startTime}
+        </AppText>
+        {isWalkIn ? null : (
+          <AppText muted translate={false} variant="caption">
+            {endTime}
+          </AppText>
+        )}
+      </View>
+      <View style={styles.words}>
+        <AppText translate={false} style={styles.name}>
+          {patientName}
+        </AppText>
+        {lines.map(({ id, serviceName, providerName }) => (
+          <AppText key={id} muted variant="caption">
+            {providerName ? `${serviceName} · ${providerName}` : serviceName}
+          </AppText>
+        ))}
+        {isDetailed && note ? <AppText translate={false}>{note}</AppText> : null}
+        {cancellationReason ? (
+          <AppText muted translate={false} variant="caption">
+            {cancellationReason}
+          </AppText>
+        ) : null}
+        <View style={atoms.lineWrap}>
+          <VisitStatusChip status={status} />
+          {clash ? (
+            <AppText style={styles.clash}>
+              {clash.kind === 'blocked'
+                ? fillText('Blocked from {time}', { time: clash.from.slice(11) })
+                : fillText('2 at {time} · {name}', { time: clash.from.slice(11), name: clash.name })}
+            </AppText>
+          ) : null}
+        </View>
+      </View>
+    </>
+  );
+  return (
+    <View style={styles.row}>
+      {onOpen ? (
+        <Tappable onPress={onOpen} hoveredStyle={atoms.softer} style={styles.content}>
+          {content}
+        </Tappable>
+      ) : (
+        <View style={styles.content}>{content}</View>
+      )}
+      {act}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: spacing.sm,
+    paddingVertical: spacing.sm,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  content: { flexGrow: 1, flexShrink: 1, flexBasis: 190, flexDirection: 'row', gap: spacing.md },
+  time: { minWidth: 56 },
+  day: { fontSize: 12, fontWeight: fontWeight.semibold },
+  start: { fontSize: 16, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  words: { flex: 1, minWidth: 0, gap: 3 },
+  name: { fontSize: 16, fontWeight: fontWeight.semibold },
+  clash: { color: colors.danger, fontSize: 12, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,33 @@
+import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { dayAfter } from './dayTexts';
+
+/** What the booking form opens with. */
+export interface BookingStart {
+  /** It is changed, and not booked anew. */
+  visit?: Visit;
+  patient?: { id: string; displayName: string; phone?: string };
+  lines?: ReadonlyArray<{ serviceId: string; providerId?: string }>;
+  date?: Day;
+  startTime?: ClockTime;
+  followUpOfId?: string;
+  /** Who waited, or asked for a time: they are booked with it. */
+  requestId?: string;
+}
+
+/** The same again, a week later. */
+export const followUpOf = ({
+  id,
+  date,
+  startTime,
+  lines,
+  patientId,
+  patientName,
+  patientPhone,
+}: Visit): BookingStart => ({
+  followUpOfId: id,
+  date: dayAfter(date, 7),
+  startTime,
+  lines,
+  patient: patientId ? { id: patientId, displayName: patientName, phone: patientPhone } : undefined,
+});

@@ -1,0 +1,150 @@
+import { useState } from 'react';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
+import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
+import { nextStatusOf, type Visit, type VisitStatus } from '@/apps/korvel/services/clinic/visit';
+import { openLink } from '@/platform/page/links';
+import { TextField } from '@/ui/forms/TextField';
+import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { useAction } from '@/ui/useAction';
+import { type BookingStart, followUpOf } from './bookingStart';
+import { shortDay } from './dayTexts';
+
+const NEXT: Readonly<Partial<Record<VisitStatus, string>>> = {
+  checked_in: 'Check in',
+  in_service: 'Start',
+  completed: 'Complete',
+};
+
+const isOver = ({ status }: Visit) => status === 'cancelled' || status === 'no_show';
+
+/** What can be done with a visit, from whatever list it stands in. */
+export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) => void) {
+  const mayBook = useCan(clinicRights.manage);
+  const [open, setOpen] = useState<Visit>();
+  const [cancelled, setCancelled] = useState<Visit>();
+  const { action: moving, act } = useAction<string>(sayFailure('The visit was not changed'));
+  const move = (visit: Visit, status: VisitStatus) =>
+    act(visit.id, async () => {
+      await moveVisit({ ...branch, orderId: visit.id }, status);
+      await clinicCalendar.note([visit]);
+    });
+
+  /** The one that comes next, as its button has it. */
+  function nextOf(visit: Visit): { label: string; onPress: () => void } | undefined {
+    if (visit.status === 'completed' && visit.balance > 0) {
+      const route = `/korvel/pos?appointmentId=${encodeURIComponent(visit.id)}`;
+      return { label: 'Checkout', onPress: () => void pushRoute(route) };
+    }
+    const status = nextStatusOf(visit);
+    const label = status && NEXT[status];
+    return status && label && mayBook ? { label, onPress: () => void move(visit, status) } : undefined;
+  }
+
+  const choicesOf = (visit: Visit) => [
+    ...(mayBook
+      ? [
+          { key: 'edit', label: 'Reschedule or edit', onPress: () => onBook({ visit }) },
+          { key: 'follow', label: 'Follow-up', onPress: () => onBook(followUpOf(visit)) },
+        ]
+      : []),
+    {
+      key: 'calendar',
+      label: 'Google Calendar',
+      onPress: () => void clinicCalendar.openInGoogleCalendar(visit),
+    },
+    ...(visit.telehealthMeetingUrl
+      ? [
+          {
+            key: 'telehealth',
+            label: 'Join telehealth',
+            onPress: () => void openLink(visit.telehealthMeetingUrl ?? ''),
+          },
+        ]
+      : []),
+    ...(mayBook && visit.status === 'scheduled'
+      ? [{ key: 'no_show', label: 'Did not come', onPress: () => void move(visit, 'no_show') }]
+      : []),
+    ...(mayBook && visit.status !== 'scheduled'
+      ? [{ key: 'back', label: 'Back to scheduled', onPress: () => void move(visit, 'scheduled') }]
+      : []),
+    ...(mayBook && !isOver(visit)
+      ? [{ key: 'cancel', label: 'Cancel appointment', onPress: () => setCancelled(visit) }]
+      : []),
+  ];
+
+  return {
+    moving,
+    nextOf,
+    /** Offers everything else. */
+    showMore: setOpen,
+    element: (
+      <>
+        {open ? (
+          <ChoiceMenu
+            visible
+            title={open.patientName}
+            closeName="Close menu"
+            onClose={() => setOpen(undefined)}
+            choices={choicesOf(open).map((choice) => ({
+              ...choice,
+              onPress() {
+                setOpen(undefined);
+                choice.onPress();
+              },
+            }))}
+          />
+        ) : null}
+        {cancelled ? (
+          <CancelVisit branch={branch} visit={cancelled} onClose={() => setCancelled(undefined)} />
+        ) : null}
+      </>
+    ),
+  };
+}
+
+export type VisitActs = ReturnType<typeof useVisitActs>;
+
+interface CancelVisitProps {
+  branch: BranchScope;
+  visit: Visit;
+  onClose: () => void;
+}
+
+function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
+  const form = useForm({
+    start: { reason: '' },
+    check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter the cancellation reason.' }),
+    async save({ reason }) {
+      await moveVisit({ ...branch, orderId: visit.id }, 'cancelled', reason);
+      await clinicCalendar.note([visit]);
+    },
+    onSaved: onClose,
+    failedTitle: 'The visit was not cancelled',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title="Cancel appointment"
+      subtitle={`${visit.patientName} · ${shortDay(visit.date)} ${visit.startTime}`}
+      saveLabel="Cancel appointment"
+      isDestructive
+      onClose={onClose}
+    >
+      <TextField
+        label="Reason"
+        required
+        multiline
+        autoFocus
+        placeholder="Required cancellation reason"
+        {...form.longText('reason')}
+      />
+    </FormDialog>
+  );
+}

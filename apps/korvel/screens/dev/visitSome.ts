@@ -1,0 +1,70 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { bookVisit, moveVisit } from '@/apps/korvel/services/clinic/bookings';
+import { listClinicServices, saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
+import { savePatient } from '@/apps/korvel/services/clinic/patients';
+import { listProviders, saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';
+import { blockTime, saveRequest, saveResource } from '@/apps/korvel/services/clinic/schedule';
+import type { VisitStatus } from '@/apps/korvel/services/clinic/visit';
+import { businessDateIn } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+
+const DAY: ReadonlyArray<
+  readonly [name: string, time: string, service: number, doctor: number, ...VisitStatus[]]
+> = [
+  ['Sofia Cruz', '08:30', 0, 0, 'checked_in', 'in_service', 'completed'],
+  ['Maria Santos', '09:00', 1, 0, 'checked_in', 'in_service'],
+  ['Jun-jun Dela Cruz', '09:30', 2, 1, 'checked_in'],
+  ['Lola Cora Mendoza', '10:00', 0, 0, 'checked_in'],
+  ['Ate Luz Villanueva', '10:30', 0, 0],
+  ['Mang Ramon Tan', '11:00', 2, 1],
+  ['Liza Manalo', '14:00', 3, 0],
+];
+
+/** A clinic's day, some of it over, and who waits for a time. */
+export async function visitSome(branch: BranchScope): Promise<void> {
+  if ((await listProviders(branch)).length > 0) return;
+  const everyDay = [...usualHours(), { weekday: 0, startsAt: '08:00', endsAt: '17:00' }];
+  const doctors = [
+    await saveProvider({
+      ...{ ...branch, displayName: 'Dr. Reyes', title: 'General medicine', availability: everyDay },
+      licenseNumber: '0098213',
+    }),
+    await saveProvider({ ...branch, displayName: 'Dr. Lim', title: 'Dentist', availability: everyDay }),
+  ];
+  for (const [name, price, durationMinutes] of [
+    ['Consultation', 500, 30],
+    ['Prenatal check-up', 700, 40],
+    ['Dental cleaning', 1200, 30],
+    ['ECG', 650, 20],
+  ] as const) {
+    await saveClinicService({ ...branch, kind: 'service', name, price, durationMinutes });
+  }
+  const all = await listClinicServices(branch);
+  const services = ['Consultation', 'Prenatal check-up', 'Dental cleaning', 'ECG'].map((name) =>
+    all.find((service) => service.name === name),
+  );
+  await saveResource({ ...branch, name: 'Room 1', kind: 'room' });
+  const date = businessDateIn(0);
+  await blockTime({ ...branch, date, startTime: '12:00', endTime: '13:00', reason: 'Lunch' });
+  for (const [index, [displayName, startTime, service, doctor, ...steps]] of DAY.entries()) {
+    const { patient } = await savePatient({ ...branch, displayName, phone: `0917 555 ${2000 + index}` });
+    const serviceId = services[service]?.id;
+    if (!patient || !serviceId) return;
+    const { id: orderId } = await bookVisit({
+      ...{ ...branch, id: newUuid(), patient, date, startTime },
+      lines: [{ id: newUuid(), serviceId, providerId: doctors[doctor]?.id }],
+    });
+    for (const step of steps) await moveVisit({ ...branch, orderId }, step);
+  }
+  const [service] = services;
+  if (!service) return;
+  const wanted = { ...branch, serviceIds: [service.id], serviceNames: [service.name] };
+  await saveRequest({
+    ...{ ...wanted, kind: 'waitlist', patientName: 'Carlo Diaz', patientPhone: '0917 555 3000' },
+    ...{ from: businessDateIn(1), until: businessDateIn(5), priority: 'urgent' },
+  });
+  await saveRequest({
+    ...{ ...wanted, kind: 'booking', patientName: 'Nena Flores', startTime: '15:00' },
+    ...{ from: businessDateIn(2), until: businessDateIn(2), source: 'phone_call' },
+  });
+}
