@@ -33,6 +33,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   // A product that is mended during a sale
   'Quick item edit': 'Mabilis na pagbabago',
   'Add price': 'Lagyan ng presyo',
+  'Hold a product to change its price or stock.': 'Diinan ang produkto para baguhin ang presyo o stock.',
   '{quantity} kilograms, amount {amount}': '{quantity} kilo, halaga {amount}',
   'at {price} / kg': 'sa {price} / kg',
   'Kilos each': 'Kilo bawat isa',
