@@ -1,0 +1,44 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { tablet } from '@/apps/korvel/testing/openScreen';
+
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
+
+test('a table is held to be moved, and to be paid with another: four taps for two tables', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+  const branch = { businessId, branchId };
+  const soup = { catalogItemId: 's', productId: 's', name: 'Sinigang', inventoryPolicy: 'none' } as const;
+  const unit = { unit: 'bowl', baseUnit: 'bowl', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+  await act(async () => {
+    for (const tableLabel of ['5', '7']) {
+      await verticalPosService.createOrder({
+        ...{ ...branch, vertical: 'resto', details: { tableLabel, orderType: 'dine_in' } },
+        cart: [{ ...soup, ...unit, price: 180, retailPrice: 180, qty: 1 }],
+      });
+    }
+  });
+  const hold = async (table: string) => {
+    const cell = await screen.findByText(table);
+    await act(async () => fireEvent(cell, 'longPress'));
+    await waitFor(() => screen.getByText('Move'));
+  };
+  const bills = async () => (await orders.find(branch)).map(operationalOrderOf);
+
+  await hold('5');
+  await press('Move');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Table / counter'), '9'));
+  await act(async () => fireEvent(screen.getByLabelText('Table / counter'), 'submitEditing'));
+  await waitFor(async () =>
+    expect((await bills()).map(({ tableLabel }) => tableLabel).sort()).toEqual(['7', '9']),
+  );
+
+  await hold('9');
+  await press(/^Table 7, ₱180.00/);
+  await press('Pay · ₱360.00');
+  await waitFor(() => screen.getByText('Complete Sale'));
+  await press('Complete Sale');
+  await waitFor(async () => expect((await bills()).map(({ status }) => status)).toEqual(['paid', 'paid']));
+});
