@@ -125,8 +125,20 @@ function LitStep({ stage, step, view }: LitStepProps) {
               fillRule="evenodd"
               fill={DARK}
             />
-            <Path d={roundedHole(hole)} fill="none" stroke={colors.brand} strokeWidth={4} />
           </Svg>
+          <View
+            pointerEvents="none"
+            testID="lit-control"
+            style={[
+              styles.ring,
+              {
+                left: hole.left,
+                top: hole.top,
+                width: hole.right - hole.left,
+                height: hole.bottom - hole.top,
+              },
+            ]}
+          />
           <Blind style={{ top: 0, left: 0, right: 0, height: hole.top }} />
           <Blind style={{ top: hole.bottom, left: 0, right: 0, bottom: 0 }} />
           <Blind style={{ top: hole.top, left: 0, width: hole.left, height: hole.bottom - hole.top }} />
@@ -209,6 +221,7 @@ const styles = StyleSheet.create({
   // Above the bar at the bottom, which may lead on.
   free: { top: 'auto', bottom: 64, padding: MARGIN, alignItems: 'center' },
   blind: { position: 'absolute' },
+  ring: { position: 'absolute', borderWidth: 3, borderColor: colors.brand, borderRadius: CORNER },
   place: { position: 'absolute', left: MARGIN, right: MARGIN, alignItems: 'center' },
   card: {
     ...shadows.drawer,
