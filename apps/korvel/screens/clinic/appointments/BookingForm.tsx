@@ -1,6 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -36,7 +37,6 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { BookingStart } from './bookingStart';
-import { shortDay } from './dayTexts';
 import { type ChosenPatient, PatientPicker } from './PatientPicker';
 
 /** Whom and what a clinic books. */

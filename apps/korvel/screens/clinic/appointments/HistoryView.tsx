@@ -1,5 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
+import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
+import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -10,10 +13,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { type DateRange, listDatePresets } from '@/ui/lists/datePresets';
 import { spacing } from '@/ui/tokens';
-import { shortDay } from './dayTexts';
 import type { VisitActs } from './useVisitActs';
-import { VisitRow } from './VisitRow';
-import { VisitStatusChip, visitStatusLabel } from './visitLook';
 
 const columns: ReadonlyArray<RecordColumn<Visit>> = [
   { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDay(date) },

@@ -2,6 +2,7 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { longDay, monthAfter, monthOf } from '@/apps/korvel/components/clinic/dayTexts';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Day } from '@/apps/korvel/offline/clinic/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -13,7 +14,6 @@ import { atoms } from '@/ui/atoms';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { longDay, monthAfter, monthOf } from './dayTexts';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { longDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { queueOf } from '@/apps/korvel/services/clinic/visit';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -9,7 +10,6 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
-import { longDay } from './dayTexts';
 import type { VisitActs } from './useVisitActs';
 import { VisitList } from './VisitList';
 

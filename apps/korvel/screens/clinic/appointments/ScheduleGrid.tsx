@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
@@ -7,7 +8,6 @@ import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 import { besideEachOther } from './besideEachOther';
-import { shortDay } from './dayTexts';
 
 const HOUR_HEIGHT = 58;
 

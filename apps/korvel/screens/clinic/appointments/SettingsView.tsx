@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { dayAfter } from '@/apps/korvel/components/clinic/dayTexts';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -19,7 +20,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { dayAfter } from './dayTexts';
 
 const HERE = '/korvel/clinic-appointments?tab=settings&calendar=connected';
 /** Further ahead than anybody books. */

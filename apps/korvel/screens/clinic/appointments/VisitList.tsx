@@ -1,5 +1,6 @@
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import { useWindowDimensions, View } from 'react-native';
+import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { fillText } from '@/platform/values/filledText';
@@ -8,7 +9,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { breakpoints, colors } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
-import { VisitRow } from './VisitRow';
 
 interface VisitListProps {
   visits: readonly Visit[];

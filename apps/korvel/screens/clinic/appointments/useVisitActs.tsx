@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -14,7 +15,6 @@ import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { useAction } from '@/ui/useAction';
 import { type BookingStart, followUpOf } from './bookingStart';
-import { shortDay } from './dayTexts';
 
 const NEXT: Readonly<Partial<Record<VisitStatus, string>>> = {
   checked_in: 'Check in',
