@@ -170,6 +170,8 @@ export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'
       /^\d{4}-\d{2}-\d{2}/.test(expiryDate) && expiryDate.slice(0, 10) <= lastExpiringDay(),
   );
 
+export type NamedItem = Pick<CatalogItem, 'id' | 'productId' | 'variantId' | 'itemKind' | 'inventoryPolicy'>;
+
 export interface InventorySummary {
   /** Whatever leaves the stock when it is sold. */
   total: number;
@@ -232,6 +234,26 @@ export const inventoryRepository = {
       };
       const items = (await findItems({ where }, together)).map(({ item }) => item);
       found.push(...(await withInventory({ businessId, branchId }, items, together)));
+    }
+    return found;
+  },
+
+  /** What tells them apart, and whether they have stock: enough to change 20,000 at once, without reading their pictures. */
+  async namesOf(
+    { businessId, branchId }: BranchScope,
+    ids: readonly string[],
+    together?: Together,
+  ): Promise<NamedItem[]> {
+    const found: NamedItem[] = [];
+    for (const slice of inSlices(ids, 400)) {
+      const rows = await readRows<NamedItem & { variantId: string | null }>(
+        `SELECT id, product_id AS productId, variant_id AS variantId, item_kind AS itemKind,
+           inventory_policy AS inventoryPolicy
+         FROM catalog_items WHERE business_id = ? AND id IN (${placeholders(slice.length)}) AND +branch_id = ?`,
+        [businessId, ...slice, branchId],
+        together,
+      );
+      found.push(...rows.map((row) => ({ ...row, variantId: row.variantId ?? undefined })));
     }
     return found;
   },

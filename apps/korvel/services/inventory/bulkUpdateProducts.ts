@@ -1,8 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { inventoryRepository, type NamedItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type InventoryCatalogItemEdit,
@@ -36,7 +36,7 @@ function reasonOf({ setQuantity, addQuantity, isMenu }: BulkChange): string {
 }
 
 /** A dish that is made when it is ordered takes its ingredients: a number of its own would never go down. */
-const hasOwnStock = ({ itemKind, inventoryPolicy }: InventoryRow) =>
+const hasOwnStock = ({ itemKind, inventoryPolicy }: NamedItem) =>
   itemKind !== 'service' && (itemKind !== 'menu_item' || inventoryPolicy === 'direct');
 
 /** Changes many items at once, or none of them. Answers how many there were. */
@@ -57,9 +57,9 @@ export async function bulkUpdateProducts(
   const { userId } = await requireRight('products.edit');
   let count = 0;
   await moveByHand(async (together) => {
-    const chosen = await inventoryRepository.getMany(scope, ids, together);
-    count = chosen.length;
-    const ofUnit = unit?.trim() ? new Set(chosen.map(({ productId }) => productId)) : [];
+    const items = await inventoryRepository.namesOf(scope, ids, together);
+    count = items.length;
+    const ofUnit = unit?.trim() ? new Set(items.map(({ productId }) => productId)) : [];
     for (const product of await products.getMany(scope, [...ofUnit], together)) {
       const { movements, patch } = await stockInNewUnit(
         product,
@@ -73,8 +73,6 @@ export async function bulkUpdateProducts(
         together,
       );
     }
-    // By now in the new unit.
-    const items = unit ? await inventoryRepository.getMany(scope, ids, together) : chosen;
     const edits = items.map(
       ({ productId, variantId }): InventoryCatalogItemEdit => ({
         ...scope,
@@ -103,7 +101,9 @@ export async function bulkUpdateProducts(
       );
     }
     const countedAt = new Date().toISOString();
-    return stocked.flatMap(({ productId, variantId, currentStock }): MovementInput[] => {
+    // By now in the new unit.
+    const levels = await levelsOf(scope, stocked, together);
+    return levels.flatMap(({ productId, variantId, quantity: currentStock }): MovementInput[] => {
       const quantityDelta = roundQuantity((setQuantity ?? currentStock) + addQuantity - currentStock);
       if (quantityDelta === 0) return [];
       const type = setQuantity === undefined ? 'purchase' : 'stock_count';
