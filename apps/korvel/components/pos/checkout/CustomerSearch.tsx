@@ -8,6 +8,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { GuidedField } from '@/ui/context/GuidedField';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { TextField } from '@/ui/forms/TextField';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
@@ -63,13 +64,15 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
         </Tappable>
       </View>
       {found.length > 0 ? (
-        <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
-          {found.map((customer) => (
-            <Tappable key={customer.id} onPress={() => onSelect(customer)} style={styles.result}>
-              <CustomerBadge customer={customer} />
-            </Tappable>
-          ))}
-        </ScrollView>
+        <NamedArea kind="list" name="customers">
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
+            {found.map((customer) => (
+              <Tappable key={customer.id} onPress={() => onSelect(customer)} style={styles.result}>
+                <CustomerBadge customer={customer} />
+              </Tappable>
+            ))}
+          </ScrollView>
+        </NamedArea>
       ) : isSearching ? null : typed ? (
         <AppText muted>{fillText('No customers found for "{text}"', { text: typed })}</AppText>
       ) : (

@@ -22,6 +22,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus, X } from '@/ui/icons/lineIcons';
@@ -199,11 +200,13 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   if (!hasOrderRow(sale, vertical)) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
-    <Tappable onPress={onOpen} style={styles.order}>
-      <AppText translate={false} numberOfLines={2} style={styles.orderText}>
-        {[say(label), place, guests, projectName, cartNote, owner].filter(Boolean).join(' · ')}
-      </AppText>
-    </Tappable>
+    <NamedArea kind="button" name="Order Details">
+      <Tappable onPress={onOpen} style={styles.order}>
+        <AppText translate={false} numberOfLines={2} style={styles.orderText}>
+          {[say(label), place, guests, projectName, cartNote, owner].filter(Boolean).join(' · ')}
+        </AppText>
+      </Tappable>
+    </NamedArea>
   );
 }
 

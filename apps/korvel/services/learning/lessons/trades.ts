@@ -2,6 +2,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/services/editions/busines
 import { stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { till } from './sellOne';
 
 type Both = readonly [english: string, filipino: string];
 
@@ -50,6 +51,7 @@ function tradeModule({
 }
 
 const menu = stepsOn('/korvel/menu');
+const gym = stepsOn('/korvel/operations');
 const laundry = stepsOn('/korvel/operations');
 
 /** By trade: what only it has. They follow the first module. */
@@ -133,6 +135,33 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Hinihingi na ang bill? Buksan ang mesa nila at kunin ang bayad. Saka lang ito mababakante.',
         ],
       ],
+      steps: [
+        till.press('New Order', 'New guests sit down.', 'May bagong guest na naupo.'),
+        till.use(
+          'pos:product',
+          inBoth('Guests at Table 7', 'May guest sa Mesa 7'),
+          ['They want one of these.', 'Gusto nila ng isa nito.'],
+          ['Tap the picture', 'Pindutin ang larawan'],
+        ),
+        till.use('button:Cart ({count})', 'Cart', ['Look at what they ordered.', 'Tingnan ang order nila.']),
+        till.use(
+          'button:Order Details',
+          inBoth('Which table?', 'Anong mesa?'),
+          ['The kitchen has to know where it goes.', 'Dapat alam ng kusina kung saan ihahatid.'],
+          ['Tap the line at the top', 'Pindutin ang linya sa itaas'],
+        ),
+        till.type('Table / Counter', 'Type “7”.', 'I-type ang “7”.'),
+        till.press('Done', 'The table is set.', 'Nakalagay na ang mesa.'),
+        till.press(
+          'Send to kitchen',
+          'The cook has it now. They pay later.',
+          'Nasa kusinero na ito. Mamaya pa sila magbabayad.',
+        ),
+        till.use('button:Open bills ({count})', inBoth('Open bills', 'Bukas na bill'), [
+          '“Bill, please!” Here it is.',
+          '“Bill out po!” Nandito ito.',
+        ]),
+      ],
     }),
     tradeModule({
       id: 'resto-kitchen',
@@ -174,6 +203,35 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'When they come, tap [Check in]. A class pack counts down by itself, and you see whose has run out.',
           'Pagdating niya, pindutin ang [Check in]. Kusang nababawasan ang class pack, at makikita kung kanino ang ubos na.',
         ],
+      ],
+      steps: [
+        gym.press(
+          'Add membership or class pack',
+          'Somebody wants to train for a month.',
+          'May gustong mag-gym nang isang buwan.',
+        ),
+        gym.use(
+          'pos:find-customer',
+          'Member',
+          ['Who is it? Type “Nena”.', 'Sino siya? I-type ang “Nena”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        gym.use(
+          'list:customers',
+          inBoth('Aling Nena', 'Aling Nena'),
+          ['There she is.', 'Ayan siya.'],
+          ['Tap her name', 'Pindutin ang pangalan niya'],
+        ),
+        gym.type(
+          'Plan / package *',
+          'What did she pay for? Type “Monthly”.',
+          'Ano ang binayaran niya? I-type ang “Monthly”.',
+        ),
+        gym.press(
+          'Add entitlement',
+          'From now on you only tap “Check in” when she comes.',
+          'Mula ngayon, “Papasukin” na lang ang pipindutin pagdating niya.',
+        ),
       ],
     }),
   ],
