@@ -29,7 +29,6 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
   const { id, tag, customerName, lines, isRush, promisedAt, status, balanceDue, incidents } = ticket;
   const late = isLate(ticket, now);
   const step = acts.stepOf(ticket);
-  const [first] = lines;
   const time = promiseText(promisedAt);
   const TimeIcon = late ? AlarmClock : Clock;
   return (
@@ -60,7 +59,7 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
         </AppText>
         <View style={styles.top}>
           <AppText translate={false} style={[atoms.bold, atoms.fill]}>
-            {first ? amountText(first) : ''}
+            {lines.map(amountText).join(' · ')}
           </AppText>
           {status === 'ready' || status === 'released' ? (
             <AppText style={[atoms.bold, { color: balanceDue > 0 ? colors.danger : '#0B7A43' }]}>
