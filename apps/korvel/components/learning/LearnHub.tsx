@@ -65,6 +65,8 @@ export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
   const group = groups.find(({ id }) => id === groupId) ?? groups[0];
   const ofGroup = (group?.moduleIds ?? []).flatMap((id) => modules.find((module) => module.id === id) ?? []);
   const module = ofGroup.find(({ id }) => id === moduleId) ?? ofGroup[0] ?? modules[0];
+  // Whoever comes from a page wants to know about that one.
+  const isOfPage = module !== undefined && module.id === initialModuleId;
   const all = modules.flatMap((each) => each.tutorials.map((tutorial) => ({ module: each, tutorial })));
   const next = (ROLE_RECOMMENDED[role] ?? ROLE_RECOMMENDED.all ?? [])
     .filter((id) => !completed.has(id))
@@ -106,6 +108,9 @@ export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
         </>
       ) : (
         <>
+          {isOfPage && module ? (
+            <ModuleLessons module={module} completed={completed} onOpen={onOpen} />
+          ) : null}
           <View style={styles.notice}>
             <AppText style={styles.noticeTitle}>Hands-on guides, not slides</AppText>
             <AppText>
@@ -113,7 +118,7 @@ export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
               until the task is finished.
             </AppText>
           </View>
-          {next.length > 0 ? (
+          {next.length > 0 && !isOfPage ? (
             <>
               <AppText role="heading" style={styles.heading}>
                 Next for you
@@ -189,7 +194,9 @@ export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
               </SidewaysScroller>
             </>
           ) : null}
-          {module ? <ModuleLessons module={module} completed={completed} onOpen={onOpen} /> : null}
+          {module && !isOfPage ? (
+            <ModuleLessons module={module} completed={completed} onOpen={onOpen} />
+          ) : null}
         </>
       )}
     </ScrollView>

@@ -3,6 +3,8 @@ import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { LearningCenterScreen } from '@/apps/korvel/screens/learning/LearningCenterScreen';
 import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
+export { LearningCenterError as ErrorBoundary } from '@/apps/korvel/screens/learning/LearningCenterError';
+
 export default function KorvelLearningCenterRoute() {
   const { module, tutorial, support } = useLocalSearchParams();
   return (
