@@ -138,6 +138,17 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 800', 800],
   ],
   [
+    'a debt that was paid back since somebody decided about it is not taken again',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 540),
+      sheets: full([1]),
+      decisions: { items: { 'charge:loan': { type: 'deduction', label: 'Loan', amount: 100 } } },
+    }),
+    ['Base pay 540', 540],
+  ],
+  [
     'a day in two branches is one day',
     payslipOf({
       ...first,
