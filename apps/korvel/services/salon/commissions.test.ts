@@ -1,6 +1,7 @@
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -165,7 +166,7 @@ test('the pay run hands out what was not released by itself, once, and takes bac
     amount: 200,
   });
 
-  // Money that came back is owed again.
-  await payRunService.get(row.id);
-  expect(await rowOf(WINDOW)).toMatchObject({ status: 'paid', due: 0 });
+  // Money that came back is owed again, without what was voided.
+  await payrollService.cancelPayroll(row.id, 'She never got it');
+  expect(await left(ana)).toEqual([90, 300, 500]);
 });
