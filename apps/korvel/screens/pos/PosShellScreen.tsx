@@ -1,4 +1,4 @@
-import { lazy, Suspense, use, useState, useSyncExternalStore } from 'react';
+import { use, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
@@ -14,59 +14,37 @@ import { WaitingTables } from '@/apps/korvel/screens/orders/WaitingTables';
 import { CartBar } from '@/apps/korvel/screens/pos/cart/CartBar';
 import { CartPanel, PAY_KEY } from '@/apps/korvel/screens/pos/cart/CartPanel';
 import { CountHereDialog } from '@/apps/korvel/screens/pos/inventory/CountHereDialog';
+import { useProductForms } from '@/apps/korvel/screens/pos/inventory/useProductForms';
 import { AdvanceModeBar } from '@/apps/korvel/screens/pos/orders/AdvanceModeBar';
 import { FollowOpenBill } from '@/apps/korvel/screens/pos/orders/FollowOpenBill';
 import { useAdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
-import { type OpenBills, useOpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
+import { useOpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { useRouteOrder } from '@/apps/korvel/screens/pos/orders/useRouteOrder';
 import { useKitchenSlip } from '@/apps/korvel/screens/pos/printing/useKitchenSlip';
 import { ProductShelf } from '@/apps/korvel/screens/pos/shelf/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/screens/pos/shelf/UnknownCodes';
 import { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
-import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
-import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
-import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import {
-  canBeCountedHere,
-  findPosProduct,
-  type PosProductShell,
-  whyNotSold,
-} from '@/apps/korvel/services/pos/posCatalog';
+import { canBeCountedHere, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
-import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
-import { type OpenSheet, SHEET_NAMES, TillSheet } from './TillSheet';
+import { TillMenu } from './TillMenu';
+import { type OpenSheet, TillSheet } from './TillSheet';
 import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
 import { useShortStock } from './useShortStock';
-
-/** Seldom needed, and the till opens sooner without them. */
-const RetailProductFormModal = lazy(async () => ({
-  default: (await import('@/apps/korvel/components/catalog/RetailProductFormModal')).RetailProductFormModal,
-}));
-const QuickItemEdit = lazy(() => import('@/apps/korvel/screens/pos/inventory/QuickItemEdit'));
-
-/** A product that the counter misses, or whose price it does. */
-interface ProductToSell {
-  productId?: string;
-  draft?: RetailProductDraft;
-  /** Goes into the cart once it is saved. */
-  sells: boolean;
-}
 
 interface PosShellScreenProps {
   role: KorvelRole;
@@ -79,11 +57,6 @@ function whyCounted({ status, isUncounted }: PosProductShell) {
   return isUncounted ? 'uncounted' : 'soldOut';
 }
 
-const flowChoice = ({ flow, setFlow }: OpenBills) =>
-  flow === 'pay_on_bill_out'
-    ? { key: 'flow', label: 'Let guests pay as they order', open: () => setFlow('pay_as_ordered') }
-    : { key: 'flow', label: 'Let guests pay in the end', open: () => setFlow('pay_on_bill_out') };
-
 /**
  * The till: what is sold on one side, what is bought on the other, and on a phone one over the other. It does not follow
  * the cart, or each tap would draw the whole shelf anew: its parts do.
@@ -93,15 +66,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const scope = { businessId, branchId };
   const { width } = useWindowDimensions();
   const isWide = width >= breakpoints.mobile;
-  // A waiter's phone sells from the menu: who changes it does so at the till.
-  const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';
-  const mayAdd = useCan('products.create') && isTill;
-  const mayEdit = useCan('products.edit') && isTill;
   const mayCount = useCan('inventory.adjust');
-  const mayManageMenu = useCan('products.manage');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });
-  const [form, setForm] = useState<ProductToSell>();
-  const [edited, setEdited] = useState<{ item: PosProductShell; needsPrice: boolean }>();
   const batches = useBatchChoice();
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
@@ -146,11 +112,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
   const openRewards = () => setSheet({ name: 'reward' });
-  /** A size is changed among those of its product. */
-  const edit = (item: PosProductShell, needsPrice: boolean) =>
-    item.variantId
-      ? setForm({ productId: item.productId, sells: needsPrice })
-      : setEdited({ item, needsPrice });
+  const forms = useProductForms({
+    scope,
+    hasMenu: vertical.food !== undefined,
+    onSell: (product) => add(product, true),
+    onCoded: (barcode) => forget(barcode),
+  });
   /** `isAsked`: the batch, and how a guest wants it, are known. */
   const add = (shown: PosProductShell, merge: boolean, isAsked = false) => {
     // What is made or bought for another day is not there yet.
@@ -189,12 +156,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       const likely = isService && likelyTechnicians(cart.view().cart, staff);
       if (likely) cart.setCartItemTechnician(lineKey, likely);
       else setSheet({ name: 'line', lineKey, isAsked: isService });
-    } else if (mayEdit) edit(product, true);
+    } else if (forms.edit) forms.edit(product, true);
     else void notify('No price yet', fillText('{name} cannot be sold until a price is saved.', { name }));
   };
   const { scan, unknown, forget } = useScanner({
     scope,
-    isOff: form !== undefined,
+    isOff: forms.isOpen,
     ready: counter.settled,
     // A scanner does not wait for an answer: what expires first goes first, unless the cart has another batch.
     onFound: (product) =>
@@ -217,66 +184,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const addUnknown = (barcode: string) => {
     // A phone shows one layer at a time; the payment is kept.
     closeSheet();
-    setForm({ draft: { barcode }, sells: true });
+    forms.add?.({ barcode }, true);
   };
-  const notices = <UnknownCodes codes={unknown} onForget={forget} onAdd={mayAdd ? addUnknown : undefined} />;
-  const menu = [
-    { key: 'order', label: SHEET_NAMES.order, open: openOrder },
-    { key: 'parked', label: bills.flow ? 'Open bills' : SHEET_NAMES.parked, open: openParked },
-    ...(bills.flow
-      ? [
-          {
-            key: 'orders',
-            label: 'Order history',
-            open: () => pushRoute(openBills),
-          },
-          flowChoice(bills),
-        ]
-      : []),
-    ...(advance.isOffered
-      ? [
-          { key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) },
-          {
-            key: 'ahead',
-            label: 'Advance Orders',
-            open: () => pushRoute('/korvel/advance-orders'),
-          },
-        ]
-      : []),
-    { key: 'reward', label: SHEET_NAMES.reward, open: openRewards },
-    {
-      key: 'reprint',
-      label: 'Quick Reprint Previous Transactions',
-      open: () => pushRoute('/korvel/receipts'),
-    },
-    ...[
-      '/korvel/transactions',
-      '/korvel/cash',
-      ...(vertical.food ? ['/korvel/preparation', ...(mayManageMenu ? ['/korvel/menu'] : [])] : []),
-    ].map((route) => ({
-      key: route,
-      label: pageName(route, vertical),
-      open: () => pushRoute(route),
-    })),
-    { key: 'cashier', label: 'Switch Cashier', open: cashier.change },
-    { key: 'shift', label: SHEET_NAMES.shift, open: () => setSheet({ name: 'shift' }) },
-    ...(isWide
-      ? []
-      : [{ key: 'learn', label: 'Learn', open: () => pushRoute('/korvel/learning-center?module=pos') }]),
-  ];
-
-  /** A dish has a page of its own, which knows its sizes and its recipe. */
-  const editAll = ({ productId, itemKind }: PosProductShell, sells: boolean) => {
-    setEdited(undefined);
-    if (itemKind === 'menu_item' && vertical.food)
-      void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`);
-    else setForm({ productId, sells });
-  };
-  const sell = async (productId: string) => {
-    const product = await findPosProduct(scope, productId);
-    if (product) add(product, true);
-  };
-
+  const notices = <UnknownCodes codes={unknown} onForget={forget} onAdd={forms.add && addUnknown} />;
   return (
     <KorvelShell
       role={role}
@@ -300,10 +210,10 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             lastSaleId={counter.completed?.sale.id}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
-            onLongPress={mayEdit ? (product) => edit(product, false) : undefined}
+            onLongPress={forms.edit && ((product) => forms.edit?.(product))}
             onScan={scan}
-            onAdd={mayAdd ? (draft, sells = false) => setForm({ draft, sells }) : undefined}
-            onPickGoods={mayAdd ? () => pushRoute('/korvel/products?fillsTill=1') : undefined}
+            onAdd={forms.add}
+            onPickGoods={forms.add ? () => pushRoute('/korvel/products?fillsTill=1') : undefined}
           />
           {isWide ? null : (
             <CartBar
@@ -331,7 +241,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onPay={pay}
               onEmptied={closeSheet}
             >
-              {mayEdit ? (
+              {forms.edit ? (
                 <AppText muted variant="caption" style={atoms.centered}>
                   Hold a product to change its price or stock.
                 </AppText>
@@ -376,18 +286,13 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         onPrintKitchenSlip={printKitchenSlip}
         onVoid={counter.voidCompleted}
       />
-      <ChoiceMenu
+      <TillMenu
         visible={isMenuOpen}
-        title="More"
-        closeName="Close"
-        choices={menu.map(({ key, label, open }) => ({
-          key,
-          label,
-          onPress() {
-            setMenuOpen(false);
-            void open();
-          },
-        }))}
+        bills={bills}
+        advance={advance}
+        showsLessons={!isWide}
+        onOpen={(name) => setSheet({ name })}
+        onSwitchCashier={cashier.change}
         onClose={() => setMenuOpen(false)}
       />
       {cashier.dialog}
@@ -402,29 +307,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           }
         />
       ) : null}
-      <Suspense>
-        {edited ? (
-          <QuickItemEdit
-            {...edited}
-            scope={scope}
-            onOpenAll={() => editAll(edited.item, edited.needsPrice)}
-            onSaved={() => edited.needsPrice && void sell(edited.item.productId)}
-            onClose={() => setEdited(undefined)}
-          />
-        ) : null}
-        {form ? (
-          <RetailProductFormModal
-            scope={scope}
-            productId={form.productId}
-            draft={form.draft}
-            onClose={() => setForm(undefined)}
-            onSaved={({ id }) => {
-              if (form.draft?.barcode) forget(form.draft.barcode);
-              if (form.sells) void sell(id);
-            }}
-          />
-        ) : null}
-      </Suspense>
+      {forms.element}
     </KorvelShell>
   );
 }

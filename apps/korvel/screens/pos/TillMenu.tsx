@@ -1,0 +1,77 @@
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
+import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
+import { openBills } from '@/apps/korvel/services/editions/shopMenu';
+import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { type OpenSheet, SHEET_NAMES } from './TillSheet';
+
+const flowChoice = ({ flow, setFlow }: OpenBills) =>
+  flow === 'pay_on_bill_out'
+    ? { key: 'flow', label: 'Let guests pay as they order', open: () => setFlow('pay_as_ordered') }
+    : { key: 'flow', label: 'Let guests pay in the end', open: () => setFlow('pay_on_bill_out') };
+
+interface TillMenuProps {
+  visible: boolean;
+  bills: OpenBills;
+  advance: AdvanceOrders;
+  /** A phone has no room for it beside the title. */
+  showsLessons: boolean;
+  onOpen: (name: OpenSheet['name']) => void;
+  onSwitchCashier: () => unknown;
+  onClose: () => void;
+}
+
+/** What belongs to a till and to few of its sales. What other menus lead to as well stands last. */
+export function TillMenu({ visible, bills, advance, showsLessons, onOpen, ...acts }: TillMenuProps) {
+  const { vertical } = useBusinessWorkspace();
+  const mayManageMenu = useCan('products.manage');
+  const sheet = (name: OpenSheet['name'], label: string = SHEET_NAMES[name]) => ({
+    key: name,
+    label,
+    open: () => onOpen(name),
+  });
+  const page = (route: string, label = pageName(route, vertical)) => ({
+    key: route,
+    label,
+    open: () => pushRoute(route),
+  });
+  const choices = [
+    sheet('order'),
+    sheet('parked', bills.flow ? 'Open bills' : undefined),
+    ...(bills.flow ? [page(openBills, 'Order history'), flowChoice(bills)] : []),
+    ...(advance.isOffered
+      ? [
+          { key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) },
+          page('/korvel/advance-orders', 'Advance Orders'),
+        ]
+      : []),
+    sheet('reward'),
+    page('/korvel/receipts', 'Quick Reprint Previous Transactions'),
+    page('/korvel/transactions'),
+    page('/korvel/cash'),
+    { key: 'cashier', label: 'Switch Cashier', open: acts.onSwitchCashier },
+    sheet('shift'),
+    ...(showsLessons ? [page('/korvel/learning-center?module=pos', 'Learn')] : []),
+    ...(vertical.food ? [page('/korvel/preparation')] : []),
+    ...(vertical.food && mayManageMenu ? [page('/korvel/menu')] : []),
+  ];
+  return (
+    <ChoiceMenu
+      visible={visible}
+      title="More"
+      closeName="Close"
+      choices={choices.map(({ key, label, open }) => ({
+        key,
+        label,
+        onPress() {
+          acts.onClose();
+          void open();
+        },
+      }))}
+      onClose={acts.onClose}
+    />
+  );
+}

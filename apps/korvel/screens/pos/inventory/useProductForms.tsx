@@ -1,0 +1,87 @@
+import { lazy, Suspense, useState, useSyncExternalStore } from 'react';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
+import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+
+/** Seldom needed, and the till opens sooner without them. */
+const RetailProductFormModal = lazy(async () => ({
+  default: (await import('@/apps/korvel/components/catalog/RetailProductFormModal')).RetailProductFormModal,
+}));
+const QuickItemEdit = lazy(() => import('./QuickItemEdit'));
+
+interface ProductToSell {
+  productId?: string;
+  draft?: RetailProductDraft;
+  /** Goes into the cart once it is saved. */
+  sells: boolean;
+}
+
+interface ProductFormsOptions {
+  scope: BranchScope;
+  /** Its dishes have a page of their own, which knows their sizes and recipes. */
+  hasMenu: boolean;
+  /** It can be sold now. */
+  onSell: (product: PosProductShell) => void;
+  /** A product has this barcode now. */
+  onCoded: (barcode: string) => void;
+}
+
+/** What the counter misses, or whose price it does: added and mended without leaving the sale. */
+export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductFormsOptions) {
+  // A waiter's phone sells from the menu: who changes it does so at the till.
+  const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';
+  const mayAdd = useCan('products.create') && isTill;
+  const mayEdit = useCan('products.edit') && isTill;
+  const [form, setForm] = useState<ProductToSell>();
+  const [edited, setEdited] = useState<{ item: PosProductShell; needsPrice: boolean }>();
+
+  function openAll({ productId, itemKind }: PosProductShell, sells: boolean) {
+    setEdited(undefined);
+    if (itemKind === 'menu_item' && hasMenu) {
+      void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`);
+    } else setForm({ productId, sells });
+  }
+  async function sell(productId: string) {
+    const product = await findPosProduct(scope, productId);
+    if (product) onSell(product);
+  }
+
+  return {
+    isOpen: form !== undefined || edited !== undefined,
+    /** Absent for those who may not. */
+    add: mayAdd ? (draft?: RetailProductDraft, sells = false) => setForm({ draft, sells }) : undefined,
+    edit: mayEdit
+      ? (item: PosProductShell, needsPrice = false) =>
+          // A size is changed among those of its product.
+          item.variantId ? openAll(item, needsPrice) : setEdited({ item, needsPrice })
+      : undefined,
+    element: (
+      <Suspense>
+        {edited ? (
+          <QuickItemEdit
+            {...edited}
+            scope={scope}
+            onOpenAll={() => openAll(edited.item, edited.needsPrice)}
+            onSaved={() => edited.needsPrice && void sell(edited.item.productId)}
+            onClose={() => setEdited(undefined)}
+          />
+        ) : null}
+        {form ? (
+          <RetailProductFormModal
+            scope={scope}
+            productId={form.productId}
+            draft={form.draft}
+            onClose={() => setForm(undefined)}
+            onSaved={({ id }) => {
+              if (form.draft?.barcode) onCoded(form.draft.barcode);
+              if (form.sells) void sell(id);
+            }}
+          />
+        ) : null}
+      </Suspense>
+    ),
+  };
+}
