@@ -21,7 +21,7 @@ import {
 import { saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';
 import type { Hours } from '@/apps/korvel/services/clinic/schedule';
 import { readTaken } from '@/apps/korvel/services/clinic/visits';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -183,6 +183,7 @@ export function BookingForm({
     domains: ['operations', 'clinic'],
     load: () => readTaken(branch, values.date),
   });
+  const now = philippineMinute(Date.now());
   const slots =
     taken && minutes > 0
       ? suggestedSlots(
@@ -195,7 +196,7 @@ export function BookingForm({
             })),
           },
           taken,
-        )
+        ).filter(({ startTime }) => `${values.date} ${startTime}` >= now)
       : [];
   const setLine = (id: string, part: Partial<Line>) =>
     form.change({ lines: values.lines.map((line) => (line.id === id ? { ...line, ...part } : line)) });

@@ -28,11 +28,13 @@ interface PatientPickerProps {
 /** Whom a visit is for: found by typing, or entered with a name and a number. */
 export function PatientPicker({ branch, chosen, onChoose, isFixed = false, error }: PatientPickerProps) {
   const [search, setSearch] = useState('');
+  const [isNew, setNew] = useState(false);
   const { value: found } = useLoaded({
     of: chosen ? undefined : branch,
     by: search.trim(),
     domains: ['customers'],
-    load: () => pageOfPatients({ ...branch, search: search.trim() }, { after: null, limit: 6 }),
+    load: () =>
+      pageOfPatients({ ...branch, search: search.trim() }, { after: null, limit: search.trim() ? 6 : 4 }),
   });
   if (chosen) {
     return (
@@ -63,9 +65,11 @@ export function PatientPicker({ branch, chosen, onChoose, isFixed = false, error
       {found?.records.map((patient) => (
         <PatientChoice key={patient.id} patient={patient} onChoose={onChoose} />
       ))}
-      {found && (search.trim() || found.records.length === 0) ? (
-        <NewPatient key={search} branch={branch} name={search} onChoose={onChoose} />
-      ) : null}
+      {found && (isNew || found.records.length === 0) ? (
+        <NewPatient key={isNew ? 'new' : search} branch={branch} name={search} onChoose={onChoose} />
+      ) : (
+        <KitButton compact tone="quiet" label="New patient" onPress={() => setNew(true)} />
+      )}
     </View>
   );
 }
