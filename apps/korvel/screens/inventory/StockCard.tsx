@@ -6,7 +6,8 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { dueText, formatQuantity, inventoryStatusMeta } from './stockWords';
+import { DueBatches } from './list/DueBatches';
+import { formatQuantity, inventoryStatusMeta } from './stockWords';
 
 interface StockCardProps {
   item: InventoryRow;
@@ -33,9 +34,13 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
-        <AppText translate={false} muted numberOfLines={showsDue ? 3 : 1} style={styles.details}>
-          {(showsDue && dueText(item)) || `${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
-        </AppText>
+        {showsDue ? (
+          <DueBatches item={item} />
+        ) : (
+          <AppText translate={false} muted numberOfLines={1} style={styles.details}>
+            {`${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
+          </AppText>
+        )}
       </View>
       {isTracked ? (
         <View style={styles.end}>

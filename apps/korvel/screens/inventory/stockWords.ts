@@ -1,4 +1,3 @@
-import { expiringBatchesForItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow, InventoryStatus, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
@@ -16,12 +15,6 @@ export const expiryText = (expiry: string | undefined): string =>
   expiry && /^\d{4}-\d{2}-\d{2}$/.test(expiry)
     ? formatShortDate(new Date(`${expiry}T00:00:00`))
     : (expiry ?? '');
-
-/** "Dec 30, 2026: 5 kg", a line for each batch that is due. */
-export const dueText = (item: InventoryRow): string =>
-  expiringBatchesForItem(item)
-    .map(({ expiryDate, quantity }) => `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${item.unit}`)
-    .join('\n');
 
 interface Look {
   label: string;

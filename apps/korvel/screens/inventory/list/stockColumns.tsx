@@ -2,15 +2,10 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
-import {
-  dueText,
-  expiryText,
-  inventoryStatusMeta,
-  stockText,
-} from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryText, inventoryStatusMeta, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { DueBatches } from './DueBatches';
 import { BarcodeCell, CategoryCell, ExpiryCell, NameCell, PriceCell, StockCell } from './ItemCells';
 
 type Column = RecordColumn<InventoryRow>;
@@ -47,7 +42,7 @@ export function useStockColumns({
       share: showsDue ? 2.4 : 1.3,
       draw: (item) =>
         showsDue ? (
-          <AppText translate={false}>{dueText(item)}</AppText>
+          <DueBatches item={item} />
         ) : mayAdjust && item.currentStock > 0 ? (
           <ExpiryCell item={item} />
         ) : undefined,

@@ -1,0 +1,31 @@
+import { View } from 'react-native';
+import { expiringBatchesForItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors } from '@/ui/tokens';
+
+/** "Dec 20, 2026: 5 kg · Expired", a line for each batch that is due: one goes off the shelf, the other is sold first. */
+export function DueBatches({ item }: { item: InventoryRow }) {
+  const say = useVisibleText();
+  const today = philippineBusinessDate();
+  return (
+    <View>
+      {expiringBatchesForItem(item).map(({ id, expiryDate = '', quantity }) => {
+        const isExpired = expiryDate.slice(0, 10) < today;
+        const words = `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${item.unit}`;
+        return (
+          <AppText
+            key={id}
+            translate={false}
+            style={{ fontSize: 12, lineHeight: 16, color: isExpired ? colors.danger : colors.textMuted }}
+          >
+            {isExpired ? `${words} · ${say('Expired')}` : words}
+          </AppText>
+        );
+      })}
+    </View>
+  );
+}
