@@ -182,6 +182,49 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       ],
     }),
   ],
+  hardware: [
+    tradeModule({
+      id: 'hardware-operations',
+      label: ['Orders & Fulfillment', 'Mga order at paglabas'],
+      page: ['Orders Management', 'Mga order'],
+      route: '/korvel/pos?workspace=tables',
+      color: '#475569',
+      lesson: 'hardware-order',
+      title: ['Create and fulfill an order', 'Gumawa at maglabas ng order'],
+      sentences: [
+        [
+          'Tap [Orders Management] on Home. What is not paid yet is there, with the name of who ordered it.',
+          'Pindutin ang [Orders Management] sa Home. Nandoon ang hindi pa bayad, may pangalan ng umorder.',
+        ],
+        [
+          'Tap [New Order], put the goods into the cart, and tap [Park]. A contractor can add to it all week.',
+          'Pindutin ang [New Order], ilagay ang mga item sa cart, at pindutin ang [Park]. Puwede pang magdagdag ang contractor buong linggo.',
+        ],
+        [
+          'His truck is here? Open the order, take the money, and load only what stands on the paper.',
+          'Nandito na ang truck niya? Buksan ang order, kunin ang bayad, at ikarga lang ang nasa papel.',
+        ],
+      ],
+      steps: [
+        till.press('New Order', 'A contractor calls.', 'Tumawag ang contractor.'),
+        till.use(
+          'pos:product',
+          inBoth('His order', 'Ang order niya'),
+          ['He needs one of these.', 'Kailangan niya ng isa nito.'],
+          ['Tap the picture', 'Pindutin ang larawan'],
+        ),
+        till.use('button:Cart ({count})', 'Cart', [
+          'He comes for it on Friday.',
+          'Kukunin niya ito sa Biyernes.',
+        ]),
+        till.press('Park', 'Put it aside until then.', 'Itabi muna hanggang doon.'),
+        till.use('button:Parked ({count})', inBoth('Parked', 'Naka-park'), [
+          'It is Friday, and his truck is here.',
+          'Biyernes na, at nandito ang truck niya.',
+        ]),
+      ],
+    }),
+  ],
   fitness: [
     tradeModule({
       id: 'fitness-members',
