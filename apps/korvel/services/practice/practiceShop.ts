@@ -13,11 +13,11 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { newUuid } from '@/platform/values/newUuid';
+import { isPractice, PRACTICE_PREFIX } from './isPractice';
 
 // Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
-// drawers and the cloud. Its id is none of the cloud's, so that nothing of it is ever sent.
+// drawers and the cloud.
 
-const PREFIX = 'korvel-demo-';
 const NAME = 'Practice shop';
 
 type Home = Pick<
@@ -35,11 +35,9 @@ const homes = createJsonStoreFamily<Home | null>({
 
 /** Of the two, one is full of samples; the other is as empty as a new shop, for whoever learns how to begin. */
 const placeFor = (businessId: string, isEmpty = false) => {
-  const id = `${PREFIX}${isEmpty ? 'new-' : ''}${businessId}`;
+  const id = `${PRACTICE_PREFIX}${isEmpty ? 'new-' : ''}${businessId}`;
   return { businessId: id, branchId: `${id}-main` };
 };
-
-export const isPractice = (businessId: string): boolean => businessId.startsWith(PREFIX);
 
 // biome-ignore format: one product a line reads as the table that it is
 const GOODS = [

@@ -14,6 +14,7 @@ import {
   savedWalkthroughs,
   TOUR,
 } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { isPractice } from '@/apps/korvel/services/practice/isPractice';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { PressWatch } from '@/platform/page/PressWatch';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
@@ -49,7 +50,7 @@ const change = (next: (saved: SavedWalkthroughs) => SavedWalkthroughs) => savedW
 /** Teaches the app on its real pages: one control is lit at a time, and using it is the way on. */
 export function GuidedWalkthroughProvider({ children }: { children: ReactNode }) {
   const session = useVerifiedKorvelSession();
-  const { vertical } = useBusinessWorkspace();
+  const { businessId, vertical } = useBusinessWorkspace();
   const { isResolved, permissions } = useRoleRights(session?.role, session);
   const saved = useSavedWalkthroughs();
   const goTo = usePracticeShop();
@@ -57,7 +58,9 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
   const [step, setStep] = useState<ShownStep | null>(null);
   const card = useRef<View>(null);
 
-  const running = session && isResolved ? saved?.running : undefined;
+  // Another tab may be the till of a real shop: what somebody practises beside it holds up nobody.
+  const isHere = saved?.running === TOUR || isPractice(businessId);
+  const running = session && isResolved && isHere ? saved?.running : undefined;
   const active = running !== undefined;
   if (!active && step) setStep(null);
   const lit = active && step?.state === 'lit' ? step : undefined;
