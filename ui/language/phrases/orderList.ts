@@ -70,6 +70,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Pay together': 'Sabay bayad',
   'Hold one to move it, split it or pay it with others.':
     'Diinan ang isa para ilipat, hatiin o isabay sa bayad ng iba.',
+  'Hold one to pay it with others.': 'Diinan ang isa para isabay sa bayad ng iba.',
   'Choose why: that cancels it.': 'Piliin ang dahilan: makakansela ito agad.',
   'Cancel it': 'Kanselahin',
   'Move to another table': 'Ilipat sa ibang mesa',

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -21,6 +22,7 @@ interface WaitingTablesProps {
 /** In an empty cart: one tap takes a table's bill into it, to add to it, change it or charge it. */
 export function WaitingTables({ rows, onOpen, onHold }: WaitingTablesProps) {
   const say = useVisibleText();
+  const isKitchen = useBusinessWorkspace().vertical.food !== undefined;
   if (rows.length === 0) return null;
   return (
     <View style={styles.tables}>
@@ -44,9 +46,13 @@ export function WaitingTables({ rows, onOpen, onHold }: WaitingTablesProps) {
             </Tappable>
           </View>
         ))}
-      <AppText muted variant="caption" style={styles.hint}>
-        Hold one to move it, split it or pay it with others.
-      </AppText>
+      {isKitchen || rows.length > 1 ? (
+        <AppText muted variant="caption" style={styles.hint}>
+          {isKitchen
+            ? 'Hold one to move it, split it or pay it with others.'
+            : 'Hold one to pay it with others.'}
+        </AppText>
+      ) : null}
     </View>
   );
 }

@@ -241,7 +241,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onPay={pay}
               onEmptied={closeSheet}
             >
-              {forms.edit ? (
+              {forms.edit && bills.bills?.length === 0 ? (
                 <AppText muted variant="caption" style={atoms.centered}>
                   Hold a product to change its price or stock.
                 </AppText>
