@@ -14,7 +14,7 @@ import {
 } from '@/apps/korvel/services/quotations/issueQuotation';
 import type { PlenboStatement } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { openLink } from '@/platform/page/links';
+import { composeMail } from '@/platform/device/mail';
 import { printHtml } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
@@ -131,8 +131,9 @@ export const plenboQuotationOutputService = {
     const body = ['Hello,', `Here is ${about} ${paper.number} for your review.`, link, 'Thank you.'];
     const text = body.filter(Boolean).join('\n\n');
     const composerOpenedAt = new Date().toISOString();
-    const address = `mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(text)}`;
-    if (!(await openLink(address))) {
+    const mail = { to, subject, body: text };
+    const file = await plenboQuotationOutputService.file(paper).catch(() => undefined);
+    if (!(file && (await composeMail({ ...mail, file }))) && !(await composeMail(mail))) {
       throw new UserActionError('No device email account is available. Configure the device Mail app first.');
     }
     return { subject, composerOpenedAt };
