@@ -12,6 +12,8 @@ export interface ChosenFile {
   /** As the system tells it, if it does. */
   type?: string;
   size?: number;
+  /** Where the system has put it for this app, until somebody removes it. Browsers hand over the file itself. */
+  copy?: string;
   read(): Promise<Uint8Array<ArrayBuffer>>;
 }
 
@@ -21,9 +23,8 @@ export async function chooseFile(types: readonly string[]): Promise<ChosenFile |
   const [picked] = assets ?? [];
   if (!picked) return null;
   const { name, mimeType: type, size, file, uri } = picked;
-  // Browsers hand over the file itself.
   return {
-    ...{ name, type, size },
+    ...{ name, type, size, copy: file ? undefined : uri },
     read: async () => (file ? new Uint8Array(await file.arrayBuffer()) : readBytes(uri)),
   };
 }

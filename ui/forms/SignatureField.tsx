@@ -6,7 +6,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { fieldLook } from './fieldLook';
-import { inkOf, signatureAddress } from './signatureInk';
+import { boundsOf, inkOf, signatureAddress } from './signatureInk';
 
 export interface SignatureFieldProps {
   label: string;
@@ -69,6 +69,23 @@ export function SignatureField({ label, value, onChange, error }: SignatureField
     </View>
   );
 }
+
+/** A signature that was drawn before, where the app shows a paper. */
+export function SignatureInk({ value }: { value: string }) {
+  const { left, top, width, height } = boundsOf(inkOf(value));
+  return (
+    <Svg
+      aria-hidden
+      width={(width * INK_HEIGHT) / height}
+      height={INK_HEIGHT}
+      viewBox={`${left} ${top} ${width} ${height}`}
+    >
+      <Path d={inkOf(value)} fill="none" stroke={colors.text} strokeWidth={2.4} strokeLinecap="round" />
+    </Svg>
+  );
+}
+
+const INK_HEIGHT = 44;
 
 /** In a browser a finger would scroll the page instead. */
 const ownTouches = Platform.OS === 'web' ? ({ touchAction: 'none' } as unknown as ViewStyle) : null;

@@ -25,6 +25,7 @@ import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { notify } from '@/platform/device/dialogs';
 import { HtmlPage, showsHtmlPages } from '@/platform/page/HtmlPage';
 import { printHtml } from '@/platform/paper/print';
+import { pageSizeOf } from '@/platform/paper/printPage';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -36,6 +37,9 @@ import { DocumentFieldsForm } from './DocumentFieldsForm';
 import type { HtmlDocumentPreviewModalProps } from './HtmlDocumentPreviewModal';
 import { LazyViewShot, type ViewCapture } from './LazyViewShot';
 
+/** In a printer's points. */
+const A4_WIDTH = 595;
+
 export function DocumentPreview({
   title,
   html,
@@ -44,6 +48,8 @@ export function DocumentPreview({
   onCsv,
   shareEnabled = false,
   editable = false,
+  isSingle = false,
+  onPrinted,
   nativePreview,
   toolbar,
   beside,
@@ -53,7 +59,7 @@ export function DocumentPreview({
   const [draft, setDraft] = useState<DocumentFieldEdits>();
   const isInternal = isInternalDocument(html);
   // The second copy is the customer's.
-  const mayCopy = !isInternal && !refusesTwoCopies(title);
+  const mayCopy = !isSingle && !isInternal && !refusesTwoCopies(title);
   const [isTwice, setIsTwice] = useState(mayCopy && isReadableTwice(html));
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const shot = useRef<ViewCapture>(null);
@@ -72,9 +78,10 @@ export function DocumentPreview({
       work().catch((error) => notify(failure, (error instanceof Error && error.message) || 'Try again.')),
     );
   };
-  const printOrSave = run('print', 'Document unavailable', () =>
-    printHtml(isTwice ? printableHtml(shown) : shown),
-  );
+  const printOrSave = run('print', 'Document unavailable', async () => {
+    await printHtml(isTwice ? printableHtml(shown) : shown);
+    await onPrinted?.();
+  });
   const shareCurrent = run('share', 'Sharing unavailable', async () => {
     if (onShare && Object.keys(edits).length === 0) await onShare();
     else await exportHtmlPdf(title, shown);
@@ -113,7 +120,9 @@ export function DocumentPreview({
     ? 'A4 preview · 2 copies'
     : isLandscape(shown)
       ? 'A4 landscape preview'
-      : 'A4 portrait preview';
+      : pageSizeOf(shown).width < A4_WIDTH
+        ? 'A5 preview'
+        : 'A4 portrait preview';
 
   return (
     <>

@@ -14,6 +14,10 @@ export interface HtmlDocumentPreviewModalProps {
   onCsv?: () => void;
   shareEnabled?: boolean;
   editable?: boolean;
+  /** One to a sheet, as large as its paper. */
+  isSingle?: boolean;
+  /** Told once it has gone to the printer: what is private leaves a trace. */
+  onPrinted?: () => Promise<unknown>;
   /** The document as the app draws it: what is shared as a picture. */
   nativePreview?: ReactNode;
   /** The caller's controls, under the head. */

@@ -1,7 +1,8 @@
+import { useLocalSearchParams } from 'expo-router';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
-import { CustomersScreen } from '@/apps/korvel/screens/customers/CustomersScreen';
+import { PatientsScreen } from '@/apps/korvel/screens/clinic/patients/PatientsScreen';
 
-// Stand-in: medical records have no screen yet; whom the till charges and who owes is on file here.
 export default function ClinicRoute() {
-  return <CustomersScreen role={useKorvelRole()} />;
+  const { patientId, add } = useLocalSearchParams<{ patientId?: string; add?: string }>();
+  return <PatientsScreen key={[patientId, add].join()} role={useKorvelRole()} />;
 }

@@ -1,9 +1,11 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { bookVisit, moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { listClinicServices, saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
-import { savePatient } from '@/apps/korvel/services/clinic/patients';
+import { prescribe, saveForm, saveResult } from '@/apps/korvel/services/clinic/medicalRecords';
+import { type Patient, savePatient } from '@/apps/korvel/services/clinic/patients';
 import { listProviders, saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';
 import { blockTime, saveRequest, saveResource } from '@/apps/korvel/services/clinic/schedule';
+import { ensureDefaultTemplates, listTemplates } from '@/apps/korvel/services/clinic/templates';
 import type { VisitStatus } from '@/apps/korvel/services/clinic/visit';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
@@ -55,6 +57,7 @@ export async function visitSome(branch: BranchScope): Promise<void> {
       lines: [{ id: newUuid(), serviceId, providerId: doctors[doctor]?.id }],
     });
     for (const step of steps) await moveVisit({ ...branch, orderId }, step);
+    if (displayName.startsWith('Lola')) await treat(patient);
   }
   const [service] = services;
   if (!service) return;
@@ -67,4 +70,43 @@ export async function visitSome(branch: BranchScope): Promise<void> {
     ...{ ...wanted, kind: 'booking', patientName: 'Nena Flores', startTime: '15:00' },
     ...{ from: businessDateIn(2), until: businessDateIn(2), source: 'phone_call' },
   });
+}
+
+/** Somebody with years of papers. */
+async function treat(patient: Patient) {
+  const { businessId, branchId, id: patientId, displayName, phone } = patient;
+  const branch = { businessId, branchId };
+  await savePatient({
+    ...{ ...branch, id: patientId, displayName, phone, sex: 'Female', birthDate: '1954-03-04' },
+    ...{ address: '14 Mabini St., Poblacion', emergencyContactName: 'Ana Mendoza' },
+    ...{ emergencyContactPhone: '0917 555 0190', messengerProfile: '@lolacora' },
+    ...{ insuranceProvider: 'Maharlika HMO', insuranceMemberId: '12-0456' },
+    ...{ insuranceValidUntil: '2026-12-31', privacyNoticeAcceptedAt: new Date().toISOString() },
+  });
+  const [provider] = await listProviders(branch);
+  const of = { ...branch, patientId };
+  for (const [medication, strength, frequency] of [
+    ['Losartan', '50 mg', 'once daily'],
+    ['Amlodipine', '5 mg', 'every night'],
+  ] as const) {
+    await prescribe(of, {
+      medication,
+      strength,
+      dosage: '1 tablet',
+      frequency,
+      duration: '30 days',
+      provider,
+    });
+  }
+  await ensureDefaultTemplates(branch);
+  const template = (await listTemplates(branch)).find(({ kind }) => kind === 'diagnosis');
+  if (!template) return;
+  const answers = {
+    'clinical-findings': 'BP 150/90, regular heart rhythm',
+    diagnosis: 'Hypertension, stage 1',
+    recommendations: 'Less salt, 30 minutes of walking a day. Back in a month.',
+  };
+  const by = { providerName: provider?.displayName, signatureName: provider?.displayName };
+  await saveResult(of, { ...by, template, answers }, true);
+  await saveForm(of, { templateName: 'Patient Consent', fields: template.fields, answers: {} });
 }

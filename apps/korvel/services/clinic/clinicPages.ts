@@ -5,6 +5,7 @@ page({
   route: '/korvel/clinic',
   title: 'Patients',
   opens: [clinicRights.view],
+  adds: 'customers.add',
   picture: 'patients',
   isOfTrade: true,
   menu: { icon: 'Users' },

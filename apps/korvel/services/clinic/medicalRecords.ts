@@ -22,6 +22,7 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -169,11 +170,17 @@ export async function saveResult(
   const amendsFinal = before?.kind === 'result' && before.status === 'final';
   let finalizedByUserId: string | undefined;
   if (isFinal) {
-    finalizedByUserId = (await requireRight(clinicRights.finalize)).userId;
+    const { userId, role } = await requireRight(clinicRights.finalize);
+    finalizedByUserId = userId;
     const missing = template.fields.find(
       ({ id, type, required }) => required && type !== 'instructions' && !isAnswered(answers[id]),
     );
     if (missing) throw new UserActionError(fillText('{field} is required.', { field: missing.label }));
+    const own = role === 'owner' ? undefined : await ownProvider(patient);
+    // A doctor answers for what bears their own name alone.
+    if (role !== 'owner' && (!own || (by.providerName?.trim() ?? own.displayName) !== own.displayName)) {
+      throw new UserActionError('Use your connected service-provider profile to finalize this result.');
+    }
   }
   return write<ClinicResult>(
     patient,
@@ -264,7 +271,7 @@ export async function openFile(file: PatientFile): Promise<string> {
 }
 
 export interface RecordFilter<Kind extends PatientRecordKind> extends BranchScope {
-  kind?: Kind;
+  kind?: Kind | readonly Kind[];
   /** Absent: of everybody whom the user sees. */
   patientId?: string;
   /** Of a patient's name, a medicine, a template or a file. */
@@ -285,7 +292,8 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
   const text = searchForm(search);
   const provider = await onlyPatientsOf(branch);
   const conditions: Array<readonly [string, ...string[]]> = [[CURRENT]];
-  if (kind) conditions.push(['kind = ?', kind]);
+  const kinds = [kind ?? []].flat();
+  if (kinds.length > 0) conditions.push([`kind IN (${placeholders(kinds.length)})`, ...kinds]);
   if (patientId) conditions.push(['patient = ?', patientId]);
   if (text) {
     const named = `patient IN (SELECT id FROM ${customers.name} AS people WHERE instr(people.search, ?) > 0)`;

@@ -1,4 +1,5 @@
 import { patientEvents } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -26,7 +27,7 @@ test('a history leaves the clinic behind password and PIN, without records for w
   await expect(exportPatient(patient, { ...given, pin: '1111' })).rejects.toThrow('Manager approval failed.');
 
   const written = async () => {
-    const [file = ''] = (await list(await cacheDirectory())).filter((uri) => uri.includes('history'));
+    const [file = ''] = await list(`${await cacheDirectory()}clinic/`);
     return readText(file);
   };
   await exportPatient(patient, given);
@@ -35,6 +36,8 @@ test('a history leaves the clinic behind password and PIN, without records for w
   await enter('cashier');
   await exportPatient(patient, given);
   expect(await written()).not.toContain('Amoxicillin');
+  await forgetCopies();
+  expect((await list(await cacheDirectory())).filter((uri) => uri.includes('history'))).toEqual([]);
   const exported = { where: 'patient = ?', params: [patient.id] };
   const actions = (await patientEvents.find(branch, exported)).map(({ action }) => action).sort();
   expect(actions).toEqual(['patient_exported', 'patient_exported', 'prescription_added']);

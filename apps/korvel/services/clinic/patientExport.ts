@@ -1,7 +1,6 @@
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/records';
-import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
 import { verifyLocalPassword } from '@/apps/korvel/services/session/login/offlinePassword';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -11,6 +10,7 @@ import { rowsToCsv } from '@/platform/values/csvText';
 import type { Billing } from './billings';
 import { pageOfBillings } from './billings';
 import { notePatientEvent, uploadStatusOf } from './medicalRecords';
+import { shareClinicCsv } from './papers/handOut';
 import type { Patient } from './patients';
 import type { Visit } from './visit';
 import { pageOfVisits } from './visits';
@@ -109,7 +109,7 @@ export async function exportPatient(
     throw new UserActionError('Manager approval failed.');
   }
   const { text, files } = await historyCsv(patient);
-  await exportCsvText(`solvani-${displayName}-history-${philippineBusinessDate()}`, text);
+  await shareClinicCsv(`solvani-${displayName}-history-${philippineBusinessDate()}`, text);
   await notePatientEvent(
     { ...branch, patientId },
     { action: 'patient_exported', detail: `${files} attachment(s)` },

@@ -130,6 +130,18 @@ export async function getPatient(
   return found && patientOf(found, branchId);
 }
 
+/** Whose records a list shows. */
+export const patientsById = async (
+  { businessId, branchId }: BranchScope,
+  ids: readonly string[],
+): Promise<ReadonlyMap<string, Patient>> =>
+  new Map(
+    (await customers.getMany({ businessId }, [...new Set(ids)])).map((customer) => [
+      customer.id,
+      patientOf(customer, branchId),
+    ]),
+  );
+
 export interface PatientRow extends Patient {
   lastVisit?: Visit;
   nextVisit?: Visit;
@@ -230,7 +242,12 @@ export async function pageOfPatients(
   return { records, next: found.next };
 }
 
-export async function countPatients(query: BranchScope & { search?: string }): Promise<number> {
-  const { businessId, branchId, search } = query;
-  return customers.count({ businessId }, await withOwnAlone({ businessId, branchId, query: search }));
+export async function countPatients(
+  query: BranchScope & { search?: string; includeArchived?: boolean },
+): Promise<number> {
+  const { businessId, branchId, search, includeArchived } = query;
+  return customers.count(
+    { businessId },
+    await withOwnAlone({ businessId, branchId, query: search, includeArchived }),
+  );
 }

@@ -48,13 +48,34 @@ export const clinic = edition({
       '/korvel/clinic',
       ...backOffice,
     ],
+    shortcuts: {
+      title: 'Solvani Document Center',
+      hint: 'Each button opens the exact patient document workflow.',
+      first: [
+        {
+          label: 'Generate Patient Billing Statement',
+          hint: 'Choose patient → filter billing → preview statement',
+          route: '/korvel/clinic?action=statement',
+        },
+        {
+          label: 'Generate Today’s Visits',
+          hint: 'Review today → preview → export PDF or CSV',
+          route: '/korvel/clinic-appointments?tab=history&period=today&action=preview',
+        },
+        {
+          label: 'Send Patient Diagnosis',
+          hint: 'Choose patient → finalized result → send safely',
+          route: '/korvel/clinic?action=send-diagnosis',
+        },
+      ],
+    },
     links: shopMenu({
       setup: 'Clinic Setup',
       work: ['/korvel/clinic-appointments', '/korvel/clinic', '/korvel/clinic-services'],
       without: ['/korvel/purchase-orders', 'customers'],
     }),
     bar: {
-      add: { label: 'Add Patient', shortLabel: 'Patient', route: '/korvel/customers?add=1' },
+      add: { label: 'Add Patient', shortLabel: 'Patient', route: '/korvel/clinic?add=1' },
       stock: { shortLabel: 'Supplies', route: '/korvel/inventory' },
     },
   },

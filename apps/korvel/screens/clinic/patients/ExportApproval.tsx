@@ -1,0 +1,55 @@
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { exportPatient } from '@/apps/korvel/services/clinic/patientExport';
+import type { Patient } from '@/apps/korvel/services/clinic/patients';
+import { fillText } from '@/platform/values/filledText';
+import { TextField } from '@/ui/forms/TextField';
+
+interface ExportApprovalProps {
+  patient: Patient;
+  onClose: () => void;
+}
+
+/** Two people's secrets stand before a file that can't be taken back. */
+export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
+  const form = useForm({
+    start: { password: '', pin: '' },
+    check: ({ password, pin }) => ({
+      password: password ? undefined : 'Enter your password.',
+      pin: pin ? undefined : 'Enter the Manager PIN.',
+    }),
+    save: (given) => exportPatient(patient, given),
+    onSaved: onClose,
+    failedTitle: 'Export approval failed.',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title={fillText('Approve export · {name}', { name: patient.displayName })}
+      subtitle="Patient exports include billing, forms, Rx, visit history, and an attachment manifest. This action is recorded in the privacy audit log."
+      saveLabel="Approve & export"
+      onClose={onClose}
+    >
+      <TextField
+        label="Your account password"
+        required
+        secureTextEntry
+        autoFocus
+        autoCapitalize="none"
+        autoComplete="off"
+        placeholder="Re-enter your password"
+        {...form.text('password')}
+      />
+      <TextField
+        label="Manager PIN"
+        required
+        secureTextEntry
+        inputMode="numeric"
+        autoComplete="off"
+        maxLength={6}
+        placeholder="4–6 digit PIN"
+        {...form.text('pin')}
+      />
+    </FormDialog>
+  );
+}

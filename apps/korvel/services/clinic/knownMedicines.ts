@@ -1,0 +1,65 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { Prescription } from '@/apps/korvel/offline/clinic/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type OfPatient, pageOfRecords } from './medicalRecords';
+
+/** A medicine with how it is taken, as somebody has written it before. Nobody's name goes with it. */
+export type KnownMedicine = Pick<
+  Prescription,
+  'medication' | 'strength' | 'dosage' | 'frequency' | 'duration' | 'instructions'
+>;
+
+const READ = 300;
+
+export const medicineOf = (written: KnownMedicine): KnownMedicine => {
+  const { medication, strength, dosage, frequency, duration, instructions } = written;
+  return { medication, strength, dosage, frequency, duration, instructions };
+};
+
+const sameOf = ({ medication, strength, dosage, frequency }: KnownMedicine) =>
+  [medication, strength, dosage, frequency].map((text) => searchForm(text)).join('|');
+
+/** Those written most often first, each way of taking them once. Instructions and days are those of the last time. */
+export function commonest(written: readonly KnownMedicine[], typed: string, most = 5): KnownMedicine[] {
+  const text = searchForm(typed);
+  const counted = new Map<string, { medicine: KnownMedicine; count: number }>();
+  for (const each of written) {
+    if (!searchForm(each.medication).includes(text)) continue;
+    const known = counted.get(sameOf(each));
+    if (known) known.count += 1;
+    else counted.set(sameOf(each), { medicine: medicineOf(each), count: 1 });
+  }
+  return [...counted.values()]
+    .sort((a, b) => b.count - a.count)
+    .slice(0, most)
+    .map(({ medicine }) => medicine);
+}
+
+/** What was written here before and begins to look like what is typed. */
+export async function knownMedicines(branch: BranchScope, typed: string): Promise<KnownMedicine[]> {
+  const { records } = await pageOfRecords(
+    { ...branch, kind: 'prescription', search: typed },
+    { limit: READ },
+  );
+  return commonest(records, typed);
+}
+
+const ofPatient = async ({ patientId, ...branch }: OfPatient) =>
+  (await pageOfRecords({ ...branch, patientId, kind: 'prescription' }, { limit: READ })).records;
+
+const isSameSheet = (one: Prescription, other: Prescription) =>
+  one.issuedAt === other.issuedAt && one.providerId === other.providerId;
+
+/** What the same person wrote for the same patient on that day, in the order in which they did. */
+export async function sheetOf(written: Prescription): Promise<Prescription[]> {
+  const { businessId, branchId, patientId } = written;
+  const all = await ofPatient({ businessId, branchId, patientId });
+  return all.filter((each) => isSameSheet(each, written)).reverse();
+}
+
+/** The last paper that the patient was given. */
+export async function lastSheetOf(patient: OfPatient): Promise<Prescription[]> {
+  const all = await ofPatient(patient);
+  const [last] = all;
+  return last ? all.filter((each) => isSameSheet(each, last)).reverse() : [];
+}
