@@ -6,6 +6,7 @@ import FileInput from 'lucide-react-native/icons/file-input';
 import FileText from 'lucide-react-native/icons/file-text';
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import Truck from 'lucide-react-native/icons/truck';
+import { useLearnChoice } from '@/apps/korvel/components/learning/useLearnChoice';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -72,6 +73,7 @@ export function StockMenu({ visible, selected, onNews, onClose, onOpen }: StockM
       await notify('Barcode not generated', sanitizeError(error));
     }
   }
+  const learn = useLearnChoice('inventory');
   const choices = [
     {
       key: 'transfers',
@@ -129,6 +131,7 @@ export function StockMenu({ visible, selected, onNews, onClose, onOpen }: StockM
       icon: icon(FileText),
       onPress: go(() => onOpen('PM')),
     },
+    ...learn.inMenu,
     ...(mayAdjust && mayDelete
       ? [
           {
