@@ -8,7 +8,7 @@ import '@/apps/korvel/services/audit/loginActivityService';
 import '@/apps/korvel/services/audit/securityAuditService';
 import '@/apps/korvel/services/audit/settingsAuditService';
 import '@/apps/korvel/services/cloud/syncModules';
-import '@/apps/korvel/services/quotations/receivables/receivableReminders';
+import '@/apps/korvel/services/quotations/receivables/remindCustomer';
 import '@/apps/korvel/services/devices/cashierSeatService';
 import '@/apps/korvel/services/devices/posUnitService';
 import '@/apps/korvel/services/employees/invitations/invitations';

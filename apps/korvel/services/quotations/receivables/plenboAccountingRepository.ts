@@ -96,13 +96,18 @@ const promiseOf = (part: PaymentPart, id: string): Instalment => ({
 
 export interface ReceivableQuery extends Branch {
   customerId?: string;
-  status?: ReceivableStatus;
+  /** "open": unpaid, or paid in part. */
+  status?: ReceivableStatus | 'open';
   agingBucket?: AgingBucket;
   /** Part of a number, or of the customer's name. */
   search?: string;
   /** "YYYY-MM-DD" */
   dateFrom?: string;
   dateTo?: string;
+  /** Due on one of these days, and not paid. */
+  dueOn?: readonly string[];
+  /** Who is late first, and last what nobody owes any more. Else the newest first. */
+  sort?: 'due';
   after?: string | null;
   limit?: number;
 }
@@ -121,15 +126,19 @@ function lateness(bucket: AgingBucket): [string, ...string[]] {
     : [`${IS_OPEN} AND owed_by <= ? AND owed_by > ?`, latest, businessDateIn(-older)];
 }
 
-function withStatus(status: ReceivableStatus): [string, ...string[]] {
+/** Behind all days stands what is due on none, and behind that what is settled. */
+const BY_DUE_DATE = `CASE WHEN ${IS_OPEN} THEN coalesce(owed_by, 'a') ELSE 'b' END`;
+
+function withStatus(status: ReceivableStatus | 'open'): [string, ...string[]] {
+  if (status === 'open') return [IS_OPEN];
   const today = philippineBusinessDate();
   if (status === 'overdue') return ["debt_status = 'unpaid' AND owed_by < ?", today];
   if (status === 'unpaid') return ["debt_status = 'unpaid' AND coalesce(owed_by, '9') >= ?", today];
   return ['debt_status = ?', status];
 }
 
-export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'limit'>) {
-  const { customerId, status, agingBucket, search = '', dateFrom, dateTo } = query;
+export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'limit' | 'sort'>) {
+  const { customerId, status, agingBucket, search = '', dateFrom, dateTo, dueOn } = query;
   const conditions: Array<[string, ...string[]]> = [['owed_at IS NOT NULL']];
   if (customerId) conditions.push(['customer_id = ?', customerId]);
   if (status) conditions.push(withStatus(status));
@@ -137,6 +146,7 @@ export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'l
   if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search.replace(/^\s*AR-/i, ''))]);
   if (dateFrom) conditions.push(['owed_at >= ?', startOfBusinessDay(dateFrom)]);
   if (dateTo) conditions.push(['owed_at < ?', startOfBusinessDay(dateTo, 1)]);
+  if (dueOn) conditions.push([`${IS_OPEN} AND owed_by IN (${dueOn.map(() => '?').join()})`, ...dueOn]);
   return {
     where: conditions.map(([sql]) => `(${sql})`).join(' AND '),
     params: conditions.flatMap(([, ...params]) => params),
@@ -313,9 +323,9 @@ export const plenboAccountingRepository = {
     return { receivable: required(order), message: 'Receivable cancelled with its history preserved.' };
   },
 
-  /** Newest first. */
   async searchReceivables({
     after,
+    sort,
     limit = 25,
     ...query
   }: ReceivableQuery): Promise<RecordPage<PlenboReceivable>> {
@@ -323,8 +333,8 @@ export const plenboAccountingRepository = {
     const { records, next } = await orders.page(
       { businessId, branchId },
       {
-        by: 'owed_at',
-        descending: true,
+        by: sort === 'due' ? BY_DUE_DATE : 'owed_at',
+        descending: sort !== 'due',
         ...conditionOfReceivables(query),
         after,
         limit: Math.min(100, Math.max(1, limit)),
@@ -333,21 +343,30 @@ export const plenboAccountingRepository = {
     return { records: records.flatMap((order) => receivableOf(order) ?? []), next };
   },
 
-  /** For the cards above the list. */
+  countReceivables(query: Omit<ReceivableQuery, 'after' | 'limit' | 'sort'>): Promise<number> {
+    const { businessId, branchId } = query;
+    return orders.count({ businessId, branchId }, conditionOfReceivables(query));
+  },
+
+  /** What is owed, by how late it is today: with "soon", what is due within a week. */
   async sumReceivables(branch: Branch, query: Omit<ReceivableQuery, keyof Branch> = {}) {
     const { businessId, branchId } = branch;
     const { where, params } = conditionOfReceivables({ ...query, ...branch });
     const today = philippineBusinessDate();
-    const [sums] = await orders.select<{ open: number; late: number; soon: number }>(
-      `coalesce(sum(balance), 0) AS open, coalesce(sum(CASE WHEN owed_by < '${today}' THEN balance END), 0) AS late,
-       coalesce(sum(CASE WHEN owed_by BETWEEN '${today}' AND '${businessDateIn(7)}' THEN balance END), 0) AS soon`,
+    const buckets = AGING_FROM.map(([, bucket]) => [bucket, lateness(bucket)] as const);
+    const [sums] = await orders.select<Record<AgingBucket | 'open' | 'late' | 'soon', number>>(
+      `total(balance) AS open, total(CASE WHEN owed_by < '${today}' THEN balance END) AS late,
+       total(CASE WHEN owed_by BETWEEN '${today}' AND '${businessDateIn(7)}' THEN balance END) AS soon,
+       ${buckets.map(([bucket, [sql, ...days]]) => `total(CASE WHEN ${days.reduce((text, day) => text.replace('?', `'${day}'`), sql)} THEN balance END) AS "${bucket}"`).join()}`,
       { businessId, branchId },
       { where: `${where} AND ${IS_OPEN}`, params },
     );
+    const sumOf = (part: keyof NonNullable<typeof sums>) => roundAccounting(sums?.[part] ?? 0);
+    const [open, late] = [sumOf('open'), sumOf('late')];
+    const aging = Object.fromEntries(AGING_FROM.map(([, bucket]) => [bucket, sumOf(bucket)]));
     return {
-      open: roundAccounting(sums?.open ?? 0),
-      late: roundAccounting(sums?.late ?? 0),
-      soon: roundAccounting(sums?.soon ?? 0),
+      ...{ open, late, soon: sumOf('soon') },
+      aging: { ...aging, current: roundAccounting(open - late) } as Record<AgingBucket, number>,
     };
   },
 };

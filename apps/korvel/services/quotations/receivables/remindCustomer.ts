@@ -1,0 +1,87 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openLink } from '@/platform/page/links';
+import { formatPeso } from '@/platform/values/money';
+import type { PlenboReceivable } from './receivable';
+
+export interface ReceivableReminderRequest {
+  businessName: string;
+  contact: Pick<Customer, 'customerName' | 'phone' | 'email'>;
+  receivable: Pick<PlenboReceivable, 'receivableNumber' | 'remainingBalance' | 'dueDate'>;
+}
+
+const LONG_DAY = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
+
+export function buildPlenboReceivableReminder({
+  businessName,
+  contact,
+  receivable,
+}: ReceivableReminderRequest) {
+  const business = businessName.trim() || 'Plenbo';
+  const account = receivable.receivableNumber.trim() || 'your account';
+  const day = receivable.dueDate;
+  const due = day ? LONG_DAY.format(new Date(`${day}T12:00:00+08:00`)) : 'as soon as possible';
+  return {
+    subject: `${business} account reminder · ${account}`,
+    message: `Hello ${contact.customerName.trim() || 'Customer'}, this is a friendly reminder from ${business}. Your remaining balance for ${account} is ${formatPeso(receivable.remainingBalance)}, due ${due}. Please contact us if you have already paid or need help with your account. Thank you.`,
+  };
+}
+
+async function open(address: string): Promise<void> {
+  if (!(await openLink(address))) throw new UserActionError('The reminder could not be opened.');
+}
+
+/** The phone's own apps send it: nothing leaves by itself. */
+export const plenboReceivableReminderService = {
+  async text(request: ReceivableReminderRequest) {
+    const reminder = buildPlenboReceivableReminder(request);
+    const phone = (request.contact.phone ?? '').replace(/[^\d+]/g, '');
+    if (!/\d/.test(phone)) {
+      throw new UserActionError('Add the customer’s mobile number before opening a text reminder.');
+    }
+    await open(`sms:${phone}?body=${encodeURIComponent(reminder.message)}`);
+    return reminder;
+  },
+
+  async email(request: ReceivableReminderRequest) {
+    const { subject, message } = buildPlenboReceivableReminder(request);
+    const address = request.contact.email?.trim() ?? '';
+    if (!/^\S+@\S+\.\S+$/.test(address)) {
+      throw new UserActionError('Add a valid customer email address before opening an email reminder.');
+    }
+    const [to, about, body] = [address, subject, message].map(encodeURIComponent);
+    await open(`mailto:${to}?subject=${about}&body=${body}`);
+    return { subject, message };
+  },
+};
+
+export interface ReceivableReminderPreference {
+  automaticEmail: boolean;
+  automaticText: boolean;
+  daysBeforeDue: number;
+  savedAt: string;
+}
+
+const DEFAULTS = { automaticEmail: false, automaticText: false, daysBeforeDue: 0, savedAt: '' };
+const PREFIX = 'plenbo.receivable-reminders.v1:';
+const preferences = createJsonStoreFamily<ReceivableReminderPreference>({
+  prefix: PREFIX,
+  keyOf: (businessId, branchId) => `${PREFIX}${businessId}:${branchId}`,
+  defaults: () => DEFAULTS,
+  normalize: (value) => overDefaults(DEFAULTS, value),
+});
+
+export const plenboReceivableReminderPreferenceService = {
+  load: ({ businessId, branchId }: BranchScope): Promise<ReceivableReminderPreference> =>
+    preferences.of(businessId, branchId).load(),
+  save: (
+    { businessId, branchId }: BranchScope,
+    changed: Partial<Omit<ReceivableReminderPreference, 'savedAt'>>,
+  ): Promise<ReceivableReminderPreference> =>
+    preferences
+      .of(businessId, branchId)
+      .update((before) => ({ ...before, ...changed, savedAt: new Date().toISOString() })),
+};
