@@ -3,9 +3,15 @@ import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { newUuid } from '@/platform/values/newUuid';
-import { documentSaleOfOrder, openReleaseDocument, openSaleDocument } from './orderDocuments';
+import {
+  documentSaleOfOrder,
+  openReleaseDocument,
+  openSaleDocument,
+  saleDocumentsFor,
+} from './orderDocuments';
 import {
   cancelHardwareQuotation,
   createHardwareQuotation,
@@ -123,4 +129,24 @@ test('a quotation changes until something has left, and gives back no more than 
     (await pageHardwareQuotations({ ...branch, search: 'pedro', status: 'cancelled' })).records,
   ).toHaveLength(1);
   expect((await pageHardwareQuotations({ ...branch, status: 'draft' })).records).toEqual([]);
+});
+
+test.each([
+  ['the owner', 'owner', false, true],
+  ['a till that the owner has left to the counter', 'owner', true, false],
+  ['a cashier', 'cashier', false, false],
+] as const)('the copy with the costs opens for %s: %#', async (_, role, active, isOpened) => {
+  const { ref } = await quote();
+  await enterWorkplace({ userId: 'ana', ...branch, role });
+  const view = await cashierViewModeService.load();
+  const load = jest.spyOn(cashierViewModeService, 'load').mockResolvedValue({ ...view, active });
+  const sale = await documentSaleOfOrder(ref);
+  const offered = (await saleDocumentsFor(sale)).map(({ kind }) => kind);
+  expect([offered.includes('owner'), offered.includes('cutting')]).toEqual([isOpened, true]);
+  const opened = openSaleDocument(sale, 'owner').then(
+    () => true,
+    () => false,
+  );
+  expect(await opened).toBe(isOpened);
+  load.mockRestore();
 });
