@@ -123,7 +123,6 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   // What is cut to length
   'Roofing / hardware': 'Yero / hardware',
   'Price and cutting': 'Presyo at gupit',
-  'Cut to length': 'Gupitin sa sukat',
   'Apply to line': 'Ilapat',
   'Check this line.': 'Suriin ang linyang ito.',
   'Enter valid pricing and measurements.': 'Ilagay ang tamang presyo at sukat.',

@@ -12,7 +12,7 @@ import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuanti
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { stockLeft } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
-import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
+import { measureKindOf, pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { hasKeyboard } from '@/platform/page/pageKeys';
@@ -59,8 +59,7 @@ export function LineEditor(props: LineEditorProps) {
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
   const [isCutting, setCutting] = useState(false);
   const canPrice = useCan('products.edit');
-  const isCut =
-    editionOf(vertical).sellsByLength && !line.sellByKg && !line.isSent && line.itemKind !== 'service';
+  const isCut = editionOf(vertical).sellsByLength && !line.isSent && measureKindOf(line) === 'length';
   const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
   const units = saleUnitsOf(line);
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
@@ -187,7 +186,7 @@ export function LineEditor(props: LineEditorProps) {
         {isCut ? (
           <KitButton
             tone="secondary"
-            label={line.roofing ? 'Price and cutting' : 'Cut to length'}
+            label="Price and cutting"
             onPress={() => setCutting(true)}
             style={atoms.fill}
           />
