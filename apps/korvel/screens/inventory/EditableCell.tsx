@@ -6,6 +6,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useIsOnLayer, useStepBack } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, radii } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -40,6 +41,9 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
   const [left, setLeft] = useState<{ text: string; before: string }>();
   if (left && left.before !== typed) setLeft(undefined);
   const { action, act } = useAction<'save'>();
+  // On a card, Escape leaves the cell first and not the card, which hears it last.
+  const isOnLayer = useIsOnLayer();
+  useStepBack(draft === undefined ? undefined : () => setDraft(undefined));
 
   function leave() {
     setDraft(undefined);
@@ -70,7 +74,7 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
         onChangeText={setDraft}
         onBlur={leave}
         onSubmitEditing={leave}
-        onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Escape' && setDraft(undefined)}
+        onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Escape' && !isOnLayer && setDraft(undefined)}
         style={[styles.text, isLeft && styles.left, styles.input, noFocusRing]}
       />
     );
