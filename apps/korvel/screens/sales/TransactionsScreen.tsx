@@ -154,9 +154,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
         ? fillText('No voided transactions in {range}.', { range })
         : 'Use the POS to record your first sale. Completed transactions will appear here.';
   const close = () => leaveForms(() => setOpenedId(null));
-  const panel = shownId ? (
-    <TransactionDetailPanel key={shownId} id={shownId} onClose={close} />
-  ) : null;
+  const panel = shownId ? <TransactionDetailPanel key={shownId} id={shownId} onClose={close} /> : null;
 
   return (
     <KorvelShell role={role} subtitle="View and manage all sales transactions" fillHeight showHeader>
