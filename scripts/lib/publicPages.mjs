@@ -5,11 +5,11 @@ import { cacheFolder, root } from './machine.mjs';
 
 /** The name of the page that answers an address; null where the app does. public/index.html and the service worker say the same. */
 export function publicPageAt(path) {
-  const [, many, one] =
-    /^\/korvel\/(?:(shop|distribution)\/[^/]+|(loyalty-check|rewards-register|employee-pass))\/?$/.exec(
+  const [, many, one, paper] =
+    /^\/korvel\/(?:(shop|distribution)\/[^/]+|(loyalty-check|rewards-register|employee-pass)|plenbo\/(accept-quotation|acknowledge-statement|view-bill))\/?$/.exec(
       path,
     ) ?? [];
-  return many ?? one ?? null;
+  return many ?? one ?? paper ?? null;
 }
 
 const common = {

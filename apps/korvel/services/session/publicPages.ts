@@ -23,3 +23,6 @@ publicPage('/korvel/branch-connect');
 publicPage('/korvel/branch-qr-scanner');
 publicPage('/korvel/rewards-register');
 publicPage('/korvel/setup-import');
+publicPage('/korvel/plenbo/accept-quotation');
+publicPage('/korvel/plenbo/acknowledge-statement');
+publicPage('/korvel/plenbo/view-bill');
