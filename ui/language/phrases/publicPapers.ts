@@ -8,7 +8,6 @@ export const publicPaperPhrases: Readonly<Record<string, string>> = {
   'This quotation link is unavailable or expired.': 'Hindi na gumagana ang link ng quotation.',
   'Quotation {number}': 'Quotation {number}',
   'Waiting for your answer': 'Hinihintay ang sagot mo',
-  Declined: 'Hindi tinanggap',
   'No longer valid': 'Lampas na sa petsa',
   'Being revised': 'Binabago pa',
   '{date} · valid until {until}': '{date} · hanggang {until}',
