@@ -68,7 +68,7 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
             role={role}
             onOpen={(tutorial, module) =>
               tutorial.steps || tutorial.id === FIRST_SALE
-                ? startTask(tutorial, module.route, module.label)
+                ? startTask(tutorial, tutorial.steps?.[0]?.route ?? module.route, module.label)
                 : setOpen({ tutorial, module })
             }
           />

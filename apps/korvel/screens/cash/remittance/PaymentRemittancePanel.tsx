@@ -17,6 +17,7 @@ import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/valu
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -251,19 +252,21 @@ export function PaymentRemittancePanel({
             This drawer has no cash to hand over yet.
           </AppText>
         ) : null}
-        <KitButton
-          label={
-            values.counted
-              ? fillText(isForOthers ? 'Hand over {amount}' : 'Take {amount}', {
-                  amount: formatPeso(counted),
-                })
-              : isForOthers
-                ? 'Hand over the cash'
-                : 'Take the cash'
-          }
-          onPress={form.submit}
-          busy={form.isSaving}
-        />
+        <NamedArea kind="button" name="Hand over">
+          <KitButton
+            label={
+              values.counted
+                ? fillText(isForOthers ? 'Hand over {amount}' : 'Take {amount}', {
+                    amount: formatPeso(counted),
+                  })
+                : isForOthers
+                  ? 'Hand over the cash'
+                  : 'Take the cash'
+            }
+            onPress={form.submit}
+            busy={form.isSaving}
+          />
+        </NamedArea>
         {isForOthers ? null : (
           <KitButton label="Somebody else gets it" tone="quiet" onPress={() => setForOthers(true)} />
         )}

@@ -1,6 +1,9 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { sellOne, till } from './sellOne';
+
+const drawer = stepsOn('/korvel/cash');
 
 export const remittanceLessons: LearnModule = {
   id: 'remittance',
@@ -45,6 +48,26 @@ export const remittanceLessons: LearnModule = {
             'Isulat kung sino ang tatanggap at pindutin ang [Hand over the cash]. Mula noon, wala na ito sa iyo.',
           ],
         ),
+      ],
+      steps: [
+        ...sellOne,
+        till.press('New Sale', 'It was the last one for today.', 'Iyon na ang huli ngayong araw.'),
+        drawer.tab('Hand Over Cash', 'The day is over.', 'Tapos na ang araw.'),
+        drawer.type(
+          'Cash counted',
+          'Count what is in the drawer. For practice, type what should be there: it stands above.',
+          'Bilangin ang nasa kaha. Praktis lang ito, kaya i-type ang dapat na laman: nasa itaas.',
+        ),
+        drawer.type(
+          'Name of the recipient',
+          'Who gets it? Type “Aling Nena”.',
+          'Sino ang tatanggap? I-type ang “Aling Nena”.',
+        ),
+        drawer.type('Place', 'Where? Type “Store”.', 'Saan? I-type ang “Tindahan”.'),
+        drawer.use('button:Hand over', 'Hand over', [
+          'From now on it is no longer on you.',
+          'Mula ngayon, wala na ito sa iyo.',
+        ]),
       ],
     }),
     lesson({
