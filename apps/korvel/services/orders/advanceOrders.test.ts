@@ -1,6 +1,8 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
@@ -74,7 +76,7 @@ test('a cake for another day: paid in part, started once, handed over at another
     expect(sent && till.own.preparationTicketsOf(sent)).toHaveLength(1);
   }
 
-  const [bill] = await baker.own.verticalPosService.listOpenOrders(branch);
+  const [bill] = (await baker.own.findOpenOrders(branch)).map(operationalOrderOf);
   const cart = baker.own.createPosCart(businessId);
   if (bill) cart.resumeOperationalOrder(bill);
   expect(cart.view().due).toBe(500);

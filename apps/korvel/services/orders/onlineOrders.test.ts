@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -40,7 +42,7 @@ test('what a customer ordered from home is paid at the till like any other bill,
   const approve = { businessId, branchId, orderId: order.id, action: 'approve' };
   await device.functions.invoke('korvel-online-order-action', { body: approve });
 
-  const open = () => till.own.verticalPosService.listOpenOrders(branch);
+  const open = async () => (await till.own.findOpenOrders(branch)).map(operationalOrderOf);
   await until(async () => (await open()).length > 0);
   const [bill] = await open();
   expect(bill).toMatchObject({ id: order.id, customerName: 'Ana' });

@@ -1,6 +1,8 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
@@ -37,7 +39,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   const stock = { businessId, branchId, productId, type: 'purchase' as const, quantityDelta: 10 };
   await counter.own.recordStock([{ ...stock, sourceId: 'delivery' }]);
   const left = async ({ own }: Till) => (await own.levelsOf(place, [{ productId }]))[0]?.quantity;
-  const bills = ({ own }: Till) => own.verticalPosService.listOpenOrders(place);
+  const bills = async ({ own }: Till) => (await own.findOpenOrders(place)).map(operationalOrderOf);
   await until(async () => (await left(waiter)) === 10);
 
   const order = async (till: Till) => {

@@ -1,8 +1,9 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { payTogether } from './payTogether';
-import { verticalPosService } from './verticalPosService';
+import { findOpenOrders, verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };
@@ -35,7 +36,7 @@ test('one guest pays two tables: each gets its receipt, and no peso is taken tha
       ['cash', 200],
     ],
   ]);
-  expect(await verticalPosService.listOpenOrders(branch)).toEqual([]);
+  expect(await findOpenOrders(branch)).toEqual([]);
 });
 
 test('the second of three tables is refused: the first is paid, and both others are named and still owe everything', async () => {
@@ -48,7 +49,7 @@ test('the second of three tables is refused: the first is paid, and both others 
   const money = { payments: [{ method: 'cash' as const, amount: 400 }], tendered: 500 };
   const { sales, failure } = await payTogether(ids, money, place);
   expect(sales.map(({ total }) => total)).toEqual([100]);
-  const open = await verticalPosService.listOpenOrders(branch);
+  const open = (await findOpenOrders(branch)).map(operationalOrderOf);
   expect(open.map(({ id, balanceDue }) => [id, balanceDue]).sort()).toEqual(
     [
       [ids[1], 250],

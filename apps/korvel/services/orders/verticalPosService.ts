@@ -88,10 +88,6 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
  * and each can go on with it.
  */
 export const verticalPosService = {
-  /** As a till reads them. */
-  listOpenOrders: async (branch: Branch): Promise<OperationalOrder[]> =>
-    (await findOpenOrders(branch)).map(operationalOrderOf),
-
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
     const order = await findOrder(ref, together);
     return order && operationalOrderOf(order);

@@ -1,6 +1,7 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -19,7 +20,7 @@ const rice: PosProduct = {
   status: 'available',
   unit: 'kg',
 };
-const parked = () => verticalPosService.listOpenOrders(branch);
+const parked = async () => (await findOpenOrders(branch)).map(operationalOrderOf);
 const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
 
 beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' }));

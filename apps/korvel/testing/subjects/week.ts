@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
@@ -91,7 +92,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     if (cart.view().cart.length > 0) return;
     // Those of this till: two that are apart would both be paid for one.
     const here = await own.getOrCreateDeviceId();
-    const bills = await own.verticalPosService.listOpenOrders(branch);
+    const bills = (await own.findOpenOrders(branch)).map(operationalOrderOf);
     const parked = oneOf(
       // One that was restored may not have heard yet that it was paid; whoever paid knows.
       bills.filter(({ deviceId, settlementIdempotencyKey: key }) => deviceId === here && !settled.has(key)),

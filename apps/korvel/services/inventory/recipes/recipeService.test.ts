@@ -6,7 +6,8 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
@@ -100,7 +101,7 @@ test('what a table orders is taken when the kitchen gets it, and not again when 
   await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true });
   expect(await left()).toEqual([0, 4.8]);
   await createRecipeVersion({ ...latte, components: [part('milk', 1, 'l')] });
-  const [bill] = await verticalPosService.listOpenOrders(scope);
+  const [bill] = (await findOpenOrders(scope)).map(operationalOrderOf);
   if (bill) cart.resumeOperationalOrder(bill);
   const sale = await settleCart(cart, { payments: [{ method: 'cash', amount: 100 }], tendered: 100 }, place);
   expect(await left()).toEqual([0, 4.8]);
