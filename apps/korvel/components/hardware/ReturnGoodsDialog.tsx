@@ -9,6 +9,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { heldByCustomer, planReturn, returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -17,6 +18,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 /** What the customer brings back of an order, and what that does to the bill while it is typed. */
 export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; onClose: () => void }) {
@@ -26,6 +28,7 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const [restock, setRestock] = useState(true);
   const gate = useOwnerPinGate({ businessId, branchId });
+  const say = useVisibleText();
   const { value: order } = useLoaded({
     of: { businessId, branchId, orderId },
     domains: ['operations'],
@@ -51,7 +54,10 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
       const done = await returnOrdered(ref, { id, quantities, reason, restock });
       onClose();
       if (done.payBack > 0) {
-        void notify(fillText('Give back {amount}', { amount: formatPeso(done.payBack) }));
+        const ways = done.tenders.map(
+          ({ method, amount }) => `${say(paymentMethodLabel(method))} ${formatPeso(amount)}`,
+        );
+        void notify(fillText('Give back {amount}', { amount: formatPeso(done.payBack) }), ways.join(' · '));
       }
     },
     failedTitle: 'The goods were not taken back',

@@ -48,7 +48,7 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
   // Whoever pays back has to know how it was paid.
   await until(async () => (await yard.own.salesLedger.count(branch)) === 1);
   const goods = { id: randomUUID(), quantities: { [key]: 4 }, reason: 'Left over', restock: true };
-  expect(await yard.own.returnOrdered(ref, goods)).toEqual({ worth: 1000, payBack: 1000 });
+  expect(await yard.own.returnOrdered(ref, goods)).toMatchObject({ worth: 1000, payBack: 1000 });
 
   for (const till of [counter, yard]) {
     await until(async () => (await left(till)) === 64);

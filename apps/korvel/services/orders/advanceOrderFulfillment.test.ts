@@ -113,15 +113,15 @@ test('sacks that come back are not owed any more, and only what was paid beyond 
   await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben', quantities: { [line]: 40 } });
   await pay(ref.orderId, 4000, 'first');
   await expect(bringBack('a', 41)).rejects.toThrow('Only what the customer has');
-  expect(await bringBack('a', 1)).toEqual({ worth: 83.13, payBack: 0 });
-  expect(await bringBack('a', 1)).toEqual({ worth: 0, payBack: 0 });
+  expect(await bringBack('a', 1)).toMatchObject({ worth: 83.13, payBack: 0 });
+  expect(await bringBack('a', 1)).toMatchObject({ worth: 0, payBack: 0 });
   expect([await owed(), (await left('sack'))?.quantity]).toEqual([4229.37, 461]);
   await pay(ref.orderId, 4229.37, 'second');
-  expect(await bringBack('b', 1, false)).toEqual({ worth: 83.12, payBack: 83.12 });
+  expect(await bringBack('b', 1, false)).toMatchObject({ worth: 83.12, payBack: 83.12 });
   // More than the last payment: the first one gives the rest.
-  expect(await bringBack('c', 38)).toEqual({ worth: 3158.75, payBack: 3158.75 });
+  expect(await bringBack('c', 38)).toMatchObject({ worth: 3158.75, payBack: 3158.75 });
   await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben' });
-  expect(await bringBack('d', 60)).toEqual({ worth: 4987.5, payBack: 4987.5 });
+  expect(await bringBack('d', 60)).toMatchObject({ worth: 4987.5, payBack: 4987.5 });
   expect([await owed(), (await left('sack'))?.quantity]).toEqual([0, 499]);
   const refunds = await refundsLedger.find(branch, { order: 'created_at' });
   expect(refunds.map(({ amount }) => amount).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(8229.37);

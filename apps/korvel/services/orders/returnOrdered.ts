@@ -4,7 +4,7 @@ import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
-import type { RefundLineAllocation } from '@/apps/korvel/offline/sales/records';
+import type { RefundLineAllocation, RefundTenderAllocation } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
@@ -53,6 +53,11 @@ export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
   return { worth, payBack: Math.max(0, roundMoney(worth - Math.max(0, balance))) };
 }
 
+/** With the ways in which the money goes back: what was on utang is owed no more. */
+export interface DoneReturn extends ReturnPlan {
+  tenders: RefundTenderAllocation[];
+}
+
 interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock'> {
   returned: Quantities;
   amount: number;
@@ -79,7 +84,8 @@ async function payBack(
   order: Order,
   { id, returned, reason, restock, amount }: PaidBack,
   together: Together,
-) {
+): Promise<RefundTenderAllocation[]> {
+  const tenders: RefundTenderAllocation[] = [];
   const payments = [...standingPayments(order)].reverse();
   const sales = await salesLedger.getMany(
     order,
@@ -95,7 +101,7 @@ async function payBack(
     const sale = sales.find((each) => each.id === saleId);
     const part = Math.min(left, roundMoney((sale?.total ?? 0) - (sale?.refundedTotal ?? 0)));
     if (!sale || part <= 0) continue;
-    await issueRefund(
+    const { refund } = await issueRefund(
       order.businessId,
       {
         ...{ transactionId: sale.id, idempotencyKey: `${id}:${sale.id}`, reason },
@@ -105,12 +111,14 @@ async function payBack(
       },
       together,
     );
+    tenders.push(...refund.tenderAllocations);
     left = roundMoney(left - part);
     if (goods) goods = [];
   }
   if (left > CENTAVO_TOLERANCE) {
     throw new UserActionError('The receipts of this order are not on this device yet. Sync, then try again.');
   }
+  return tenders;
 }
 
 export interface OrderedReturn {
@@ -124,7 +132,7 @@ export interface OrderedReturn {
 }
 
 /** Takes back goods that had left for an order, with all that follows for the stock, the bill and the drawer, or none of it. */
-export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promise<ReturnPlan> {
+export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promise<DoneReturn> {
   const { id, restock } = goods;
   const reason = goods.reason.trim();
   if (!reason) throw new UserActionError('Refund reason is required.');
@@ -137,7 +145,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
     async work({ userId: createdBy }, together) {
       const order = await findOrder(ref, together);
       if (!order) throw new UserActionError('This order is no longer available.');
-      if (order.payments.some((payment) => payment.id === id)) return { worth: 0, payBack: 0 };
+      if (order.payments.some((payment) => payment.id === id)) return { worth: 0, payBack: 0, tenders: [] };
       const held = heldByCustomer(order);
       const isTooMuch = ([line, quantity]: [string, number]) => quantity > (held.get(line) ?? 0) + 1e-6;
       if (Object.keys(returned).length === 0) throw new UserActionError('Enter how much came back.');
@@ -148,11 +156,10 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
       const payment = { id, amount: 0, allowance: plan.worth, tenders: [], returned };
       await changeOrder({ ...ref, createdBy }, () => ({ payments: [payment] }), together);
       if (restock) await recordReturn(order, payment, createdBy, together);
-      if (plan.payBack > 0) {
-        const changed = addItems(order, { payments: [payment] }, deviceId);
-        await payBack(changed, { id, returned, reason, restock, amount: plan.payBack }, together);
-      }
-      return plan;
+      if (plan.payBack <= 0) return { ...plan, tenders: [] };
+      const changed = addItems(order, { payments: [payment] }, deviceId);
+      const back = { id, returned, reason, restock, amount: plan.payBack };
+      return { ...plan, tenders: await payBack(changed, back, together) };
     },
     event: ({ worth, payBack: amount }) =>
       worth === 0
