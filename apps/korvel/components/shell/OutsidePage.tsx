@@ -8,8 +8,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 /** What strangers open from a link is a page beside the app: a browser loads it anew, a phone opens its browser. */
 export function OutsidePage() {
   const path = usePathname();
-  // The names of the address's own parts are no parameters of it.
-  const { slug: _, page: __, ...parameters } = useGlobalSearchParams<Record<string, string>>();
+  const { slug: _, ...parameters } = useGlobalSearchParams<Record<string, string>>();
   const address = `${path.replace(/^\/korvel/, '')}?${new URLSearchParams(parameters)}`;
   useEffect(() => {
     if (webPage) {

@@ -209,7 +209,7 @@ function bodyHtml(order: PurchaseOrder, paper: Required<OrderPaper>): string {
     title: 'PURCHASE ORDER',
     number: order.poNumber,
     businessName,
-    place: `${field('branchName', order.deliverToName, 'Branch name')} · ${field('branchAddress', order.deliverToAddress, 'Branch address')}`,
+    place: `${field('branchName', order.deliverToName, 'Branch name')}${order.deliverToName && order.deliverToAddress ? ' · ' : ' '}${field('branchAddress', order.deliverToAddress, 'Branch address')}`,
     facts: [
       ['PO No.:', field('poNumber', order.poNumber, 'PO number')],
       ['Date:', field('date', longDate(order.poDate || order.createdAt), 'PO date')],
