@@ -7,6 +7,8 @@ import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPayment
 import { PaidSoFar } from '@/apps/korvel/components/orders/PaidSoFar';
 import { VoidOrderDialog } from '@/apps/korvel/components/orders/VoidOrderDialog';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   cancelHardwareQuotation,
@@ -32,6 +34,7 @@ export function QuotationDetails({ quotation, branch, onClose }: QuotationDetail
   const { id: orderId, orderNumber, customerName, status, depositAmount, amountPaid, balanceDue } = quotation;
   const ref = { ...branch, orderId };
   const [open, setOpen] = useState<'pay' | 'release' | 'edit' | 'cancel'>();
+  const mayBuy = useCan('purchase_orders.manage');
   const close = () => setOpen(undefined);
   const isDelivery = quotation.fulfillmentType === 'delivery';
   const canLeave = status === 'draft' || status === 'partially_fulfilled';
@@ -89,6 +92,14 @@ export function QuotationDetails({ quotation, branch, onClose }: QuotationDetail
             {hasMoved ? null : (
               <KitButton compact tone="secondary" label="Edit quotation" onPress={() => setOpen('edit')} />
             )}
+            {mayBuy ? (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Create Purchase Order"
+                onPress={() => pushRoute(`/korvel/purchase-orders?add=1&sources=advance:${orderId}`)}
+              />
+            ) : null}
             <KitButton compact tone="quiet" label="Cancel quotation" onPress={() => setOpen('cancel')} />
           </View>
         ) : null}

@@ -12,6 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
+import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { type Branch, changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { changesOf, detailsToChange, type GivenDetails } from './orderCart';
 import { verticalPosService } from './verticalPosService';
@@ -65,7 +66,9 @@ export const advanceOrderService = {
 
   async get(branch: Branch, orderId: string): Promise<AdvanceOrder | undefined> {
     const order = await findOrder({ ...branch, orderId });
-    return order?.kind === 'advance' ? advanceOrderOf(order) : undefined;
+    // What a store has quoted is ordered as well: bought for its customer, paid and handed out in the same way.
+    const isQuoted = order?.kind === 'quotation' && isFulfilledByRelease(order);
+    return order?.kind === 'advance' || isQuoted ? advanceOrderOf(order) : undefined;
   },
 
   /** Stored with the sale of its deposit, so that there is neither without the other. */
