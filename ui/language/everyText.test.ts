@@ -14,10 +14,14 @@ const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText|say|s
 /** Shown when the app does not start, where nothing can be translated. */
 const englishOnly = 'Morvane could not open';
 
+/** Lessons have small drawings of screens, whose words are part of the picture. */
 function sourceFiles(): string[] {
   return ['apps', 'ui'].flatMap((room) =>
     readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
-      .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|gallery|Specimens|routes|testing/.test(file))
+      .filter(
+        (file) =>
+          /\.tsx?$/.test(file) && !/\.test\.|gallery|Specimens|routes|testing|visuals\/\w+Screens/.test(file),
+      )
       .map((file) => join(root, room, file)),
   );
 }
