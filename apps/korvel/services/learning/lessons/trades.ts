@@ -51,6 +51,8 @@ function tradeModule({
 }
 
 const menu = stepsOn('/korvel/menu');
+const patients = stepsOn('/korvel/clinic');
+const services = stepsOn('/korvel/clinic-services');
 const gym = stepsOn('/korvel/operations');
 const laundry = stepsOn('/korvel/operations');
 
@@ -275,6 +277,111 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'From now on you only tap “Check in” when she comes.',
           'Mula ngayon, “Papasukin” na lang ang pipindutin pagdating niya.',
         ),
+      ],
+    }),
+  ],
+  clinic: [
+    tradeModule({
+      id: 'clinic-patients',
+      label: ['Patients', 'Mga pasyente'],
+      route: '/korvel/clinic',
+      color: '#0891B2',
+      lesson: 'clinic-patient-record',
+      title: ['Use the patient workspace', 'Gamitin ang record ng pasyente'],
+      sentences: [
+        [
+          'Tap [Patients] on Home. Each of them has one page, from the first visit on.',
+          'Pindutin ang [Patients] sa Home. May sariling page ang bawat pasyente, mula sa unang bisita.',
+        ],
+        [
+          'Tap [Add patient]. Type the name as it is on the ID, and ask for the phone number: there may be two of that name.',
+          'Pindutin ang [Add patient]. I-type ang pangalan gaya ng nasa ID, at hingin ang number: baka may kapangalan.',
+        ],
+        [
+          'Tap a patient to write a prescription or to see the last visit. Turn the screen away from those who wait.',
+          'Pindutin ang pasyente para magsulat ng reseta o makita ang huling bisita. Huwag ipakita ang screen sa mga naghihintay.',
+        ],
+      ],
+      steps: [
+        patients.press('Add patient', 'Somebody comes for the first time.', 'May bagong pasyente.'),
+        patients.use(
+          'field:Patient name',
+          inBoth('Name', 'Pangalan'),
+          ['Type “Ana Reyes”.', 'I-type ang “Ana Reyes”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        patients.press(
+          'Add patient',
+          'The rest can be asked while she waits.',
+          'Puwedeng itanong ang iba habang naghihintay siya.',
+        ),
+      ],
+    }),
+    tradeModule({
+      id: 'clinic-appointments',
+      label: ['Appointments & Queue', 'Appointment at pila'],
+      route: '/korvel/clinic-appointments',
+      color: '#0E7490',
+      lesson: 'clinic-appointment',
+      title: ['Schedule without double booking', 'Mag-schedule nang walang sabay'],
+      sentences: [
+        [
+          'Tap [Appointments & Visits] on Home. Today’s patients are there, in the order of their time.',
+          'Pindutin ang [Appointments & Visits] sa Home. Nandoon ang mga pasyente ngayon, ayon sa oras.',
+        ],
+        [
+          'Tap [Appointment], choose the patient, the service and the doctor. Only hours that are free can be taken.',
+          'Pindutin ang [Appointment], piliin ang pasyente, serbisyo, at doktor. Bakanteng oras lang ang makukuha.',
+        ],
+        [
+          'They have come? Tap [Check in]. The doctor sees who is next, and nobody has to call out names.',
+          'Dumating na siya? Pindutin ang [Check in]. Makikita ng doktor kung sino ang susunod, at walang kailangang magtawag.',
+        ],
+      ],
+    }),
+    tradeModule({
+      id: 'clinic-services',
+      label: ['Services & Providers', 'Serbisyo at provider'],
+      route: '/korvel/clinic-services',
+      color: '#155E75',
+      lesson: 'clinic-service-provider',
+      title: ['Set up services and providers', 'Ilagay ang mga serbisyo at doktor'],
+      sentences: [
+        [
+          'Tap [Services & Providers] on Home. What you do for patients is there, with its price.',
+          'Pindutin ang [Services & Providers] sa Home. Nandoon ang mga serbisyo mo, pati presyo.',
+        ],
+        [
+          'Tap [Add service]. Give it the name that patients use: “Cleaning”, not a code.',
+          'Pindutin ang [Add service]. Gamitin ang tawag ng mga pasyente: “Cleaning”, hindi code.',
+        ],
+        [
+          'When you book a visit, choose who does it. Each doctor has a day of their own.',
+          'Pag nag-schedule, piliin kung sino ang gagawa. May sariling araw ang bawat doktor.',
+        ],
+      ],
+      steps: [
+        services.press(
+          'Add service',
+          'Patients ask for something new.',
+          'May bagong hinahanap ang mga pasyente.',
+        ),
+        services.use(
+          'product:name',
+          inBoth('Name', 'Pangalan'),
+          ['Type “Cleaning”.', 'I-type ang “Cleaning”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        services.use(
+          'product:price',
+          inBoth('Price', 'Presyo'),
+          ['What does it cost? Type “800”.', 'Magkano ito? I-type ang “800”.'],
+          ['Type it here', 'I-type dito'],
+        ),
+        services.use('product:save', 'Save service', [
+          'It can be booked and paid from now on.',
+          'Puwede na itong i-schedule at singilin.',
+        ]),
       ],
     }),
   ],
