@@ -6,6 +6,8 @@ export interface WalkthroughStep extends GuidedStep {
   control?: 'tile' | 'menu' | 'control';
   /** The page that somebody goes to by the menu. */
   leadsTo?: string;
+  /** The page itself is what there is to see. */
+  showsPage?: true;
   /** Where it counts otherwise than by steps. */
   place?: { at: number; of: number };
   onUse?: () => void;

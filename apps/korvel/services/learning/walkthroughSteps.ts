@@ -21,16 +21,18 @@ interface Walkthrough {
 const lookAround = {
   route: ANY_OTHER_PAGE,
   target: 'shell:back',
+  showsPage: true,
   text: inBoth(
     'Have a look at the page. Then go back to Home for the next one.',
     'Tingnan muna ang page. Tapos bumalik sa Home para sa susunod.',
   ),
   todo: inBoth('Tap the arrow', 'Pindutin ang arrow'),
-};
+} as const;
 
 const lookAndOpenMenu = {
   route: ANY_OTHER_PAGE,
   target: 'shell:menu',
+  showsPage: true,
   control: 'menu',
   leadsTo: HOME,
   text: inBoth('Have a look at the page. Home is in the menu.', 'Tingnan muna ang page. Nasa menu ang Home.'),

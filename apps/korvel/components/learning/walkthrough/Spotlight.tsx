@@ -123,7 +123,7 @@ function LitStep({ stage, step, view }: LitStepProps) {
             <Path
               d={`M0 0H${own.width}V${own.height}H0Z${roundedHole(hole)}`}
               fillRule="evenodd"
-              fill={DARK}
+              fill={step.showsPage ? DIM : DARK}
             />
           </Svg>
           <View
@@ -161,6 +161,7 @@ function LitStep({ stage, step, view }: LitStepProps) {
 }
 
 const DARK = 'rgba(9, 26, 24, 0.66)';
+const DIM = 'rgba(9, 26, 24, 0.24)';
 
 function roundedHole({
   left,

@@ -100,11 +100,12 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
 
   const show = useEffectEvent((at: number, state: ShownStep['state']) => {
     if (!current) return;
-    const { target, name, text, todo, control = 'control', leadsTo, place } = current;
+    const { target, name, text, todo, control = 'control', leadsTo, showsPage, place } = current;
     onShow({
       state,
       control,
       leadsTo,
+      showsPage,
       target,
       title: name,
       text,

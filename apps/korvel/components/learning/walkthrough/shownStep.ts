@@ -7,6 +7,8 @@ export interface ShownStep {
   control: 'tile' | 'menu' | 'control';
   /** The page that somebody goes to by the menu. */
   leadsTo?: string;
+  /** The page itself is what there is to see. */
+  showsPage?: true;
   target: string;
   title: string;
   text: string;
