@@ -6,7 +6,7 @@ export const HELP_TOPIC_GROUPS: readonly HelpTopicGroup[] = [
     id: 'selling',
     label: inBoth('Sell', 'Magbenta'),
     helper: inBoth('The till, receipts and returns.', 'POS, resibo, at mga isinauli.'),
-    moduleIds: ['pos', 'transactions', 'customers'],
+    moduleIds: ['pos', 'transactions', 'customers', 'online-store'],
   },
   {
     id: 'goods',

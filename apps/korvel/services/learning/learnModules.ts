@@ -3,6 +3,7 @@ import { attendanceLessons } from './lessons/attendance';
 import { customerLessons } from './lessons/customers';
 import { inventoryLessons } from './lessons/inventory';
 import { notificationLessons } from './lessons/notifications';
+import { onlineStoreLessons } from './lessons/onlineStore';
 import { payrollLessons } from './lessons/payroll';
 import { posLessons } from './lessons/pos';
 import { productLessons } from './lessons/products';
@@ -21,6 +22,7 @@ export const learnModules: readonly LearnModule[] = [
   inventoryLessons,
   purchaseOrderLessons,
   customerLessons,
+  onlineStoreLessons,
   remittanceLessons,
   reportLessons,
   payrollLessons,
