@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 import { lazy, Suspense } from 'react';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 
@@ -9,8 +10,13 @@ const OrdersScreen = lazy(async () => ({
   default: (await import('@/apps/korvel/screens/orders/OrdersScreen')).OrdersScreen,
 }));
 
+const QuotingTill = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/quotations/QuotingTill')).QuotingTill,
+}));
+
 export default function KorvelPosRoute() {
   const role = useKorvelRole();
+  const { quotesOnPaper } = useBusinessWorkspace().vertical;
   const { parkedTab, workspace, statement } = useLocalSearchParams<{
     parkedTab?: string;
     workspace?: string;
@@ -19,6 +25,10 @@ export default function KorvelPosRoute() {
   return parkedTab || workspace === 'tables' || statement === '1' ? (
     <Suspense fallback={<LoadingSpinner />}>
       <OrdersScreen key={parkedTab} role={role} initialTab={parkedTab} opensStatement={statement === '1'} />
+    </Suspense>
+  ) : quotesOnPaper ? (
+    <Suspense fallback={<LoadingSpinner />}>
+      <QuotingTill role={role} />
     </Suspense>
   ) : (
     <PosShellScreen role={role} />

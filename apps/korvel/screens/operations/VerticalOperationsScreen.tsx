@@ -7,6 +7,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
 import { HardwareOperationsScreen } from '@/apps/korvel/screens/hardware/HardwareOperationsScreen';
 import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';
+import { QuotationsScreen } from '@/apps/korvel/screens/quotations/QuotationsScreen';
 import type { DailyWork } from '@/apps/korvel/services/editions/edition';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -20,6 +21,7 @@ const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
   laundry: LaundryOperationsScreen,
   gym: FitnessOperationsScreen,
   quotations: HardwareOperationsScreen,
+  papers: QuotationsScreen,
 };
 
 /** What a trade's people look at all day, where that is not the till. */

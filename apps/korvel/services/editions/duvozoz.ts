@@ -32,17 +32,40 @@ export const duvozoz = edition({
     loadingInventory: ['Checking inventory…', 'Loading catalog records…'],
     learningFocus: ['quotations', 'inventory', 'receivables', 'payables', 'statements'],
     cards: { sales: 'Duvozoz Sales Mix', activity: 'Duvozoz Activity' },
+    pageNames: { '/korvel/operations': 'Quotations' },
   },
   menu: {
     tiles: [
       '/korvel/pos',
+      '/korvel/operations',
       '/korvel/transactions',
       '/korvel/inventory',
       '/korvel/purchase-orders',
       '/korvel/customers',
       ...backOffice,
     ],
-    links: shopMenu(),
+    shortcuts: {
+      title: 'Duvozoz Document Quick Links',
+      hint: 'Follow 1–2–3. Each button opens the exact document workflow.',
+      first: [
+        {
+          label: 'Generate New Quotation',
+          hint: 'Choose customer → add items → generate PDF',
+          route: '/korvel/pos?mode=quotation&openBuilder=1',
+        },
+        {
+          label: 'Generate Billing Statement',
+          hint: 'Choose customer → select statuses → generate',
+          route: '/korvel/reports?tab=statements&action=generate',
+        },
+        {
+          label: 'Generate Sales Receipt',
+          hint: 'Choose balance → record full or partial payment',
+          route: '/korvel/customers?tab=payments&action=receipt',
+        },
+      ],
+    },
+    links: shopMenu({ work: ['/korvel/operations'] }),
     bar: {
       add: { label: 'Add Product', shortLabel: 'Add', route: '/korvel/products?openAdd=1' },
       stock: { shortLabel: 'Inventory', route: '/korvel/inventory' },
@@ -50,13 +73,15 @@ export const duvozoz = edition({
   },
   traits: {
     customerTabs: [
-      { key: 'receivables', label: 'AR & Balance', route: '/korvel/credit' },
+      { key: 'receivables', label: 'AR & Balance' },
+      { key: 'utang', label: 'Utang', route: '/korvel/credit' },
       { key: 'transactions', label: 'Transactions', route: '/korvel/transactions' },
     ],
     shelves: ['agri_vet', 'hardware'],
     usualKilos: [1, 2, 5, 10, 25],
     colorsTables: true,
     quotesOnPaper: true,
+    dailyWork: 'papers',
     installedAs: 'agrivet',
   },
 });

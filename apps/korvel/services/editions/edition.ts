@@ -116,12 +116,12 @@ export type StarterShop =
   | 'clinic';
 
 /** Trades whose people look at a screen of their own all day. */
-export type DailyWork = 'laundry' | 'gym' | 'quotations';
+export type DailyWork = 'laundry' | 'gym' | 'quotations' | 'papers';
 
 /** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {
   /** What it keeps of its customers on pages of their own, as tabs beside them. */
-  customerTabs?: ReadonlyArray<{ key: string; label: string; route: string }>;
+  customerTabs?: ReadonlyArray<{ key: string; label: string; route?: string }>;
   /** It cooks what is ordered. `flow`: when its guests usually pay. */
   food?: { flow: FoodServicePaymentFlow; countsSuppliesApart?: true };
   /** It sells what it does, beside what it has: by these units, drawn with these icons, the usual one first. */

@@ -23,7 +23,7 @@ import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { newUuid } from '@/platform/values/newUuid';
 import { paperPolicy } from './paperPolicy';
-import { quotationToSave, requireQuotation, tradeOnPaper } from './plenboQuotationRepository';
+import { isBeingWritten, quotationToSave, requireQuotation, tradeOnPaper } from './plenboQuotationRepository';
 import { assertQuotationDraftReady } from './quotationMath';
 import { takeQuotationNumber } from './quotationNumbers';
 
@@ -136,8 +136,6 @@ export interface IssuedQuotation {
   /** It was on paper already, and nothing has been changed since. */
   reused: boolean;
 }
-
-const isBeingWritten = ({ status }: PlenboQuotation) => status === 'draft' || status === 'revision_draft';
 
 /** Puts a quotation on paper: what stands on the screen, its number, its paper and its link are stored together or not at all. */
 export async function issueQuotation({ draft, before, identity }: IssueRequest): Promise<IssuedQuotation> {

@@ -23,6 +23,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { linesToQuote } from './quotationLines';
 import { assertQuotationDraftReady } from './quotationMath';
+import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 
 export interface SavedQuotation {
   draft: PlenboQuotation;
@@ -73,7 +74,9 @@ export const tradeOnPaper = (): BusinessVerticalId =>
   BUSINESS_VERTICALS.find(({ quotesOnPaper }) => quotesOnPaper)?.id ??
   'retail';
 
-const EDITABLE: readonly QuotationStatus[] = ['draft', 'revision_draft'];
+/** What is on paper is changed by a revision alone. */
+export const isBeingWritten = ({ status }: Pick<PlenboQuotation, 'status'>): boolean =>
+  status === 'draft' || status === 'revision_draft';
 
 /** What makes the order say what stands on the screen. Also for the moment in which it is put on paper. */
 export async function quotationToSave(
@@ -84,7 +87,7 @@ export async function quotationToSave(
   together: Together,
 ) {
   const now = quotationOf(order);
-  if (now && !EDITABLE.includes(now.status)) {
+  if (now && !isBeingWritten(now)) {
     throw new UserActionError('Start the revision with a reason before saving changes.');
   }
   const customer = draft.customerId ? await customerById(draft.customerId, together) : undefined;
@@ -107,6 +110,46 @@ export interface QuotationQuery extends Branch {
 }
 
 const OPEN = "('generated', 'sent', 'viewed', 'revised')";
+
+export interface PlenboQuotationRegisterRow {
+  id: string;
+  quotation: PlenboQuotation;
+  receivable?: PlenboReceivable;
+}
+
+/** Newest first. */
+async function pageOfOrders(query: QuotationQuery): Promise<RecordPage<Order>> {
+  const {
+    businessId,
+    branchId,
+    customerId,
+    status,
+    search = '',
+    dateFrom,
+    dateTo,
+    after,
+    limit = 25,
+  } = query;
+  const today = philippineBusinessDate();
+  const conditions: Array<[string, ...string[]]> = [["list = 'papers'"]];
+  if (customerId) conditions.push(['customer_id = ?', customerId]);
+  if (status === 'expired') conditions.push([`order_status IN ${OPEN} AND open_until < ?`, today]);
+  else if (status) conditions.push(['order_status = ?', status], ["coalesce(open_until, '9') >= ?", today]);
+  if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search)]);
+  if (dateFrom) conditions.push(['listed_at >= ?', dateFrom]);
+  if (dateTo) conditions.push(['listed_at <= ?', `${dateTo}~`]);
+  return orders.page(
+    { businessId, branchId },
+    {
+      by: 'listed_at',
+      descending: true,
+      where: conditions.map(([sql]) => sql).join(' AND '),
+      params: conditions.flatMap(([, ...params]) => params),
+      after,
+      limit: Math.min(100, Math.max(1, limit)),
+    },
+  );
+}
 
 /** Quotations on paper: their drafts, and what became of them. */
 export const plenboQuotationRepository = {
@@ -177,37 +220,18 @@ export const plenboQuotationRepository = {
 
   /** Newest first. */
   async searchQuotes(query: QuotationQuery): Promise<RecordPage<PlenboQuotation>> {
-    const {
-      businessId,
-      branchId,
-      customerId,
-      status,
-      search = '',
-      dateFrom,
-      dateTo,
-      after,
-      limit = 25,
-    } = query;
-    const today = philippineBusinessDate();
-    const conditions: Array<[string, ...string[]]> = [["list = 'papers'"]];
-    if (customerId) conditions.push(['customer_id = ?', customerId]);
-    if (status === 'expired') conditions.push([`order_status IN ${OPEN} AND open_until < ?`, today]);
-    else if (status) conditions.push(['order_status = ?', status], ["coalesce(open_until, '9') >= ?", today]);
-    if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search)]);
-    if (dateFrom) conditions.push(['listed_at >= ?', dateFrom]);
-    if (dateTo) conditions.push(['listed_at <= ?', `${dateTo}~`]);
-    const { records, next } = await orders.page(
-      { businessId, branchId },
-      {
-        by: 'listed_at',
-        descending: true,
-        where: conditions.map(([sql]) => sql).join(' AND '),
-        params: conditions.flatMap(([, ...params]) => params),
-        after,
-        limit: Math.min(100, Math.max(1, limit)),
-      },
-    );
+    const { records, next } = await pageOfOrders(query);
     return { records: records.flatMap((order) => quotationOf(order) ?? []), next };
+  },
+
+  /** The same, each with what is owed for it. */
+  async searchRegister(query: QuotationQuery): Promise<RecordPage<PlenboQuotationRegisterRow>> {
+    const { records, next } = await pageOfOrders(query);
+    const rows = records.flatMap((order) => {
+      const quotation = quotationOf(order);
+      return quotation ? [{ id: order.id, quotation, receivable: receivableOf(order) }] : [];
+    });
+    return { records: rows, next };
   },
 
   /** A draft like this one, for another customer or another day. */

@@ -29,7 +29,7 @@ import { renderPlenboStatementHtml } from './statementHtml';
 type Paper = BusinessDocument;
 
 /** As the branch's papers were then, on whatever device. */
-async function templateOf({
+export async function templateOfPaper({
   businessId,
   branchId,
   templateId,
@@ -50,7 +50,7 @@ async function templateOf({
 
 /** The paper's page, made of what was stored with it: the same today, on another tablet, and in ten years. */
 export async function paperHtml(paper: Paper): Promise<string> {
-  const template = await templateOf(paper);
+  const template = await templateOfPaper(paper);
   const snapshot = paper.snapshot as unknown;
   switch (paper.type) {
     case 'quotation':

@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { SignatureField } from '@/ui/forms/SignatureField';
+import { inkOf } from '@/ui/forms/signatureInk';
+
+export interface TabletSignaturePadProps {
+  title?: string;
+  /** Where the signature goes. */
+  disclosure?: string;
+  /** Nothing until there is more than dots. */
+  onChange: (signature: string | undefined) => void;
+}
+
+/** Where a customer signs with a finger what they have read. */
+export function TabletSignaturePad({
+  title = 'Customer signature',
+  disclosure = 'The signature is stored with the accepted document snapshot, timestamp, user, and device record.',
+  onChange,
+}: TabletSignaturePadProps) {
+  const [value, setValue] = useState('');
+  return (
+    <View style={atoms.gapSm}>
+      <SignatureField
+        label={title}
+        value={value}
+        onChange={(next) => {
+          setValue(next);
+          // A finger that has only touched the field has signed nothing.
+          onChange(inkOf(next).includes('L') ? next : undefined);
+        }}
+      />
+      <AppText muted variant="caption">
+        {disclosure}
+      </AppText>
+    </View>
+  );
+}

@@ -1,0 +1,57 @@
+import { router, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { type PrimaryView, primaryView } from '@/apps/korvel/services/quotations/primaryView';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { breakpoints } from '@/ui/tokens';
+import { PlenboPosScreen } from './builder/PlenboPosScreen';
+
+/** A counter that sells and quotes. A quotation takes the whole screen: it is written at a farm, on whatever is at hand. */
+export function QuotingTill({ role }: { role: KorvelRole }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const { active: isLearning } = useGuidedWalkthrough();
+  const { mode, openBuilder, quotationId, customerId, ...tillAsks } = useLocalSearchParams();
+  const stored = primaryView.of(businessId, branchId);
+  const { value: usual, again } = useLoaded({ of: [businessId, branchId], load: () => stored.load() });
+  const isSale = mode === 'sale' || isLearning || Object.keys(tillAsks).length > 0;
+  const asked = openBuilder === '1' || mode === 'quotation' ? 'quotation' : isSale ? 'sale' : undefined;
+  const [chosen, setChosen] = useState<{ of: string | undefined; view: PrimaryView }>();
+  const view = chosen && chosen.of === asked ? chosen.view : (asked ?? usual);
+  function open(next: PrimaryView) {
+    setChosen({ of: next, view: next });
+    router.setParams({ mode: next, openBuilder: undefined, quotationId: undefined, customerId: undefined });
+  }
+  if (!view) return <LoadingSpinner />;
+  if (view === 'quotation') {
+    return (
+      <KorvelShell role={role} fillHeight hideFillBack preferCompactSidebar>
+        <PlenboPosScreen onSell={() => open('sale')} />
+      </KorvelShell>
+    );
+  }
+  return (
+    <VerticalIntegratedTabs
+      role={role}
+      title="Retail POS"
+      subtitle="Sales and quotations"
+      active="sale"
+      onChange={(key) => open(key === 'sale' ? 'sale' : 'quotation')}
+      primaryKey={usual}
+      onMakePrimary={
+        isWide ? () => void stored.save(usual === 'sale' ? 'quotation' : 'sale').then(again) : undefined
+      }
+      tabs={[
+        { key: 'sale', label: 'Retail Sale', content: <PosShellScreen role={role} /> },
+        { key: 'quotation', label: 'New Quotation', content: null },
+      ]}
+    />
+  );
+}

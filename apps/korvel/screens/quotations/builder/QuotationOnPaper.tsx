@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { cardSurface } from '@/ui/cardSurface';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { fontWeight, radii, spacing } from '@/ui/tokens';
+
+interface QuotationOnPaperProps {
+  draft: PlenboQuotation;
+  onFollowUp: () => void;
+  onPreview: () => void;
+  onNew: () => void;
+}
+
+/** What the customer has in writing. It is changed by a revision, so that no paper says what the books don't. */
+export const QuotationOnPaper = ({ draft, onFollowUp, onPreview, onNew }: QuotationOnPaperProps) => (
+  <View style={styles.stage}>
+    <View style={styles.card}>
+      <View style={atoms.line}>
+        <AppText role="heading" variant="title" style={atoms.fill}>
+          Quotation completed
+        </AppText>
+        <KitStatusChip {...quotationChip(draft.status)} />
+      </View>
+      <AppText translate={false} style={styles.total}>
+        {formatPeso(draft.totals.grandTotal)}
+      </AppText>
+      <AppText muted>PDF generated and saved. Changes to it begin with a revision.</AppText>
+      <KitButton label="Customer accepts, link, job order" onPress={onFollowUp} />
+      <View style={atoms.row}>
+        <KitButton tone="secondary" label="Open PDF" onPress={onPreview} style={atoms.grow} />
+        <KitButton tone="secondary" label="Create new quotation" onPress={onNew} style={atoms.grow} />
+      </View>
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  stage: { flex: 1, alignItems: 'center', padding: spacing.lg },
+  card: {
+    width: '100%',
+    maxWidth: 560,
+    gap: spacing.md,
+    padding: spacing.xl,
+    borderRadius: radii.xl,
+    ...cardSurface,
+  },
+  total: { fontSize: 30, lineHeight: 38, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

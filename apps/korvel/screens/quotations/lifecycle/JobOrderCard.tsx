@@ -1,0 +1,88 @@
+import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import type { JobOrderStatus, PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
+import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+type Stage = Exclude<JobOrderStatus, 'cancelled'>;
+
+const NEXT: Readonly<Partial<Record<JobOrderStatus, { status: Stage; label: string }>>> = {
+  scheduled: { status: 'in_progress', label: 'Start work' },
+  in_progress: { status: 'completed', label: 'Work is done' },
+  completed: { status: 'closed', label: 'Hand over and close' },
+};
+const BEFORE: Readonly<Partial<Record<JobOrderStatus, Stage>>> = {
+  in_progress: 'scheduled',
+  completed: 'in_progress',
+  closed: 'completed',
+};
+
+/** One job of the workshop, and its next stage a tap away. */
+export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: () => void }) {
+  const { status, jobOrderNumber, totalAmount, lines, customerName } = job;
+  const mayMove = usePlenboPermissions().allPermissions.includes('job_order.update');
+  const { action, act } = useAction<'next' | 'back'>(sayFailure('The job order was not moved.'));
+  const next = NEXT[status];
+  const before = BEFORE[status];
+  const move = (name: 'next' | 'back', to: Stage) =>
+    act(name, () => plenboLifecycleRepository.moveJobOrder(job, to));
+  return (
+    <View style={styles.card}>
+      <View style={atoms.line}>
+        <AppText translate={false} style={[atoms.fill, atoms.bold]}>
+          {onOpen ? customerName : jobOrderNumber}
+        </AppText>
+        <KitStatusChip {...quotationChip(status)} />
+      </View>
+      <AppText translate={false} muted numberOfLines={2}>
+        {lines.map(({ line }) => `${line.quantity} × ${line.description}`).join(', ')}
+      </AppText>
+      <View style={atoms.line}>
+        <AppText translate={false} muted style={atoms.fill}>
+          {onOpen ? `${jobOrderNumber} · ${formatPeso(totalAmount)}` : formatPeso(totalAmount)}
+        </AppText>
+      </View>
+      <View style={atoms.wrap}>
+        {mayMove && next ? (
+          <KitButton
+            compact
+            label={next.label}
+            busy={action === 'next'}
+            disabled={action !== null}
+            onPress={() => move('next', next.status)}
+          />
+        ) : null}
+        {mayMove && before ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label="One step back"
+            busy={action === 'back'}
+            disabled={action !== null}
+            onPress={() => move('back', before)}
+          />
+        ) : null}
+        {onOpen ? <KitButton compact tone="quiet" label="Open quotation" onPress={onOpen} /> : null}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.xs,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

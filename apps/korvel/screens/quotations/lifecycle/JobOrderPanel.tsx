@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
+import { roundQuotationMoney } from '@/apps/korvel/services/quotations/quotationMath';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { KitButton } from '@/ui/kit/KitButton';
+import { JobOrderCard } from './JobOrderCard';
+import { Choice, Panel } from './Panel';
+import type { PanelProps } from './QuotationLifecycleModal';
+
+/** What was agreed goes to the workshop: all of it, or what can be done now. */
+export function JobOrderPanel({
+  lifecycle,
+  busy,
+  run,
+  onDraftChange,
+  mayConvert,
+}: PanelProps & { mayConvert: boolean }) {
+  const { draft, jobOrders } = lifecycle;
+  const handed = new Set(
+    jobOrders.flatMap(({ lines, status }) =>
+      status === 'cancelled' ? [] : lines.map(({ line }) => line.id),
+    ),
+  );
+  const free = draft.groups.flatMap(({ lines }) =>
+    lines.filter(({ id, lineType }) => lineType !== 'note' && !handed.has(id)),
+  );
+  const [isPart, setPart] = useState(false);
+  const [chosen, setChosen] = useState<readonly string[]>([]);
+  const shares = sharesOf(draft);
+  const going = isPart ? free.filter(({ id }) => chosen.includes(id)) : free;
+  const amount = roundQuotationMoney(going.reduce((sum, { id }) => sum + (shares[id] ?? 0), 0));
+  const convert = () =>
+    run('convert', async () => {
+      const { draft: converted, message } = await plenboLifecycleRepository.convertToJobOrder({
+        draft,
+        ...(isPart ? { scope: 'selected_lines', selectedLineIds: chosen } : { scope: 'full' }),
+      });
+      setChosen([]);
+      setPart(false);
+      onDraftChange(converted);
+      return [message];
+    });
+  return (
+    <Panel title="Job orders">
+      {jobOrders.map((job) => (
+        <JobOrderCard key={job.id} job={job} />
+      ))}
+      {mayConvert && free.length > 0 ? (
+        <View style={atoms.gapSm}>
+          <View style={atoms.row}>
+            <Choice
+              label={jobOrders.length > 0 ? 'All that is left' : 'All of it'}
+              isChosen={!isPart}
+              onPress={() => setPart(false)}
+            />
+            <Choice label="Choose lines" isChosen={isPart} onPress={() => setPart(true)} />
+          </View>
+          {isPart
+            ? free.map(({ id, description, quantity }) => (
+                <CheckRow
+                  key={id}
+                  label={`${quantity} × ${description}`}
+                  checked={chosen.includes(id)}
+                  onChange={(next) =>
+                    setChosen(next ? [...chosen, id] : chosen.filter((lineId) => lineId !== id))
+                  }
+                />
+              ))
+            : null}
+          <AppText muted variant="caption">
+            Stock leaves when the work reaches the stage that the branch has chosen.
+          </AppText>
+          <KitButton
+            label={fillText('Create job order, {amount}', { amount: formatPeso(amount) })}
+            busy={busy === 'convert'}
+            disabled={busy !== null}
+            onPress={convert}
+          />
+        </View>
+      ) : null}
+    </Panel>
+  );
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { QrCode } from '@/apps/korvel/components/customers/QrCode';
+import type { PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
+import { shareText } from '@/platform/paper/share';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Panel } from './Panel';
+import type { PanelProps } from './QuotationLifecycleModal';
+
+/** Where the customer reads the quotation on their own phone, and answers. */
+export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {
+  const { draft } = lifecycle;
+  const say = useVisibleText();
+  const [link, setLink] = useState<PlenboAccessLink>();
+  const shareLink = () =>
+    run('share', async () => {
+      if (!link) return [];
+      const { quotationNumber: number = '' } = draft;
+      const shared = await shareText({
+        title: fillText('Quotation {number}', { number }),
+        text: fillText('Please review quotation {number}: {url}', { number, url: link.url }),
+        url: link.url,
+      });
+      // Whoever closed the share sheet has sent nothing.
+      if (shared !== 'shared') return [];
+      onDraftChange(await plenboLifecycleRepository.markSent(draft, 'secure_link'));
+      return ['Quotation link shared and status updated to Sent.'];
+    });
+  return (
+    <Panel title="Link and QR code for the customer" startsOpen={false}>
+      {link ? (
+        <View style={atoms.gapMd}>
+          <QrCode value={link.qrUrl} name={say('QR code for the customer')} />
+          <AppText translate={false} selectable muted style={atoms.centered}>
+            {link.url}
+          </AppText>
+          <KitButton
+            label="Share link"
+            busy={busy === 'share'}
+            disabled={busy !== null}
+            onPress={shareLink}
+          />
+        </View>
+      ) : (
+        <KitButton
+          tone="secondary"
+          label="Show the link"
+          busy={busy === 'link'}
+          disabled={busy !== null}
+          onPress={() =>
+            run('link', async () => {
+              setLink(await plenboLifecycleRepository.createAccessLink(draft));
+              return [];
+            })
+          }
+        />
+      )}
+    </Panel>
+  );
+}

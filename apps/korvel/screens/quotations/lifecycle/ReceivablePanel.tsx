@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
+import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
+import { formatPeso } from '@/platform/values/money';
+import { KitButton } from '@/ui/kit/KitButton';
+import { FactList } from '@/ui/lists/FactList';
+import { Panel } from './Panel';
+import type { PanelProps } from './QuotationLifecycleModal';
+
+const ACCEPTED = ['accepted', 'converted', 'partially_converted'];
+
+/** What the customer owes for it. */
+export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
+  const { draft, receivable } = lifecycle;
+  const { allPermissions } = usePlenboPermissions();
+  const [isSettling, setSettling] = useState(false);
+  if (!receivable) {
+    return ACCEPTED.includes(draft.status) && allPermissions.includes('receivable.create') ? (
+      <Panel title="Accounts receivable" startsOpen={false}>
+        <KitButton
+          tone="secondary"
+          label="Create the receivable now"
+          busy={busy === 'link'}
+          disabled={busy !== null}
+          onPress={() =>
+            run('link', async () => [
+              (await plenboAccountingRepository.linkQuotationReceivable(draft)).message,
+            ])
+          }
+        />
+      </Panel>
+    ) : null;
+  }
+  const { receivableNumber, originalAmount, remainingBalance, dueDate, toGiveBack } = receivable;
+  return (
+    <Panel title="Accounts receivable">
+      <FactList
+        facts={[
+          ['Number', receivableNumber],
+          ['Amount', formatPeso(originalAmount)],
+          ['Balance', formatPeso(remainingBalance)],
+          ['To give back', toGiveBack > 0 ? formatPeso(toGiveBack) : undefined],
+          ['Due', dueDate],
+        ]}
+      />
+      {remainingBalance > 0 && allPermissions.includes('receivable.settle') ? (
+        <KitButton label="Settle AR" onPress={() => setSettling(true)} />
+      ) : null}
+      {isSettling ? (
+        <ReceivableSettlementModal receivable={receivable} onClose={() => setSettling(false)} />
+      ) : null}
+    </Panel>
+  );
+}

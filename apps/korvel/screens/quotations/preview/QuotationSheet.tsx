@@ -1,0 +1,196 @@
+import type { ReactNode } from 'react';
+import { Image, StyleSheet, View } from 'react-native';
+import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
+import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
+import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
+import { pdfTemplateColors } from '@/apps/korvel/services/quotations/papers/branchTemplates';
+import { formatAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { SignatureInk } from '@/ui/forms/SignatureField';
+import { inkOf } from '@/ui/forms/signatureInk';
+import { fontWeight } from '@/ui/tokens';
+
+const LOGO_HEIGHT = { small: 34, medium: 50, large: 68 } as const;
+
+const php = (amount: number) => `PHP\u00A0${formatAmount(amount)}`;
+
+const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine) => `${quantity} ${unit}`;
+
+interface QuotationSheetProps {
+  snapshot: PlenboQuotationSnapshot;
+  template: PlenboQuotationTemplate;
+}
+
+/** The paper as a phone can draw it: to read before it is printed, and to send as a picture. */
+export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
+  const { draft, customer, documentNumber, preparedBy } = snapshot;
+  const { totals, terms, taxMode, taxRate, groups } = draft;
+  const { primaryColor } = pdfTemplateColors(template);
+  const shown = (field: TemplateField) =>
+    template.fieldVisibility?.[field] === false ? undefined : template[field]?.trim();
+  const company = shown('legalName') || shown('tradeName');
+  const tradeName = shown('tradeName');
+  const labelled = (label: string, value: string | undefined) => value && `${label}: ${value}`;
+  const head = [
+    tradeName === company ? undefined : tradeName,
+    shown('address'),
+    labelled('Phone', shown('contact')),
+    labelled('Email', shown('email')),
+    labelled('TIN', shown('tin')),
+    labelled('Business permit', shown('businessPermit')),
+  ].filter(Boolean);
+  const named = (template.signatories ?? []).filter(({ name }) => name.trim());
+  const signatories =
+    named.length > 0
+      ? named
+      : [
+          {
+            id: 'prepared',
+            name: template.signatoryName || preparedBy,
+            title: template.signatoryTitle || 'Prepared by',
+            signatureFileRef: template.signatureFileRef,
+          },
+        ];
+  const logo =
+    template.logoVisible !== false && template.logoFileRef ? (
+      <Image
+        aria-hidden
+        source={{ uri: template.logoFileRef }}
+        resizeMode="contain"
+        style={{ width: 140, height: LOGO_HEIGHT[template.logoSize] ?? LOGO_HEIGHT.medium }}
+      />
+    ) : null;
+  const said = [
+    terms.paymentTerms,
+    terms.completionSchedule,
+    terms.warrantyNotes,
+    terms.customerVisibleNotes,
+  ];
+  const conditions = said.some((text) => text?.trim()) ? said : [template.defaultTerms];
+  const until = terms.validUntil?.trim() && `Valid until ${longDay(terms.validUntil)}`;
+  return (
+    <View style={styles.sheet}>
+      <View style={[styles.head, { borderBottomColor: primaryColor }]}>
+        {template.logoPlacement === 'left' ? logo : null}
+        <View style={styles.fill}>
+          {company ? <Line style={[styles.company, { color: primaryColor }]}>{company}</Line> : null}
+          {head.map((line) => (
+            <Line key={line}>{line}</Line>
+          ))}
+        </View>
+        <View style={styles.right}>
+          <Line style={[styles.title, { color: primaryColor }]}>
+            {template.documentTitle?.trim() || 'QUOTATION'}
+          </Line>
+          <Line style={styles.bold}>{documentNumber}</Line>
+          <Line>{longDay(draft.quotationDate)}</Line>
+        </View>
+        {template.logoPlacement === 'left' ? null : logo}
+      </View>
+      <View style={styles.row}>
+        <View style={styles.fill}>
+          <Line style={styles.whom}>{customer.legalName || customer.displayName}</Line>
+          <Line>{[customer.address, customer.phone, customer.email].filter(Boolean).join(' · ')}</Line>
+        </View>
+        <View style={[styles.sum, { borderColor: primaryColor }]}>
+          <Line style={styles.grand}>{php(totals.grandTotal)}</Line>
+          {until ? <Line>{until}</Line> : null}
+        </View>
+      </View>
+      {groups.map((group, index) => (
+        <View key={group.id} style={[styles.group, { borderTopColor: primaryColor }]}>
+          <View style={styles.row}>
+            <Line style={[styles.bold, styles.fill]}>
+              {[`${index + 1}. ${group.name}`, group.brand, group.model, group.serialNumber]
+                .filter(Boolean)
+                .join(' · ')}
+            </Line>
+            <Line style={styles.bold}>{php(sumsOfGroup(group).net)}</Line>
+          </View>
+          {group.notes ? <Line>{group.notes}</Line> : null}
+          {group.lines.map((line) => (
+            <View key={line.id} style={styles.row}>
+              <Line style={styles.fill}>{line.description}</Line>
+              {line.lineType === 'note' ? null : (
+                <>
+                  <Line style={styles.quantity}>{quantityText(line)}</Line>
+                  <Line style={styles.amount}>{php(line.finalUnitPrice)}</Line>
+                  <Line style={[styles.amount, styles.bold]}>{php(sumsOfLine(line).net)}</Line>
+                </>
+              )}
+            </View>
+          ))}
+        </View>
+      ))}
+      <View style={[styles.group, { borderTopColor: primaryColor }]}>
+        <Sum label="Subtotal" amount={totals.subtotal} />
+        {totals.discountTotal > 0 ? <Sum label="Discounts" amount={-totals.discountTotal} /> : null}
+        {taxMode === 'non_vat' ? null : (
+          <Sum
+            label={taxMode === 'vat_inclusive' ? `VAT ${taxRate}%, in the prices` : `VAT ${taxRate}%`}
+            amount={totals.taxTotal}
+          />
+        )}
+        <Sum label="Total" amount={totals.grandTotal} isStrong />
+      </View>
+      {conditions.map((text) => (text?.trim() ? <Line key={text}>{text.trim()}</Line> : null))}
+      <View style={styles.signatures}>
+        {signatories.map(({ id, name, title, signatureFileRef }) => (
+          <View key={id} style={styles.signature}>
+            <View style={styles.ink}>{signatureFileRef ? <Ink value={signatureFileRef} /> : null}</View>
+            <Line style={styles.bold}>{name}</Line>
+            <Line>{title}</Line>
+          </View>
+        ))}
+      </View>
+      <Line style={styles.footer}>{template.footer}</Line>
+    </View>
+  );
+}
+
+const Ink = ({ value }: { value: string }) =>
+  inkOf(value) ? (
+    <SignatureInk value={value} />
+  ) : (
+    <Image aria-hidden source={{ uri: value }} resizeMode="contain" style={styles.scan} />
+  );
+
+/** A paper speaks the shop's language, whatever its reader has chosen for the app. */
+const Line = ({ children, style }: { children: ReactNode; style?: object }) => (
+  <AppText translate={false} style={[styles.text, style]}>
+    {children}
+  </AppText>
+);
+
+const Sum = ({ label, amount, isStrong }: { label: string; amount: number; isStrong?: true }) => (
+  <View style={styles.row}>
+    <Line style={[styles.sumLabel, isStrong && styles.bold]}>{label}</Line>
+    <Line style={[styles.amount, isStrong && styles.bold]}>{php(amount)}</Line>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  sheet: { width: 620, gap: 10, padding: 32, backgroundColor: '#FFFFFF' },
+  text: { color: '#222222', fontSize: 11, lineHeight: 15 },
+  head: { flexDirection: 'row', gap: 14, paddingBottom: 10, borderBottomWidth: 2 },
+  fill: { flex: 1, minWidth: 0 },
+  right: { alignItems: 'flex-end' },
+  company: { fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  title: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.bold },
+  bold: { fontWeight: fontWeight.bold },
+  row: { flexDirection: 'row', gap: 8 },
+  whom: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
+  sum: { alignItems: 'flex-end', paddingHorizontal: 14, paddingVertical: 6, borderWidth: 2 },
+  grand: { fontSize: 20, lineHeight: 27, fontWeight: fontWeight.bold },
+  group: { gap: 4, paddingTop: 6, borderTopWidth: 1 },
+  quantity: { width: 70, textAlign: 'right' },
+  amount: { width: 96, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  sumLabel: { flex: 1, textAlign: 'right' },
+  signatures: { flexDirection: 'row', flexWrap: 'wrap', gap: 24, marginTop: 8 },
+  signature: { minWidth: 170 },
+  ink: { height: 46, marginBottom: 3, borderBottomWidth: 1, borderBottomColor: '#222222' },
+  scan: { width: 150, height: 44 },
+  footer: { marginTop: 8, color: '#666666' },
+});
