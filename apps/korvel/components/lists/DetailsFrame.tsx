@@ -39,7 +39,7 @@ export function DetailsFrame({ isBeside, title, subtitle, onClose, footer, child
     <View role="region" aria-label={title} style={styles.panel}>
       <View style={styles.head}>
         <View style={atoms.fill}>
-          <AppText role="heading" translate={false} numberOfLines={1} style={styles.title}>
+          <AppText role="heading" translate={false} numberOfLines={2} style={styles.title}>
             {title}
           </AppText>
           {subtitle ? <AppText muted>{subtitle}</AppText> : null}

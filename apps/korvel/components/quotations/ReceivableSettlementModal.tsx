@@ -114,7 +114,7 @@ function SettlementForm({ receivable, onClose }: { receivable: PlenboReceivable;
     { key: 'payment', label: 'Payment' },
     ...(may.includes('receivable.adjust')
       ? [
-          { key: 'credit', label: 'Credit' },
+          { key: 'credit', label: 'Credit memo' },
           { key: 'adjustment', label: 'Adjustment' },
         ]
       : []),

@@ -17,6 +17,7 @@ import { CustomerCardholdersPanel } from './cards/CustomerCardholdersPanel';
 import { RewardProgramSetupPanel } from './cards/RewardProgramSetupPanel';
 import { customerTabsForVertical } from './customerTabs';
 import { peopleWordsOf } from './peopleWords';
+import { ReceivablesTab } from './receivables/ReceivablesTab';
 
 const CARDS: Readonly<Record<string, ProgramKind>> = {
   points_cards: 'points',
@@ -67,6 +68,8 @@ export function CustomersScreen({ role, initialTab, ...link }: CustomersScreenPr
           {strip}
           <RewardProgramSetupPanel branch={branch} />
         </ScrollView>
+      ) : open === 'receivables' ? (
+        <ReceivablesTab branch={branch} header={strip} customerId={link.customerId} />
       ) : (
         <CustomerList branch={branch} userId={session?.userId} header={strip} {...link} />
       )}

@@ -100,7 +100,7 @@ export function PaymentPartsEditor({ value: payment, onChange, limit, error, ref
         </AppText>
       ) : null}
       <View style={styles.splitting}>
-        <View style={atoms.fill}>
+        <View style={styles.field}>
           <TextField
             label="Number of monthly splits"
             inputMode="numeric"
@@ -190,5 +190,5 @@ const styles = StyleSheet.create({
   field: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
   promise: { color: '#9A5200' },
   sum: { textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  splitting: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
+  splitting: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: spacing.sm },
 });

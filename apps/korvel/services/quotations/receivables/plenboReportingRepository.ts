@@ -1,6 +1,5 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
@@ -92,15 +91,8 @@ const ordersOwedBy = ({ businessId, branchId }: Branch, customerId: string): Pro
     { where: 'customer_id = ? AND owed_at IS NOT NULL', params: [customerId], order: 'created_at' },
   );
 
-const equipmentIn = (order: Order) =>
-  (readOrder(order).paper?.quotation.groups ?? [])
-    .map(({ name, model, serialNumber }) => [name, model, serialNumber].filter(Boolean).join(' · '))
-    .filter(Boolean)
-    .join('; ');
-
-function entriesOf(order: Order, receivable: PlenboReceivable) {
-  const { receivableNumber, ledger, dueDate, status } = receivable;
-  const equipment = equipmentIn(order);
+function entriesOf(receivable: PlenboReceivable) {
+  const { receivableNumber, ledger, dueDate, status, about } = receivable;
   const paid = ledger.filter(({ entryType }) => entryType === 'payment');
   const snapshot: PlenboStatementLine['snapshot'] = {
     dueDate,
@@ -115,7 +107,7 @@ function entriesOf(order: Order, receivable: PlenboReceivable) {
     snapshot,
     description:
       entry.entryType === 'charge'
-        ? equipment || order.lines[0]?.name || receivableNumber
+        ? about
         : [entry.method?.replaceAll('_', ' '), entry.reference, entry.notes].filter(Boolean).join(' · '),
   }));
 }
@@ -152,21 +144,17 @@ export const plenboReportingRepository = {
       // As late as it is at the end of the period, not today.
       const receivable = receivableOf(order, periodEnd);
       return receivable && (!includeStatuses || includeStatuses.includes(receivable.status))
-        ? [{ order, receivable }]
+        ? [receivable]
         : [];
     });
-    const { lines, ...totals } = projectStatement(
-      found.flatMap(({ order, receivable }) => entriesOf(order, receivable)),
-      periodStart,
-      periodEnd,
-    );
+    const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
     const aging = Object.fromEntries(
       BUCKETS.map((bucket) => [
         bucket,
         found.reduce(
-          (sum, { order, receivable }) =>
+          (sum, receivable) =>
             receivable.agingBucket === bucket
-              ? sum + projectStatement(entriesOf(order, receivable), periodStart, periodEnd).closingBalance
+              ? sum + projectStatement(entriesOf(receivable), periodStart, periodEnd).closingBalance
               : sum,
           0,
         ),
@@ -184,8 +172,8 @@ export const plenboReportingRepository = {
       statementNumber: `SOA-${now.getTime().toString(36).toUpperCase()}`,
       paymentInstructions: request.paymentInstructions?.trim() || template.paymentInstructions,
       includedStatuses: includeStatuses ?? [],
-      paymentSchedule: found.flatMap(({ receivable }) =>
-        receivable.remainingBalance > 0 ? receivable.instalments : [],
+      paymentSchedule: found.flatMap(({ remainingBalance, instalments }) =>
+        remainingBalance > 0 ? instalments : [],
       ),
       lines: lines.map(({ entryType, effectiveAt, receivableId: _, amount: __, ...line }) => ({
         ...line,

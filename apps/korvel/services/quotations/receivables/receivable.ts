@@ -32,6 +32,8 @@ export interface PlenboReceivable {
   sourceType: 'manual' | 'quotation' | 'job_order';
   sourceId?: string;
   receivableNumber: string;
+  /** What it is for: the machines that were worked on, or what was sold first. */
+  about: string;
   status: ReceivableStatus;
   originalAmount: number;
   remainingBalance: number;
@@ -101,6 +103,15 @@ function ledgerOf(order: Order): PlenboLedgerEntry[] {
     .map(({ seq: _, ...entry }) => ({ ...entry, receivableId: order.id }));
 }
 
+function matterOf(order: Order): string {
+  const { paper, details } = readOrder(order);
+  const machines = (paper?.quotation.groups ?? [])
+    .map(({ name, model, serialNumber }) => [name, model, serialNumber].filter(Boolean).join(' · '))
+    .filter(Boolean)
+    .join('; ');
+  return machines || order.lines[0]?.name || details.number;
+}
+
 /** Undefined where nothing was ever owed on account. */
 export function receivableOf(order: Order, on = philippineBusinessDate()): PlenboReceivable | undefined {
   const { debt, details, balance, paper } = readOrder(order);
@@ -123,6 +134,7 @@ export function receivableOf(order: Order, on = philippineBusinessDate()): Plenb
     sourceType: !paper ? 'manual' : jobId ? 'job_order' : 'quotation',
     sourceId: jobId ?? (paper && order.id),
     receivableNumber: paper ? `AR-${details.number}` : details.number,
+    about: matterOf(order),
     status: status === 'unpaid' && daysOverdue > 0 ? 'overdue' : status,
     originalAmount: roundMoney(sumOf('charge')),
     remainingBalance: Math.max(0, balance),
