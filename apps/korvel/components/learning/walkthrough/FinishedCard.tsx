@@ -1,8 +1,9 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { SuccessMark } from '@/apps/korvel/components/pos/completion/SuccessMark';
 import { FIRST_SALE, TOUR } from '@/apps/korvel/services/learning/savedWalkthroughs';
 import { inBoth } from '@/platform/values/inBoth';
 import { AppText } from '@/ui/AppText';
+import { GuidedArea } from '@/ui/context/GuidedArea';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -31,14 +32,17 @@ const words: Readonly<Partial<Record<string, typeof practised>>> = {
   },
 };
 
+/** What the card is known by, for whoever looks whether it is on top. */
+export const FINISHED = 'walkthrough:finished';
+
 /** The end of a walkthrough. */
 export function FinishedCard({ id, onClose }: { id: string; onClose: () => void }) {
   const { title, text, button } = words[id] ?? practised;
   return (
     <ModalLayer visible onClose={onClose} name={title} closeName="Close" style={styles.card}>
-      <View style={styles.mark}>
+      <GuidedArea target={FINISHED} style={styles.mark}>
         <SuccessMark isVoided={false} />
-      </View>
+      </GuidedArea>
       <AppText role="heading" style={styles.title}>
         {title}
       </AppText>

@@ -10,13 +10,14 @@ import { ANY_OTHER_PAGE, type WalkthroughStep } from '@/apps/korvel/services/lea
 import { walkthroughSteps } from '@/apps/korvel/services/learning/walkthroughSteps';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
-import { FinishedCard } from './FinishedCard';
+import { FINISHED, FinishedCard } from './FinishedCard';
 import type { ShownStep } from './shownStep';
 
 /** After that a step is not needed here: what follows it is there already. */
 const SKIPPED_MS = 900;
 /** A page opens, a form reads what it shows: on a slow phone it takes that long. */
 const MISSING_MS = 2800;
+const SETTLED_MS = 400;
 const HOME = '/korvel/dashboard';
 
 interface WalkthroughRunnerProps {
@@ -122,5 +123,15 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
   });
   useEffect(() => show(at, state), [at, state]);
 
-  return isFinished ? <FinishedCard id={id} onClose={onFinish} /> : null;
+  // A slip that was still being made may open over it: it comes on top again.
+  const isCovered =
+    targets.targets.some((target) => target.id === FINISHED) && !findTarget(targets, FINISHED);
+  const [times, setTimes] = useState(0);
+  useEffect(() => {
+    if (!isCovered) return;
+    const timer = setTimeout(() => setTimes((before) => before + 1), SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [isCovered]);
+
+  return isFinished ? <FinishedCard key={times} id={id} onClose={onFinish} /> : null;
 }
