@@ -12,7 +12,7 @@ export const onlineStoreLessons: LearnModule = {
   tutorials: [
     lesson({
       id: 'store-open',
-      title: ['Let customers order by phone', 'Pa-orderin ang customer sa phone'],
+      title: ['Let customers order by phone', 'Buksan ang tindahan online'],
       roles,
       slides: [
         slide(
