@@ -176,7 +176,7 @@ function FilledTemplate(props: FilledTemplateProps) {
         form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : undefined
       }
       footer={
-        <>
+        <View style={[atoms.row, atoms.grow]}>
           <KitButton
             tone={mayFinalize ? 'secondary' : 'primary'}
             label={isForm ? 'Save answers' : 'Save draft'}
@@ -193,7 +193,7 @@ function FilledTemplate(props: FilledTemplateProps) {
               style={atoms.grow}
             />
           ) : null}
-        </>
+        </View>
       }
     >
       <View style={isBeside && styles.columns}>

@@ -164,7 +164,7 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
           <TextField
             label="Emergency contact"
             autoCapitalize="words"
-            placeholder="Contact person"
+            placeholder="Whom to call"
             {...form.text('emergencyContactName')}
           />
         </View>

@@ -65,12 +65,12 @@ export function PatientsScreen({ role }: { role: KorvelRole }) {
   const [open, setOpen] = useState<{ id: string; tab: PanelTab } | undefined>(
     patientId ? { id: patientId, tab: 'profile' } : undefined,
   );
-  const openPatient = (id: string, tab: PanelTab = 'profile') =>
-    leaveForms(() => {
-      setOpen({ id, tab });
-      if (isWide) setView('patients');
-    });
-  const tasks = usePatientTasks(branch, ({ id }) => openPatient(id), add === '1' ? { do: 'add' } : undefined);
+  function show(id: string, tab: PanelTab = 'profile') {
+    setOpen({ id, tab });
+    if (isWide) setView('patients');
+  }
+  const openPatient = (id: string, tab?: PanelTab) => leaveForms(() => show(id, tab));
+  const tasks = usePatientTasks(branch, ({ id }) => show(id), add === '1' ? { do: 'add' } : undefined);
 
   // What went to another app, or came from the camera, is readable for whoever holds the phone next.
   useEffect(() => () => void forgetCopies().catch(() => undefined), []);

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Prescription } from '@/apps/korvel/offline/clinic/records';
+import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
 import {
   type KnownMedicine,
   knownMedicines,
@@ -11,8 +11,9 @@ import {
   medicineOf,
 } from '@/apps/korvel/services/clinic/knownMedicines';
 import { prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
-import type { Patient } from '@/apps/korvel/services/clinic/patients';
+import { type Patient, patientSummary } from '@/apps/korvel/services/clinic/patients';
 import { listProviders, ownProvider } from '@/apps/korvel/services/clinic/providers';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -43,11 +44,21 @@ export function PrescriptionForm({ patient, amends, onSaved, onClose }: Prescrip
   const { businessId, branchId } = patient;
   const branch = { businessId, branchId };
   const { value: writers } = useLoaded({
-    of: branch,
-    load: async () => ({
-      own: await ownProvider(branch),
-      all: await listProviders(branch, { active: true }),
-    }),
+    of: patient.id,
+    async load() {
+      const [own, all, { nextVisit }] = await Promise.all([
+        ownProvider(branch),
+        listProviders(branch, { active: true }),
+        patientSummary(branch, patient),
+      ]);
+      // Who enters it for a doctor does so while the patient is with them.
+      const seenBy = nextVisit?.lines.find(({ providerId }) => providerId)?.providerId;
+      return {
+        all,
+        isOwn: own !== undefined,
+        usualId: own?.id ?? seenBy ?? (all.length === 1 ? all[0]?.id : ''),
+      };
+    },
   });
   if (!writers) return <LoadingSpinner />;
   return (
@@ -56,7 +67,7 @@ export function PrescriptionForm({ patient, amends, onSaved, onClose }: Prescrip
 }
 
 interface MedicinesProps extends PrescriptionFormProps {
-  writers: { own?: Awaited<ReturnType<typeof ownProvider>>; all: Awaited<ReturnType<typeof listProviders>> };
+  writers: { all: readonly Provider[]; isOwn: boolean; usualId?: string };
 }
 
 /** One sheet of paper: what was written before is offered while one types, and the last sheet again in a tap. */
@@ -70,8 +81,7 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
       ...EMPTY,
       ...(amends && withoutGaps(amends)),
       sheet: [] as readonly KnownMedicine[],
-      providerId:
-        amends?.providerId ?? writers.own?.id ?? (writers.all.length === 1 ? (writers.all[0]?.id ?? '') : ''),
+      providerId: amends?.providerId ?? writers.usualId ?? '',
     },
     check: ({ medication, dosage, frequency, sheet, providerId }) => {
       const isNeeded = medication.trim() !== '' || sheet.length === 0;
@@ -102,11 +112,14 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
     domains: ['patient_records'],
     load: () => knownMedicines(branch, medication.trim()),
   });
+  const offered = known.filter((medicine) => sheet.every((each) => keyOf(each) !== keyOf(medicine)));
   const { value: last = [] } = useLoaded({
     of: patient.id,
     load: () => lastSheetOf({ ...branch, patientId }),
   });
 
+  // What was written today stands on today's sheet already.
+  const mayRepeat = last.some(({ issuedAt }) => issuedAt !== philippineBusinessDate());
   return (
     <FormDialog
       form={form}
@@ -131,7 +144,7 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
           ))}
         </View>
       ) : null}
-      {last.length > 0 && !amends && sheet.length === 0 && !medication ? (
+      {mayRepeat && !amends && sheet.length === 0 && !medication ? (
         <Tappable
           onPress={() => form.change({ sheet: last.map(medicineOf) })}
           hoveredStyle={atoms.softer}
@@ -152,9 +165,9 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
         placeholder="Medication name"
         {...form.text('medication')}
       />
-      {!isPicked && known.length > 0 ? (
+      {!isPicked && offered.length > 0 ? (
         <View style={atoms.gapXs}>
-          {known.map((medicine) => (
+          {offered.map((medicine) => (
             <Tappable
               key={keyOf(medicine)}
               onPress={() => form.change(withoutGaps(medicine))}
@@ -183,7 +196,7 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
       />
       <TextField label="Duration" placeholder="Optional" {...form.text('duration')} />
       <TextField label="Instructions" multiline placeholder="Optional" {...form.longText('instructions')} />
-      {writers.own || writers.all.length < 2 ? null : (
+      {writers.isOwn || writers.all.length < 2 ? null : (
         <AdaptiveOptionSelector
           label="Prescribed by"
           options={writers.all.map(({ id, displayName }) => ({ key: id, label: displayName }))}

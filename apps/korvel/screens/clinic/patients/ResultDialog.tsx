@@ -26,7 +26,7 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useAction } from '@/ui/useAction';
-import { ResultPaper } from './DrawnPaper';
+import { ResultPaper, usePaperWidth } from './DrawnPaper';
 import { dayOf } from './recordTexts';
 
 type Channel = 'sms' | 'email' | 'share';
@@ -45,6 +45,7 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
   const [hasConsent, setConsent] = useState(false);
   const [format, setFormat] = useState<'pdf' | 'png'>('pdf');
   const shot = useRef<ViewCapture>(null);
+  const paperWidth = usePaperWidth();
   const { action, act } = useAction<Channel>(sayFailure('Could not open sharing'));
   const { businessId, branchId, id: patientId, displayName, phone, email } = patient;
   const of = { businessId, branchId, patientId };
@@ -54,7 +55,10 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
     domains: ['patient_records'],
     async load() {
       const providers = await listProviders({ businessId, branchId });
-      const provider = providers.find(({ id }) => id === result.providerId);
+      // The owner may have written it for them.
+      const provider = providers.find(({ id, displayName: name }) =>
+        result.providerId ? id === result.providerId : name === result.providerName,
+      );
       return {
         html: await resultHtml(patient, result, provider),
         earlier: (await historyOf(result)).filter(({ id }) => id !== result.id),
@@ -101,7 +105,7 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
     });
 
   const paper = (
-    <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
+    <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }} style={{ width: paperWidth }}>
       <ResultPaper patient={patient} result={result} tag={isFinal ? undefined : 'DRAFT'} />
     </LazyViewShot>
   );

@@ -26,7 +26,7 @@ import { DateInput } from '@/ui/forms/DateInput';
 import { KitButton } from '@/ui/kit/KitButton';
 import { listDatePresets } from '@/ui/lists/datePresets';
 import { useAction } from '@/ui/useAction';
-import { StatementPaper } from './DrawnPaper';
+import { StatementPaper, usePaperWidth } from './DrawnPaper';
 
 const STATUSES: ReadonlyArray<{ key: BillingStatus | 'all'; label: string }> = [
   { key: 'all', label: 'All billings' },
@@ -46,6 +46,7 @@ export function StatementDialog({ patient, onClose }: StatementDialogProps) {
   const [status, setStatus] = useState<string>('all');
   const [format, setFormat] = useState<'pdf' | 'png'>('pdf');
   const shot = useRef<ViewCapture>(null);
+  const paperWidth = usePaperWidth();
   const { action, act } = useAction<'share' | 'email'>(sayFailure('Statement not generated'));
   const { businessId, branchId, id: patientId, displayName } = patient;
   const of = { businessId, branchId, patientId };
@@ -91,7 +92,7 @@ export function StatementDialog({ patient, onClose }: StatementDialogProps) {
     });
 
   const paper = statement ? (
-    <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
+    <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }} style={{ width: paperWidth }}>
       <StatementPaper patient={patient} billings={statement.billings} {...period} />
     </LazyViewShot>
   ) : undefined;
