@@ -9,6 +9,7 @@ import {
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
+import { type BillEntry, paymentsOf, standingOf } from './billEntries';
 import { categoryOf } from './expenseCategories';
 
 /** Only cash has one: out of the drawer, or from somewhere else. */
@@ -56,6 +57,8 @@ export interface StoredBill extends BusinessRecord {
   billNumber?: string;
   /** "YYYY-MM-DD" */
   billDate?: string;
+  /** What was paid and agreed of it. Copies that were changed apart keep those of both. */
+  entries?: readonly BillEntry[];
   createdAt: string;
 }
 
@@ -117,16 +120,20 @@ export const expenses = declareRecords<Expense>({
 
 export const bills = declareRecords<StoredBill>({
   name: 'bills',
+  version: 2,
   columns: {
-    due: ({ dueDate }) => dueDate,
-    paid_at: ({ paidAt }) => paidAt,
+    due: (bill) => standingOf(bill).dueDate,
+    // Null: it waits to be paid. A cancelled one waits no more, and was never paid.
+    paid_at: (bill) => (standingOf(bill).isCancelled ? '' : standingOf(bill).paidAt),
     created_at: ({ createdAt }) => createdAt,
-    amount: ({ amount }) => amount,
-    search: ({ name, category, notes = '', paymentNotes = '' }) =>
-      searchForm([name, category, notes, paymentNotes].join('\n')),
+    balance: (bill) => standingOf(bill).balance,
+    is_suppliers: ({ billNumber }) => billNumber !== undefined,
+    is_begun: (bill) => paymentsOf(bill).length > 0,
+    search: ({ name, category, billNumber = '', notes = '', paymentNotes = '' }) =>
+      searchForm([name, category, billNumber, notes, paymentNotes].join('\n')),
   },
   indexes: ['branch_id, paid_at, due'],
-  adds: ({ paidAt, amount }) => (paidAt ? [{ on: paidAt, part: 'bills', amount }] : []),
+  adds: (bill) => paymentsOf(bill).map(({ on, amount }) => ({ on, part: 'bills', amount })),
   domains: ['bills', 'reports'],
   access: {
     dataset: 'bills',
@@ -142,19 +149,26 @@ export const bills = declareRecords<StoredBill>({
     isWhole: true,
     toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
       const { category, isRecurring, frequency, paidBy, paymentMethod, cashSource } = bill;
-      const { paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate } = bill;
+      const { paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate, entries } = bill;
+      const standing = standingOf({ amount, dueDate, paidAt, entries });
       return {
         branch_id: branchId,
         name,
         amount,
         due_date: dueDate,
         cadence: isRecurring ? frequency || 'monthly' : 'one_time',
-        status: paidAt ? 'paid' : dueDate < philippineBusinessDate() ? 'overdue' : 'unpaid',
-        paid_at: paidAt ?? null,
+        status: standing.isCancelled
+          ? 'cancelled'
+          : standing.paidAt
+            ? 'paid'
+            : standing.dueDate < philippineBusinessDate()
+              ? 'overdue'
+              : 'unpaid',
+        paid_at: standing.paidAt ?? null,
         notes: notes ?? null,
         metadata: {
           ...{ category, isRecurring, frequency, paidBy, paymentMethod, cashSource },
-          ...{ paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate },
+          ...{ paymentNotes, remittanceDeductionId, supplierId, billNumber, billDate, entries },
         },
         local_id: id,
         idempotency_key: id,
@@ -175,7 +189,8 @@ export const bills = declareRecords<StoredBill>({
         dueDate: row.due_date ?? philippineBusinessDate(String(row.created_at)),
         category: category || 'Other',
         isRecurring: isRecurring ?? row.cadence !== 'one_time',
-        ...(row.paid_at ? { paidAt: row.paid_at } : {}),
+        // Of one that is paid in parts, its payments say it.
+        ...(row.paid_at && !told.entries ? { paidAt: row.paid_at } : {}),
         ...(row.notes ? { notes: row.notes } : {}),
         createdAt: row.created_at,
         updatedAt: row.updated_at,

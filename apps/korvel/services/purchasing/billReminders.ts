@@ -5,6 +5,7 @@ import {
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -12,7 +13,9 @@ import { formatPeso } from '@/platform/values/money';
 
 const MOST = 60;
 
-function reminderOf({ id, name, amount, dueDate, updatedAt }: StoredBill): Notice {
+function reminderOf(bill: StoredBill): Notice {
+  const { id, name, updatedAt } = bill;
+  const { balance: amount, dueDate } = standingOf(bill);
   const days = daysUntil(dueDate);
   const told = { bill: name, amount: formatPeso(amount), date: dayText(dueDate), count: days };
   const about = {

@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { daysUntil } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -13,10 +14,13 @@ import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { payOut } from './payOut';
 
-export type BillStatus = 'upcoming' | 'overdue' | 'paid';
+export type BillStatus = 'upcoming' | 'overdue' | 'paid' | 'cancelled';
 
+/** As it stands today. */
 export interface Bill extends StoredBill {
   status: BillStatus;
+  /** What is still to be paid; below zero, what was paid too much. */
+  balance: number;
 }
 
 export interface BillInput extends BranchScope {
@@ -62,22 +66,30 @@ export type BillSection = 'overdue' | 'week' | 'later' | 'paid' | 'before';
 const startOfMonth = () =>
   new Date(`${philippineBusinessDate().slice(0, 7)}-01T00:00:00+08:00`).toISOString();
 
-export function sectionOf(bill: Pick<StoredBill, 'paidAt' | 'dueDate'>): BillSection {
+export function sectionOf(
+  bill: Pick<Bill, 'paidAt' | 'dueDate'> & Partial<Pick<Bill, 'status'>>,
+): BillSection {
+  if (bill.status === 'cancelled') return 'before';
   if (bill.paidAt) return bill.paidAt >= startOfMonth() ? 'paid' : 'before';
   const days = daysUntilDue(bill);
   return days < 0 ? 'overdue' : days <= 7 ? 'week' : 'later';
 }
 
-const toBill = (bill: StoredBill): Bill => ({ ...bill, status: computeStatus(bill) });
+export function toBill(bill: StoredBill): Bill {
+  const { isCancelled, ...standing } = standingOf(bill);
+  const now = { ...bill, ...standing };
+  return { ...now, status: isCancelled ? 'cancelled' : computeStatus(now) };
+}
 
-type Deed = 'created' | 'paid' | 'deleted';
+type Deed = 'created' | 'paid' | 'cancelled' | 'deleted';
 const TOLD: Record<Deed, { action: string; summary: string }> = {
   created: { action: 'Bill added', summary: 'Bill added' },
   paid: { action: 'Bill paid', summary: 'Bill paid' },
+  cancelled: { action: 'Bill cancelled', summary: 'Bill cancelled' },
   deleted: { action: 'Bill deleted', summary: 'Bill deleted' },
 };
 
-const eventOf = (
+export const eventOfBill = (
   { id, businessId, branchId, name, amount, dueDate, category, ...bill }: StoredBill,
   deed: Deed,
 ) => ({
@@ -168,7 +180,7 @@ export const billService = {
         const [saved = bill] = await bills.save([bill], together);
         return toBill(saved);
       },
-      event: (bill) => eventOf(bill, 'created'),
+      event: (bill) => eventOfBill(bill, 'created'),
     }),
 
   /** Pays it once: asked, paid and taken out of the drawer in one transaction. */
@@ -178,6 +190,9 @@ export const billService = {
       async work(_session, together) {
         const bill = await bills.get(branch, id, together);
         if (!bill) throw new UserActionError('Bill not found.');
+        if (bill.billNumber !== undefined) {
+          throw new UserActionError('A supplier’s bill is paid with its own form.');
+        }
         if (bill.paidAt) throw new UserActionError('Bill is already marked paid.');
         const { paidBy, paymentMethod, cashSource, paymentNotes } = payment;
         const { businessId, branchId, name, category, amount } = bill;
@@ -199,7 +214,7 @@ export const billService = {
         const [saved = now] = await bills.save([now], together);
         return toBill(saved);
       },
-      event: (bill) => eventOf(bill, 'paid'),
+      event: (bill) => eventOfBill(bill, 'paid'),
     }),
 
   /** What was paid for it is in the drawer again, unless a hand-over has counted it already. */
@@ -212,15 +227,15 @@ export const billService = {
         await bills.remove(branch, [id], together);
         return bill;
       },
-      event: (bill) => bill && eventOf(bill, 'deleted'),
+      event: (bill) => bill && eventOfBill(bill, 'deleted'),
     }),
 
   async getSummary(businessId: string, branchId: string): Promise<BillSummary> {
     const today = philippineBusinessDate();
     const [sums] = await bills.select<BillSummary>(
-      `total(amount) AS totalPayable,
-       total(CASE WHEN due BETWEEN '${today}' AND '${businessDateIn(7)}' THEN amount END) AS dueThisWeek,
-       total(CASE WHEN due < '${today}' THEN amount END) AS totalOverdue`,
+      `total(balance) AS totalPayable,
+       total(CASE WHEN due BETWEEN '${today}' AND '${businessDateIn(7)}' THEN balance END) AS dueThisWeek,
+       total(CASE WHEN due < '${today}' THEN balance END) AS totalOverdue`,
       { businessId, branchId },
       { where: 'paid_at IS NULL' },
     );

@@ -12,6 +12,8 @@ export interface PaidOut extends BranchScope {
   context: 'expense' | 'bill';
   /** The expense or bill. */
   sourceId: string;
+  /** Of a bill that is paid in parts: the part. */
+  partId?: string;
   label: string;
   amount: number;
   paymentMethod?: PaymentMethodKey;
@@ -31,7 +33,14 @@ export const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSour
 
 /** Pays for something of the business. Answers how, as its record keeps it. */
 export async function payOut(
-  { context, sourceId, paymentMethod = 'cash', cashSource: given = 'external_cash', ...paid }: PaidOut,
+  {
+    context,
+    sourceId,
+    partId,
+    paymentMethod = 'cash',
+    cashSource: given = 'external_cash',
+    ...paid
+  }: PaidOut,
   together: Together,
 ): Promise<{ paymentMethod: PaymentMethodKey; cashSource?: CashSource; remittanceDeductionId?: string }> {
   if (!paymentSettingsService.isAllowed(context, paymentMethod)) {
@@ -43,7 +52,7 @@ export async function payOut(
   const { businessId, branchId, label, amount, notes, createdBy } = paid;
   const deduction = await recordDeduction(
     {
-      id: namedUuid('paid out', context, sourceId),
+      id: namedUuid('paid out', context, sourceId, ...(partId ? [partId] : [])),
       ...{
         businessId,
         branchId,

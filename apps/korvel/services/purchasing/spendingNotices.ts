@@ -6,6 +6,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
+import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import {
   bills,
   type Expense,
@@ -29,7 +30,9 @@ function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill):
 }
 
 function noticeOfPaid(bill: StoredBill): Notice {
-  const { id, name, amount, paidAt = bill.updatedAt, paidBy, paymentMethod } = bill;
+  const last = bill.entries?.findLast(({ kind }) => kind === 'payment');
+  const { id, name, amount, paidBy = last?.by, paymentMethod = last?.method } = bill;
+  const { paidAt = bill.updatedAt } = standingOf(bill);
   const via = fillText('Paid via {method}', { method: paymentMethodLabel(paymentMethod ?? 'cash') });
   return {
     id: stableId('bill-paid', id, paidAt),

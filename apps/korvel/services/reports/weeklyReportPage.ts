@@ -1,4 +1,5 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
+import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { WeeklyReport } from '@/apps/korvel/offline/settings/weeklyReportRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -106,7 +107,11 @@ export async function buildWeeklyReport(
             { title: 'Category', value: ({ category }) => category },
             {
               title: 'Status',
-              value: ({ paidAt, dueDate }) => (paidAt ? 'paid' : dueDate < until ? 'overdue' : 'unpaid'),
+              value(bill) {
+                const { isCancelled, paidAt, dueDate } = standingOf(bill);
+                if (isCancelled) return 'cancelled';
+                return paidAt ? 'paid' : dueDate < until ? 'overdue' : 'unpaid';
+              },
             },
             moneyColumn<StoredBill>('Amount', ({ amount }) => amount),
           ],

@@ -100,3 +100,16 @@ export function dueDateOf(
   }
   return due;
 }
+
+/** What is still to come of what was agreed, the next one first: what was paid went to the earliest. */
+export function stillPromised<Part extends Promised>(balance: number, agreed: readonly Part[] = []): Part[] {
+  let left = balance;
+  return [...agreed]
+    .sort((a, b) => ((a.dueDate ?? '') < (b.dueDate ?? '') ? 1 : -1))
+    .flatMap((part) => {
+      const amount = roundMoneyHalfUp(Math.min(part.amount, left));
+      left -= part.amount;
+      return amount > CENTAVO_TOLERANCE ? [{ ...part, amount }] : [];
+    })
+    .reverse();
+}

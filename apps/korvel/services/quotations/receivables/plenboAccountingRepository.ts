@@ -270,7 +270,8 @@ export const plenboAccountingRepository = {
     const idOf = (part: PaymentPart) => `${key}:${counted.indexOf(part)}`;
     const received = counted.filter((part) => !isPromise(part));
     const promised = counted.filter(isPromise);
-    const order = await change(ref, userId, (known, { remainingBalance, instalments }) => {
+    const order = await change(ref, userId, (known, { remainingBalance }) => {
+      const { instalments = [] } = readOrder(known).details;
       const ids = new Set([...known.payments, ...instalments].map(({ id }) => id));
       if (counted.some((part) => ids.has(idOf(part)))) return {};
       let left = remainingBalance;
@@ -278,7 +279,8 @@ export const plenboAccountingRepository = {
         assertPlenboPayment({ ...part, remainingBalance: left });
         left = roundAccounting(left - part.amount);
       }
-      const agreed = [...instalments, ...promised.map((part) => promiseOf(part, idOf(part)))];
+      // What was agreed last holds.
+      const agreed = promised.map((part) => promiseOf(part, idOf(part)));
       return {
         payments: received.map((part) => paymentOf(part, idOf(part), today)),
         changes: promised.length > 0 ? [{ set: { instalments: agreed } }] : [],

@@ -1,5 +1,6 @@
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
@@ -45,6 +46,7 @@ export interface PlenboReceivable {
   daysOverdue: number;
   createdAt: string;
   updatedAt: string;
+  /** Agreed for days to come. */
   instalments: readonly Instalment[];
   /** Their sum is the balance. */
   ledger: PlenboLedgerEntry[];
@@ -145,7 +147,7 @@ export function receivableOf(order: Order, on = philippineBusinessDate()): Plenb
     daysOverdue,
     createdAt: first.at,
     updatedAt: order.updatedAt,
-    instalments: details.instalments ?? [],
+    instalments: stillPromised(balance, details.instalments),
     ledger,
   };
 }

@@ -1,0 +1,71 @@
+import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import type { CashSource, StoredBill } from './spendingRecords';
+
+/** What became of a supplier's bill: written once, so that copies which were changed apart hold what both say. */
+export interface BillEntry {
+  id: string;
+  at: string;
+  /** "instalment": agreed for a day to come, and no money yet. */
+  kind: 'payment' | 'instalment' | 'cancelled';
+  amount: number;
+  /** "YYYY-MM-DD": when it was paid, or is to be. */
+  day: string;
+  method?: PaymentMethodKey;
+  cashSource?: CashSource;
+  reference?: string;
+  note?: string;
+  by?: string;
+}
+
+export interface BillStanding {
+  /** Below zero: more was paid than is owed. */
+  balance: number;
+  dueDate: string;
+  /** When the last of it was paid. */
+  paidAt?: string;
+  isCancelled: boolean;
+}
+
+const inTime = (a: BillEntry, b: BillEntry) => (a.at < b.at || (a.at === b.at && a.id < b.id) ? -1 : 1);
+
+/** How a bill stands: paid at once, as bills of a shop are, or in parts. */
+export function standingOf({
+  amount,
+  dueDate,
+  paidAt,
+  entries = [],
+}: Pick<StoredBill, 'amount' | 'dueDate' | 'paidAt' | 'entries'>): BillStanding {
+  const isCancelled = entries.some(({ kind }) => kind === 'cancelled');
+  if (entries.length === 0) return { balance: paidAt ? 0 : amount, dueDate, paidAt, isCancelled };
+  let balance = amount;
+  let settledAt: string | undefined;
+  for (const entry of [...entries].sort(inTime)) {
+    if (entry.kind !== 'payment') continue;
+    balance = roundMoney(balance - entry.amount);
+    if (balance <= CENTAVO_TOLERANCE) settledAt ??= entry.at;
+  }
+  const agreed = entries
+    .filter(({ kind }) => kind === 'instalment')
+    .map((entry) => ({ ...entry, dueDate: entry.day }));
+  return {
+    balance,
+    dueDate: dueDateOf(balance, [{ dueDate, amount }], agreed) ?? dueDate,
+    paidAt: settledAt,
+    isCancelled,
+  };
+}
+
+/** What was paid of it, by the day on which it was. */
+export const paymentsOf = ({
+  amount,
+  paidAt,
+  entries = [],
+}: Pick<StoredBill, 'amount' | 'paidAt' | 'entries'>): Array<{ on: string; amount: number }> => {
+  const parts = entries.flatMap((entry) =>
+    entry.kind === 'payment' ? [{ on: entry.day, amount: entry.amount }] : [],
+  );
+  return entries.length === 0 && paidAt ? [{ on: philippineBusinessDate(paidAt), amount }] : parts;
+};

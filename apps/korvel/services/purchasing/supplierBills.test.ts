@@ -1,0 +1,56 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+
+process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+
+const load = () => ({
+  ...(require('./billService') as typeof import('./billService')),
+  ...(require('./supplierBills') as typeof import('./supplierBills')),
+  ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('two devices pay parts of one bill apart from each other: both count, on all devices and on its page', async () => {
+  const business = await openTestBusiness({ load, vertical: 'duvozoz' });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [office, shop] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [office, shop]) await own.enterWorkplace(business.session);
+  const bill = await office.own.supplierBills.create({
+    ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: 'LF-881', amount: 1000 },
+    ...{ billDate: businessDateIn(-40), dueDate: businessDateIn(-10) },
+  });
+  const { token } = await office.own.linkTo({ ...branch, about: 'bill', recordId: bill.id });
+  await until(async () => (await shop.own.billService.getBill(branch, bill.id)) !== undefined);
+
+  for (const device of [office, shop]) device.setOnline(false);
+  const cash = { method: 'cash', amount: 400 } as const;
+  const first = await office.own.supplierBills.pay(branch, bill.id, [cash], { key: 'first' });
+  expect(first).toMatchObject({ balance: 600, status: 'overdue' });
+  // A second press, and one who still sees the old balance.
+  await office.own.supplierBills.pay(branch, bill.id, [cash], { key: 'first' });
+  const again = office.own.supplierBills.pay(branch, bill.id, [{ ...cash, amount: 1000 }], { key: 'again' });
+  await expect(again).rejects.toThrow('Payment cannot exceed the remaining balance.');
+  const transfer = { method: 'bank_transfer', amount: 600, reference: 'LB 7' } as const;
+  await shop.own.supplierBills.pay(branch, bill.id, [transfer], { key: 'second' });
+  for (const device of [office, shop]) device.setOnline(true);
+
+  for (const { own } of [office, shop]) {
+    await until(async () => (await own.billService.getBill(branch, bill.id))?.status === 'paid');
+    expect(await own.billService.getBill(branch, bill.id)).toMatchObject({ balance: 0 });
+    expect(await own.supplierBills.sum(branch)).toBe(0);
+    expect(await own.billService.paidThisMonth(branch)).toBe(1000);
+  }
+  const stranger = business.cloud.device();
+  const page = async () => (await stranger.rpc('plenbo_public_bill_lookup', { p_token: token })).data;
+  await until(async () => (await page())?.status === 'paid');
+  expect(await page()).toMatchObject({
+    ...{ billNumber: 'LF-881', supplierName: 'Luzon Feeds', originalAmount: 1000, remainingBalance: 0 },
+    payments: expect.arrayContaining([
+      expect.objectContaining({ amount: 600, reference: 'LB 7', effectiveAt: philippineBusinessDate() }),
+      expect.objectContaining({ amount: 400 }),
+    ]),
+  });
+  await business.end();
+}, 60_000);
