@@ -22,14 +22,14 @@ export const usePaperWidth = (): number => Math.min(WIDTH, useWindowDimensions()
 
 interface DrawnPaperProps {
   branch: BranchScope;
-  title: string;
+  heading: string;
   /** Its days, or when it was issued. */
   meta: string;
   children: ReactNode;
 }
 
 /** A clinic's paper as the app draws it: on phones, which show no web page, and where it goes out as a picture. */
-function DrawnPaper({ branch, title, meta, children }: DrawnPaperProps) {
+function DrawnPaper({ branch, heading, meta, children }: DrawnPaperProps) {
   const { value: clinic } = useLoaded({ of: branch, load: () => clinicOf(branch) });
   return (
     <View style={styles.paper}>
@@ -53,7 +53,7 @@ function DrawnPaper({ branch, title, meta, children }: DrawnPaperProps) {
       </View>
       <View>
         <AppText translate={false} style={styles.title}>
-          {title}
+          {heading}
         </AppText>
         <AppText translate={false} style={styles.small}>
           {meta}
@@ -106,7 +106,7 @@ export function ResultPaper({ patient, result, tag }: ResultPaperProps) {
   return (
     <DrawnPaper
       branch={{ businessId: patient.businessId, branchId: patient.branchId }}
-      title={templateHeaderText || templateName}
+      heading={templateHeaderText || templateName}
       meta={[tag, `Issued ${issuedAt}`].filter(Boolean).join(' · ')}
     >
       <View>
@@ -153,7 +153,7 @@ export function StatementPaper({ patient, billings, from, until }: StatementPape
   return (
     <DrawnPaper
       branch={{ businessId: patient.businessId, branchId: patient.branchId }}
-      title="PATIENT BILLING STATEMENT"
+      heading="PATIENT BILLING STATEMENT"
       meta={`${from} to ${until}`}
     >
       <View>

@@ -15,7 +15,7 @@ export const TEMPLATE_KIND_LABELS: Readonly<Record<TemplateKind, string>> = {
   referral: 'Referral',
   prescription: 'Prescription',
   consent: 'Consent',
-  custom: 'Custom',
+  custom: 'Other document',
 };
 
 export const FIELD_TYPE_LABELS: Readonly<Record<TemplateFieldType, string>> = {
@@ -25,7 +25,7 @@ export const FIELD_TYPE_LABELS: Readonly<Record<TemplateFieldType, string>> = {
   date: 'Date',
   choice: 'Choice',
   yes_no: 'Yes / no',
-  table: 'Table',
+  table: 'Table of values',
   signature: 'Signature',
   attachment: 'Attachment',
   instructions: 'Instructions',
