@@ -356,8 +356,8 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Pindutin ang [Add service]. Gamitin ang tawag ng mga pasyente: “Cleaning”, hindi code.',
         ],
         [
-          'When you book a visit, choose who does it. Each doctor has a day of their own.',
-          'Pag nag-schedule, piliin kung sino ang gagawa. May sariling araw ang bawat doktor.',
+          'In the tab [Service Providers], tap [Add provider], and tick what that doctor does. Only that can be booked with them.',
+          'Sa tab na [Service Providers], pindutin ang [Add provider], at i-check ang ginagawa ng doktor. Iyon lang ang maise-schedule sa kanya.',
         ],
       ],
       steps: [
@@ -366,22 +366,13 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Patients ask for something new.',
           'May bagong hinahanap ang mga pasyente.',
         ),
-        services.use(
-          'product:name',
-          inBoth('Name', 'Pangalan'),
-          ['Type “Cleaning”.', 'I-type ang “Cleaning”.'],
-          ['Type it here', 'I-type dito'],
-        ),
-        services.use(
-          'product:price',
-          inBoth('Price', 'Presyo'),
-          ['What does it cost? Type “800”.', 'Magkano ito? I-type ang “800”.'],
-          ['Type it here', 'I-type dito'],
-        ),
-        services.use('product:save', 'Save service', [
+        services.type('Name', 'Type “Cleaning”.', 'I-type ang “Cleaning”.'),
+        services.type('Price', 'What does it cost? Type “800”.', 'Magkano ito? I-type ang “800”.'),
+        services.press(
+          'Save',
           'It can be booked and paid from now on.',
           'Puwede na itong i-schedule at singilin.',
-        ]),
+        ),
       ],
     }),
   ],
