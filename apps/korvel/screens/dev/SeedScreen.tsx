@@ -13,7 +13,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
-import { collectSome } from './collectSome';
+import { billSome, collectSome } from './collectSome';
 import { cookSome } from './cookSome';
 import { countSome } from './countSome';
 import { doubtSome } from './doubtSome';
@@ -101,7 +101,10 @@ async function seed(parameters: SeedParameters) {
   if (vertical.hasPatients) await visitSome({ businessId, branchId });
   if (vertical.dailyWork === 'gym') await trainSome({ businessId, branchId });
   if (vertical.dailyWork === 'quotations') await quoteSome({ businessId, branchId });
-  if (vertical.quotesOnPaper) await collectSome({ businessId, branchId });
+  if (vertical.quotesOnPaper) {
+    await collectSome({ businessId, branchId });
+    await billSome({ businessId, branchId });
+  }
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });

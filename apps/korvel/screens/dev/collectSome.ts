@@ -2,6 +2,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
 import {
   type PaymentPart,
   plenboAccountingRepository,
@@ -102,5 +103,38 @@ export async function collectSome(branch: BranchScope): Promise<void> {
       const [amount, notes] = credit;
       await plenboAccountingRepository.recordEntry(receivable, { type: 'credit', amount, notes });
     }
+  }
+}
+
+const BILLS = [
+  {
+    supplierName: 'Luzon Feeds Corporation',
+    billNumber: 'LFC-20881',
+    amount: 86400,
+    since: 44,
+    due: -14,
+    paid: 40000,
+  },
+  { supplierName: 'San Jose Machine Parts', billNumber: 'SJ-1407', amount: 12750, since: 20, due: 3 },
+  { supplierName: 'VetMed Distributors', billNumber: 'VM-0093', amount: 31980.5, since: 6, due: 24 },
+  {
+    supplierName: 'Luzon Feeds Corporation',
+    billNumber: 'LFC-20733',
+    amount: 52000,
+    since: 75,
+    due: -45,
+    paid: 52000,
+  },
+];
+
+/** What the shop owes its own suppliers. */
+export async function billSome(branch: BranchScope): Promise<void> {
+  if ((await supplierBills.count(branch)) > 0) return;
+  for (const { since, due, paid, ...bill } of BILLS) {
+    const dates = { billDate: businessDateIn(-since), dueDate: businessDateIn(due) };
+    const { id } = await supplierBills.create({ ...branch, ...bill, ...dates });
+    if (!paid) continue;
+    const part = { amount: paid, method: 'bank_transfer', reference: 'LSB 7714' } as const;
+    await supplierBills.pay(branch, id, [{ ...part, paidAt: businessDateIn(-9) }], { key: newUuid() });
   }
 }

@@ -29,7 +29,7 @@ export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues) =
   paymentNotes: paymentNotes.trim() || undefined,
 });
 
-const SOURCES = [
+export const CASH_SOURCES = [
   { key: 'cash_drawer', label: 'From the cash drawer' },
   { key: 'external_cash', label: 'Not from the drawer' },
 ];
@@ -66,7 +66,7 @@ export function PaymentFields({
     <>
       <AdaptiveOptionSelector label="Paid by" options={options} {...method} />
       {values.method === 'cash' ? (
-        <AdaptiveOptionSelector label="Where the cash is from" options={SOURCES} {...cashSource} />
+        <AdaptiveOptionSelector label="Where the cash is from" options={CASH_SOURCES} {...cashSource} />
       ) : null}
       {values.method === 'cash' && values.cashSource === 'cash_drawer' ? (
         <DrawerNote branch={branch} amount={amount} otherwise="Not from the drawer" />

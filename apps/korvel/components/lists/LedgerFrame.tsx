@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { atoms } from '@/ui/atoms';
+import { breakpoints, sizing, spacing } from '@/ui/tokens';
+
+export const useHasRoomBeside = (): boolean => useWindowDimensions().width >= breakpoints.tablet;
+
+export interface LedgerFrameProps {
+  /** Tabs and sums. */
+  above: ReactNode;
+  /** What stands open of the list, drawn by `DetailsFrame`. */
+  panel: ReactNode;
+  /** Given what scrolls with the list. */
+  children: (above: ReactNode) => ReactNode;
+}
+
+/** A list of accounts, and beside it the open one where there is room; else it lies over the list. */
+export function LedgerFrame({ above, panel, children }: LedgerFrameProps) {
+  const isWide = useHasRoomBeside();
+  return (
+    <>
+      {isWide ? <View style={styles.above}>{above}</View> : null}
+      <View style={styles.sides}>
+        <View style={atoms.fill}>{children(isWide ? null : above)}</View>
+        {isWide && panel ? <View style={styles.side}>{panel}</View> : null}
+      </View>
+      {isWide ? null : panel}
+    </>
+  );
+}
+
+const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
+
+const styles = StyleSheet.create({
+  above: { ...inColumn, gap: spacing.md, paddingHorizontal: spacing.md, paddingTop: spacing.md },
+  sides: { ...inColumn, flex: 1, minHeight: 0, flexDirection: 'row' },
+  side: { flex: 1.2, minWidth: 0, paddingVertical: spacing.md, paddingRight: spacing.md },
+});
