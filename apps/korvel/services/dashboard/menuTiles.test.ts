@@ -26,5 +26,5 @@ test('staff see what they may use, and nothing else', () => {
   const labels = getMenuTiles(editionOf('clinic'), getKorvelPermissions('vertical_operator')).map(
     ({ label }) => label,
   );
-  expect(labels).toEqual(['Patients', 'Attendance', 'Support Hub']);
+  expect(labels).toEqual(['Appointments & Visits', 'Patients', 'Attendance', 'Support Hub']);
 });

@@ -59,7 +59,13 @@ function rangeOf(period: string | undefined) {
 export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const asked = useLocalSearchParams<{ tab?: string; patientId?: string; period?: string; add?: string }>();
+  const asked = useLocalSearchParams<{
+    tab?: string;
+    patientId?: string;
+    period?: string;
+    add?: string;
+    action?: string;
+  }>();
   const { width } = useWindowDimensions();
   const mayBook = useCan(clinicRights.manage);
   const maySet = useCan(clinicRights.setHours);
@@ -179,7 +185,12 @@ export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
             {...lists}
           />
         ) : view === 'history' ? (
-          <HistoryView branch={branch} acts={acts} range={rangeOf(asked.period)} />
+          <HistoryView
+            branch={branch}
+            acts={acts}
+            range={rangeOf(asked.period)}
+            previews={asked.action === 'preview'}
+          />
         ) : view === 'resources' ? (
           <ResourcesView branch={branch} resources={lists.resources} />
         ) : (

@@ -3,12 +3,17 @@ import { StyleSheet, View } from 'react-native';
 import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { type FoundRecords, useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { VISIT_STATUSES, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
+import { textOf } from '@/apps/korvel/services/printing/exportTable';
+import { exportRowsCsv, rowsToPrintableHtml } from '@/apps/korvel/services/printing/tableExports';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { type DateRange, listDatePresets } from '@/ui/lists/datePresets';
@@ -44,10 +49,13 @@ interface HistoryViewProps {
   acts: VisitActs;
   /** The days that it opens with. */
   range: DateRange;
+  /** A link asks for them on paper at once. */
+  previews?: boolean;
 }
 
 /** All visits that there ever were, and files of exactly those that are shown. */
-export function HistoryView({ branch, acts, range }: HistoryViewProps) {
+export function HistoryView({ branch, acts, range, previews = false }: HistoryViewProps) {
+  const [isPreviewing, setPreviewing] = useState(previews);
   const [filter, setFilter] = useState({ search: '', from: range.from, until: range.to, status: '' });
   const { search, from, until, status } = filter;
   const found = useRecordPages({
@@ -65,49 +73,83 @@ export function HistoryView({ branch, acts, range }: HistoryViewProps) {
       ),
   });
   const presets = listDatePresets(false).filter(({ key }) => key === 'this_week' || key === 'this_month');
+  const title = `Solvani Detailed Visits · ${from} to ${until}`;
+  const fileName = `solvani-visits-${from}-to-${until}`;
   return (
-    <RecordList
-      found={found}
-      columns={columns}
-      card={(visit) => <VisitRow visit={visit} day={shortDay(visit.date)} isDetailed />}
-      onOpen={acts.showMore}
-      header={
-        <View style={styles.presets}>
-          {presets.map((preset) => (
-            <KitButton
-              key={preset.key}
-              compact
-              tone="secondary"
-              label={preset.label}
-              onPress={() => setFilter({ ...filter, from: preset.from, until: preset.to })}
-              style={atoms.grow}
-            />
-          ))}
-        </View>
-      }
-      filters={{
-        fields: [
-          { name: 'search', label: 'Search patient, service, or provider', kind: 'text' },
-          { name: 'from', label: 'From date', kind: 'date' },
-          { name: 'until', label: 'To date', kind: 'date' },
-          {
-            name: 'status',
-            label: 'Filter visit history by status',
-            kind: 'choice',
-            options: [
-              { key: '', label: 'All' },
-              ...VISIT_STATUSES.map((key) => ({ key, label: visitStatusLabel(key) })),
-            ],
-          },
-        ],
-        values: filter,
-        onChange: setFilter,
-      }}
-      exported={{
-        fileName: `solvani-visits-${from}-to-${until}`,
-        title: `Solvani Detailed Visits · ${from} to ${until}`,
-      }}
-      empty={{ title: 'No visits match these filters.' }}
+    <>
+      {isPreviewing && found.value ? (
+        <VisitsPaper title={title} fileName={fileName} found={found} onClose={() => setPreviewing(false)} />
+      ) : null}
+      <RecordList
+        found={found}
+        columns={columns}
+        card={(visit) => <VisitRow visit={visit} day={shortDay(visit.date)} isDetailed />}
+        onOpen={acts.showMore}
+        header={
+          <View style={styles.presets}>
+            {presets.map((preset) => (
+              <KitButton
+                key={preset.key}
+                compact
+                tone="secondary"
+                label={preset.label}
+                onPress={() => setFilter({ ...filter, from: preset.from, until: preset.to })}
+                style={atoms.grow}
+              />
+            ))}
+          </View>
+        }
+        filters={{
+          fields: [
+            { name: 'search', label: 'Search patient, service, or provider', kind: 'text' },
+            { name: 'from', label: 'From date', kind: 'date' },
+            { name: 'until', label: 'To date', kind: 'date' },
+            {
+              name: 'status',
+              label: 'Filter visit history by status',
+              kind: 'choice',
+              options: [
+                { key: '', label: 'All' },
+                ...VISIT_STATUSES.map((key) => ({ key, label: visitStatusLabel(key) })),
+              ],
+            },
+          ],
+          values: filter,
+          onChange: setFilter,
+        }}
+        exported={{ fileName, title }}
+        empty={{ title: 'No visits match these filters.' }}
+      />
+    </>
+  );
+}
+
+interface VisitsPaperProps {
+  title: string;
+  fileName: string;
+  found: FoundRecords<Visit>;
+  onClose: () => void;
+}
+
+/** The list as it will be printed, or goes out as a file. */
+function VisitsPaper({ title, fileName, found, onClose }: VisitsPaperProps) {
+  const titles = columns.map((column) => column.title);
+  const { value: rows } = useLoaded({
+    of: title,
+    async load() {
+      const visits = (await found.all?.()) ?? [];
+      return visits.map((visit) => columns.map((column) => textOf(column, visit)));
+    },
+  });
+  return (
+    <HtmlDocumentPreviewModal
+      visible={rows !== undefined}
+      title={title}
+      html={rows ? rowsToPrintableHtml(title, titles, rows) : ''}
+      isSingle
+      shareEnabled
+      onCsv={() => void exportRowsCsv(fileName, titles, rows ?? []).catch(sayFailure('Document unavailable'))}
+      onClose={onClose}
     />
   );
 }

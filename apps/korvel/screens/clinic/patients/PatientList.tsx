@@ -127,7 +127,10 @@ export function PatientList({ branch, openId, isChoosing, onOpen, onAdd }: Patie
       }
       empty={
         filters.search
-          ? { title: 'No matching patients.' }
+          ? {
+              title: 'No matching patients.',
+              subtitle: 'Tap + to add a patient without opening a large form.',
+            }
           : { title: 'Nobody is on file yet.', subtitle: 'A name is enough to begin.' }
       }
     />

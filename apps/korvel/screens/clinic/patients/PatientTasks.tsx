@@ -14,6 +14,7 @@ import { AssignForm } from './AssignForm';
 import { DocumentForm } from './DocumentForm';
 import { ExportApproval } from './ExportApproval';
 import { FileDialog } from './FileDialog';
+import { FormPaper } from './FormPaper';
 import { PatientForm } from './PatientForm';
 import { PrescriptionForm } from './PrescriptionForm';
 import { PrescriptionSheet } from './PrescriptionSheet';
@@ -32,6 +33,7 @@ export type PatientTask =
       | { do: 'sheet'; written: Prescription }
       | { do: 'write'; from?: ClinicResult | ClinicForm }
       | { do: 'result'; result: ClinicResult }
+      | { do: 'form'; form: ClinicForm }
       | { do: 'file'; file: PatientFile }
     ));
 
@@ -65,7 +67,14 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
   const newTemplate = () => onTask({ do: 'template', next: task });
   switch (task.do) {
     case 'assign':
-      return <AssignForm patient={patient} onSaved={close} onNewTemplate={newTemplate} onClose={close} />;
+      return (
+        <AssignForm
+          patient={patient}
+          onSaved={(form) => onTask({ do: 'form', patient, form })}
+          onNewTemplate={newTemplate}
+          onClose={close}
+        />
+      );
     case 'scan':
       return <ScanPages patient={patient} onSaved={close} onClose={close} />;
     case 'statement':
@@ -89,7 +98,11 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
           patient={patient}
           from={task.from}
           onSaved={(written) =>
-            onTask(written.kind === 'result' ? { do: 'result', patient, result: written } : undefined)
+            onTask(
+              written.kind === 'result'
+                ? { do: 'result', patient, result: written }
+                : { do: 'form', patient, form: written },
+            )
           }
           onNewTemplate={newTemplate}
           onClose={close}
@@ -104,6 +117,15 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
           result={task.result}
           onWrite={(from) => onTask({ do: 'write', patient, from })}
           onShow={(result) => onTask({ do: 'result', patient, result })}
+          onClose={close}
+        />
+      );
+    case 'form':
+      return (
+        <FormPaper
+          patient={patient}
+          form={task.form}
+          onWrite={() => onTask({ do: 'write', patient, from: task.form })}
           onClose={close}
         />
       );

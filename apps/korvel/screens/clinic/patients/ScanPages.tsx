@@ -135,7 +135,7 @@ export function ScanPages({ patient, onSaved, onClose }: ScanPagesProps) {
           />
         </View>
         {pages.length === 0 ? (
-          <KitEmptyState title="No pages yet." subtitle="The pages become one file, in this order." />
+          <KitEmptyState title="No pages yet. Capture the first page, crop it so the document fills the frame, then add the remaining pages." />
         ) : (
           <View style={atoms.wrapMd}>
             {pages.map(({ id, uri }, index) => (

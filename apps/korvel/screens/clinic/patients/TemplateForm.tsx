@@ -81,17 +81,33 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
   return (
     <FormDialog
       form={form}
-      title={template ? 'Edit template' : 'New document template'}
-      subtitle="Clinic logo, name, address, and the shared document header come from Clinic Settings and are applied automatically."
+      title={template ? 'Edit template' : 'New Form template'}
+      subtitle="Create a reusable, versioned patient document. Clinic logo, name, address, and shared branding are applied once from Clinic Settings."
       saveLabel="Save template"
       maxWidth={620}
       preferredHeight={800}
       onClose={onClose}
     >
-      <TextField label="Template name" required autoFocus {...form.text('name')} />
+      <TextField
+        label="Template name"
+        required
+        autoFocus
+        placeholder="e.g. General Diagnosis Result"
+        {...form.text('name')}
+      />
       <AdaptiveOptionSelector label="Document type" options={KINDS} {...form.selection('kind')} />
-      <TextField label="Header text" placeholder="Optional" {...form.text('headerText')} />
-      <TextField label="Footer text" placeholder="Optional" {...form.text('footerText')} />
+      <TextField
+        label="Reusable header text"
+        multiline
+        placeholder="Optional instructions or document heading"
+        {...form.longText('headerText')}
+      />
+      <TextField
+        label="Reusable footer text"
+        multiline
+        placeholder="Optional release notes or disclaimer"
+        {...form.longText('footerText')}
+      />
       {form.errors.fields ? <AppText style={atoms.danger}>{form.errors.fields}</AppText> : null}
       {fields.map((field, index) => (
         <View key={field.id} style={styles.field}>
@@ -141,8 +157,8 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
           />
           {field.type === 'choice' ? (
             <TextField
-              label="Options"
-              hint="Separated by commas"
+              label="Choices"
+              placeholder="Option 1, Option 2"
               value={(field.options ?? []).join(',')}
               onChangeText={(text) => change(field.id, { options: text.split(',') })}
             />

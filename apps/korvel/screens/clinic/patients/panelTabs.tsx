@@ -48,7 +48,7 @@ export function taskOf(patient: Patient, record: PatientRecord): PatientTask {
   const of = { patient };
   if (record.kind === 'prescription') return { ...of, do: 'sheet', written: record };
   if (record.kind === 'result') return { ...of, do: 'result', result: record };
-  return record.kind === 'form' ? { ...of, do: 'write', from: record } : { ...of, do: 'file', file: record };
+  return record.kind === 'form' ? { ...of, do: 'form', form: record } : { ...of, do: 'file', file: record };
 }
 
 interface PartProps {
@@ -156,12 +156,16 @@ export function ProfileTab({ patient, isNarrow, onTab, onTask }: ProfileTabProps
               </View>
             ) : null,
           )}
-          <View style={[styles.notice, !accepted && styles.missing]}>
+          <Tappable
+            disabled={Boolean(accepted)}
+            onPress={() => onTask({ do: 'edit', patient })}
+            style={[styles.notice, !accepted && styles.missing]}
+          >
             <ShieldCheck size={18} color={accepted ? '#04663F' : colors.warning} />
             <AppText style={[atoms.semibold, { color: accepted ? '#04663F' : colors.warning }]}>
               {accepted ? 'Privacy notice accepted' : 'Privacy notice not accepted yet'}
             </AppText>
-          </View>
+          </Tappable>
         </Part>
       </View>
     </View>

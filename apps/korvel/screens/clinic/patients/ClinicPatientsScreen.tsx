@@ -50,7 +50,7 @@ const isWorkflow = (action: string | undefined): action is Workflow =>
   action !== undefined && Object.hasOwn(WORKFLOWS, action);
 
 /** Who is treated here, and all that is known of them. */
-export function PatientsScreen({ role }: { role: KorvelRole }) {
+export function ClinicPatientsScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { action, add, patientId } = useLocalSearchParams<{
