@@ -2,7 +2,12 @@ import { type ComponentProps, lazy, type ReactNode, type Ref, Suspense } from 'r
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { loadViewShot } from '@/platform/paper/viewCapture';
 
-const ViewShot = lazy(loadViewShot);
+/** Without a network its code may be out of reach. What it was to picture can be read all the same. */
+const ViewShot = lazy(() =>
+  loadViewShot().catch(() => ({
+    default: View as unknown as Awaited<ReturnType<typeof loadViewShot>>['default'],
+  })),
+);
 
 /** Answers the address of a picture of the content. */
 export interface ViewCapture {

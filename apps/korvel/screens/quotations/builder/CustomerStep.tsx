@@ -9,11 +9,12 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import type { StepProps } from './DuvozozQuotationWorkspace';
 import { NewCustomerDialog } from './NewCustomerDialog';
 
 const MOST_FOUND = 8;
+const list = { paddingHorizontal: spacing.lg };
 
 /** Whom the quotation is for: one tap, or a name and a number. */
 export function CustomerStep({ writing, customer, onOpenStep }: StepProps) {
@@ -42,7 +43,7 @@ export function CustomerStep({ writing, customer, onOpenStep }: StepProps) {
       />
       {found && found.length > 0 ? (
         <KitSectionCard padded={false}>
-          <View>
+          <View style={list}>
             {found.map(({ id, customerName, phone, address }, index) => (
               <KitListRow
                 key={id}

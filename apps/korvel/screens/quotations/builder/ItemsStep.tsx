@@ -166,7 +166,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: PosProductS
     );
   }
   return (
-    <View style={styles.card}>
+    <View style={[styles.card, styles.found]}>
       {found.map((product, index) => (
         <KitListRow
           key={product.id}
@@ -252,6 +252,7 @@ const styles = StyleSheet.create({
   },
   chipText: { fontWeight: fontWeight.semibold },
   card: { borderRadius: radii.lg, overflow: 'hidden', ...cardSurface },
+  found: { paddingHorizontal: spacing.lg },
   cardHead: {
     gap: 2,
     paddingHorizontal: spacing.lg,

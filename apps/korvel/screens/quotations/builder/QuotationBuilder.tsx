@@ -152,29 +152,31 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
             onClear={onNew}
           />
           <View style={styles.foot}>
-            <View style={atoms.line}>
-              <View style={atoms.fill}>
-                <AppText muted style={atoms.semibold}>
-                  {groups.length === 1
-                    ? 'Total, 1 job'
-                    : fillText('Total, {count} jobs', { count: groups.length })}
-                </AppText>
-                {totals.discountTotal > 0 ? (
-                  <AppText muted variant="caption">
-                    {fillText('discounts − {amount}', { amount: formatPeso(totals.discountTotal) })}
+            {groups.length === 0 ? null : (
+              <View style={atoms.line}>
+                <View style={atoms.fill}>
+                  <AppText muted style={atoms.semibold}>
+                    {groups.length === 1
+                      ? 'Total, 1 job'
+                      : fillText('Total, {count} jobs', { count: groups.length })}
                   </AppText>
-                ) : null}
+                  {totals.discountTotal > 0 ? (
+                    <AppText muted variant="caption">
+                      {fillText('discounts − {amount}', { amount: formatPeso(totals.discountTotal) })}
+                    </AppText>
+                  ) : null}
+                </View>
+                <AppText
+                  translate={false}
+                  aria-live="polite"
+                  numberOfLines={1}
+                  adjustsFontSizeToFit
+                  style={styles.total}
+                >
+                  {formatPeso(totals.grandTotal)}
+                </AppText>
               </View>
-              <AppText
-                translate={false}
-                aria-live="polite"
-                numberOfLines={1}
-                adjustsFontSizeToFit
-                style={styles.total}
-              >
-                {formatPeso(totals.grandTotal)}
-              </AppText>
-            </View>
+            )}
             <View style={atoms.row}>
               {step > 0 ? <KitButton tone="secondary" label="Back" onPress={() => go(step - 1)} /> : null}
               <KitButton

@@ -4,6 +4,7 @@ import { sumsOfGroup } from '@/apps/korvel/offline/orders/quotations/quotedSums'
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -72,6 +73,9 @@ export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onCl
         />
       </KitSectionCard>
       <KitSectionCard title="Terms" actionLabel="Change" onAction={() => onOpenStep(3)}>
+        {Object.values(terms).some(Boolean) ? null : (
+          <AppText muted>The branch’s usual terms are printed.</AppText>
+        )}
         <FactList
           facts={[
             ['Payment', terms.paymentTerms],

@@ -135,15 +135,22 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
     <>
       <View style={styles.head}>
         <View style={atoms.fill}>
-          <View style={atoms.line}>
-            <AppText role="heading" translate={false} variant="title" numberOfLines={1}>
-              {currentRevision > 0 ? `${quotationNumber} R${currentRevision}` : quotationNumber || '—'}
-            </AppText>
-            <KitStatusChip {...quotationChip(status)} />
-          </View>
-          <AppText translate={false} muted numberOfLines={1}>
-            {draft.customerName}
+          <AppText
+            role="heading"
+            translate={false}
+            variant="title"
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+          >
+            {currentRevision > 0 ? `${quotationNumber} R${currentRevision}` : quotationNumber || '—'}
           </AppText>
+          <View style={atoms.line}>
+            <KitStatusChip {...quotationChip(status)} />
+            <AppText translate={false} muted numberOfLines={1} style={atoms.fill}>
+              {draft.customerName}
+            </AppText>
+          </View>
         </View>
         <CloseButton onPress={onClose} />
       </View>
@@ -165,7 +172,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         <View style={[styles.card, atoms.line]}>
           <View style={atoms.fill}>
             <AppText muted style={atoms.semibold}>
-              {isOpen ? 'The customer accepts' : 'Total'}
+              Total
             </AppText>
             <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
               {formatPeso(totals.grandTotal)}

@@ -26,7 +26,7 @@ import { useAction } from '@/ui/useAction';
 import { GeneratedMark } from './GeneratedMark';
 import { LookChoice } from './LookChoice';
 import { QuotationSheet } from './QuotationSheet';
-import { ReviewConfirmation } from './ReviewConfirmation';
+import { ConfirmRow, ReviewConfirmation } from './ReviewConfirmation';
 import { type OutputAction, useOutputActions } from './useOutputActions';
 import { type PaperSource, useQuotationPaper } from './useQuotationPaper';
 
@@ -135,11 +135,6 @@ export function QuotationPreviewModal({
           customer={customer}
           recipient={recipient}
           onRecipient={setRecipient}
-          isConfirmed={isMade ? undefined : paper.isConfirmed}
-          onConfirm={(next) => {
-            setError(undefined);
-            paper.setConfirmed(next);
-          }}
         />
         {template && !isMade && may('templates.manage') ? (
           <LookChoice
@@ -156,12 +151,21 @@ export function QuotationPreviewModal({
         {isMade ? (
           <KitButton label="Manage lifecycle" onPress={onManageLifecycle} />
         ) : (
-          <KitButton
-            label="Generate PDF"
-            busy={action === 'generate'}
-            disabled={!may('quotation.generate') || action !== null}
-            onPress={outputs.generate}
-          />
+          <>
+            <ConfirmRow
+              isConfirmed={paper.isConfirmed}
+              onConfirm={(next) => {
+                setError(undefined);
+                paper.setConfirmed(next);
+              }}
+            />
+            <KitButton
+              label="Generate PDF"
+              busy={action === 'generate'}
+              disabled={!may('quotation.generate') || action !== null}
+              onPress={outputs.generate}
+            />
+          </>
         )}
         <View style={atoms.wrap}>
           {outputs.others.map(({ key, right, label, icon, onPress }) =>
@@ -188,15 +192,19 @@ export function QuotationPreviewModal({
     <PageLayer visible onClose={onClose} name="Quotation PDF" closeName="Close preview" style={styles.page}>
       <View style={styles.head}>
         <View style={atoms.fill}>
-          <View style={atoms.line}>
-            <AppText role="heading" variant="title" numberOfLines={1}>
-              Quotation PDF
-            </AppText>
-            <KitStatusChip label={snapshot.documentNumber} tone={isMade ? 'success' : 'warning'} />
-          </View>
-          <AppText muted variant="caption" numberOfLines={1}>
-            {isMade ? 'PLENBO · DOCUMENT PREVIEW' : 'PLENBO · DOCUMENT PREVIEW · Preview before generation'}
+          <AppText role="heading" variant="title" numberOfLines={1}>
+            Quotation PDF
           </AppText>
+          <View style={atoms.line}>
+            <KitStatusChip label={snapshot.documentNumber} tone={isMade ? 'success' : 'warning'} />
+            {isWide ? (
+              <AppText muted variant="caption" numberOfLines={1} style={atoms.fill}>
+                {isMade
+                  ? 'PLENBO · DOCUMENT PREVIEW'
+                  : 'PLENBO · DOCUMENT PREVIEW · Preview before generation'}
+              </AppText>
+            ) : null}
+          </View>
         </View>
         <KitIconButton
           aria-label="Close preview"
@@ -276,6 +284,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  output: { flexGrow: 1, flexBasis: 84, paddingHorizontal: spacing.sm },
+  output: { flexGrow: 1, flexBasis: '40%', paddingHorizontal: spacing.sm },
   behind: { position: 'absolute', left: -4000, top: 0 },
 });

@@ -21,14 +21,11 @@ interface ReviewConfirmationProps {
   customer: Customer;
   recipient: string;
   onRecipient: (email: string) => void;
-  /** Undefined: it is on paper, and there is nothing left to confirm. */
-  isConfirmed: boolean | undefined;
-  onConfirm: (isConfirmed: boolean) => void;
 }
 
 /** What has to be right before a customer gets it: one part open at a time. */
 export function ReviewConfirmation(props: ReviewConfirmationProps) {
-  const { draft, customer, recipient, onRecipient, isConfirmed, onConfirm } = props;
+  const { draft, customer, recipient, onRecipient } = props;
   const { totals, groups, terms, taxMode, taxRate } = draft;
   const [open, setOpen] = useState<string | undefined>('Customer');
   const lines = groups.flatMap((group) => group.lines);
@@ -43,81 +40,86 @@ export function ReviewConfirmation(props: ReviewConfirmationProps) {
     </ReviewConfirmationSection>
   );
   return (
-    <>
-      <View style={styles.card}>
-        {section(
-          'Customer',
-          customer.customerName,
-          <>
-            <AppText translate={false} style={atoms.semibold}>
-              {customer.legalName || customer.customerName}
-            </AppText>
-            <AppText translate={false} muted>
-              {[customer.phone, customer.address].filter(Boolean).join(' · ')}
-            </AppText>
-            <TextField
-              label="Email"
-              inputMode="email"
-              autoCapitalize="none"
-              value={recipient}
-              onChangeText={onRecipient}
-            />
-          </>,
-        )}
-        {section(
-          'Items',
-          fillText(lines.length === 1 ? '1 line' : '{count} lines', { count: lines.length }),
-          lines.map((line) => (
-            <View key={line.id} style={atoms.line}>
-              <AppText translate={false} style={atoms.fill}>
-                {line.lineType === 'note' ? line.description : `${line.quantity} × ${line.description}`}
-              </AppText>
-              <AppText translate={false}>
-                {line.lineType === 'note' ? '' : formatPeso(sumsOfLine(line).net)}
-              </AppText>
-            </View>
-          )),
-        )}
-        {section(
-          'Total',
-          formatPeso(totals.grandTotal),
-          <FactList
-            facts={[
-              ['Subtotal', formatPeso(totals.subtotal)],
-              ['Discounts', totals.discountTotal > 0 ? `− ${formatPeso(totals.discountTotal)}` : undefined],
-              ['VAT', taxMode === 'non_vat' ? undefined : `${formatPeso(totals.taxTotal)} (${taxRate}%)`],
-              ['Total', formatPeso(totals.grandTotal)],
-            ]}
-          />,
-        )}
-        {section(
-          'Terms',
-          terms.paymentTerms ?? '',
-          <FactList
-            facts={[
-              ['Valid until', terms.validUntil],
-              ['Payment', terms.paymentTerms],
-              ['Completion and delivery', terms.completionSchedule],
-              ['Warranty', terms.warrantyNotes],
-              ['Notes for the customer', terms.customerVisibleNotes],
-            ]}
-          />,
-        )}
-      </View>
-      {isConfirmed === undefined ? null : (
-        <Tappable
-          role="checkbox"
-          aria-checked={isConfirmed}
-          onPress={() => onConfirm(!isConfirmed)}
-          style={[styles.confirm, isConfirmed && atoms.chosen]}
-        >
-          <TickBox checked={isConfirmed} size={26} />
-          <AppText style={[atoms.fill, atoms.bold]}>I have checked these details</AppText>
-        </Tappable>
+    <View style={styles.card}>
+      {section(
+        'Customer',
+        customer.customerName,
+        <>
+          <AppText translate={false} style={atoms.semibold}>
+            {customer.legalName || customer.customerName}
+          </AppText>
+          <AppText translate={false} muted>
+            {[customer.phone, customer.address].filter(Boolean).join(' · ')}
+          </AppText>
+          <TextField
+            label="Email"
+            inputMode="email"
+            autoCapitalize="none"
+            value={recipient}
+            onChangeText={onRecipient}
+          />
+        </>,
       )}
-    </>
+      {section(
+        'Items',
+        fillText(lines.length === 1 ? '1 line' : '{count} lines', { count: lines.length }),
+        lines.map((line) => (
+          <View key={line.id} style={atoms.line}>
+            <AppText translate={false} style={atoms.fill}>
+              {line.lineType === 'note' ? line.description : `${line.quantity} × ${line.description}`}
+            </AppText>
+            <AppText translate={false}>
+              {line.lineType === 'note' ? '' : formatPeso(sumsOfLine(line).net)}
+            </AppText>
+          </View>
+        )),
+      )}
+      {section(
+        'Total',
+        formatPeso(totals.grandTotal),
+        <FactList
+          facts={[
+            ['Subtotal', formatPeso(totals.subtotal)],
+            ['Discounts', totals.discountTotal > 0 ? `− ${formatPeso(totals.discountTotal)}` : undefined],
+            ['VAT', taxMode === 'non_vat' ? undefined : `${formatPeso(totals.taxTotal)} (${taxRate}%)`],
+            ['Total', formatPeso(totals.grandTotal)],
+          ]}
+        />,
+      )}
+      {section(
+        'Terms',
+        terms.paymentTerms ?? '',
+        <FactList
+          facts={[
+            ['Valid until', terms.validUntil],
+            ['Payment', terms.paymentTerms],
+            ['Completion and delivery', terms.completionSchedule],
+            ['Warranty', terms.warrantyNotes],
+            ['Notes for the customer', terms.customerVisibleNotes],
+          ]}
+        />,
+      )}
+    </View>
   );
 }
+
+interface ConfirmProps {
+  isConfirmed: boolean;
+  onConfirm: (isConfirmed: boolean) => void;
+}
+
+/** Beside the button that needs it. */
+export const ConfirmRow = ({ isConfirmed, onConfirm }: ConfirmProps) => (
+  <Tappable
+    role="checkbox"
+    aria-checked={isConfirmed}
+    onPress={() => onConfirm(!isConfirmed)}
+    style={[styles.confirm, isConfirmed && atoms.chosen]}
+  >
+    <TickBox checked={isConfirmed} size={26} />
+    <AppText style={[atoms.fill, atoms.bold]}>I have checked these details</AppText>
+  </Tappable>
+);
 
 interface SectionProps {
   title: string;
@@ -160,7 +162,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
-    minHeight: 58,
+    minHeight: 50,
     paddingHorizontal: spacing.lg,
     borderRadius: radii.lg,
     borderWidth: 2,
