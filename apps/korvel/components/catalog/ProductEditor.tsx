@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import {
   calculatePerUnitCost,
+  priceFromCost,
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { isInMeters } from '@/apps/korvel/services/pos/cart/roofingLine';
@@ -25,6 +26,7 @@ import { ChoiceField } from './editor/ChoiceField';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { PackageFields } from './editor/PackageFields';
+import { QuotedFields } from './editor/QuotedFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
 import { StockFields } from './editor/StockFields';
 import { unitsOf, withChosen } from './editor/unitOptions';
@@ -36,6 +38,8 @@ export interface ProductEditorProps {
   scope: BranchScope;
   /** Of an existing product. */
   productId?: string;
+  /** The one that was added before this one. */
+  after?: string;
   categories: readonly CatalogCategory[];
   /** Answers the id of the category that was made. */
   onCreateCategory?: (name: string) => Promise<string>;
@@ -57,6 +61,11 @@ const isWeight = (unit: string) => /^(kg|kilograms?)$/i.test(unit.trim());
 
 const kinds = [
   { key: 'direct', label: 'Product' },
+  { key: 'none', label: 'Service' },
+] as const;
+const quotedKinds = [
+  { key: 'direct', label: 'Stocked product' },
+  { key: 'ordered', label: 'Non-stock product' },
   { key: 'none', label: 'Service' },
 ] as const;
 const kitchenKinds = [
@@ -87,6 +96,7 @@ export function ProductEditor({
   form,
   scope,
   productId,
+  after,
   categories,
   onCreateCategory,
   usesConsumables = false,
@@ -102,12 +112,15 @@ export function ProductEditor({
   const { unit, itemKind, inventoryPolicy } = values;
   const isService = itemKind === 'service' || itemKind === 'package';
   const isMade = isKitchen && !isService && inventoryPolicy === 'recipe';
-  const isCounted = !isService && !isMade;
+  /** It is bought when somebody has ordered it. */
+  const isOrdered = vertical.quotesOnPaper === true && !isService && inventoryPolicy === 'none';
+  const isCounted = !isService && !isMade && !isOrdered;
   const packCost = calculatePerUnitCost({
     bulkCost: readOptionalNumber(values.purchasePackCost),
     bulkQuantity: readOptionalNumber(values.purchasePackQuantity),
   });
   const cost = packCost ?? readOptionalNumber(values.costPrice);
+  const fromCost = priceFromCost(values, cost);
   const isAnyWrong = (...names: Array<keyof ProductEditorValue>) => names.some((name) => errors[name]);
   const decimal = { inputMode: 'decimal', disabled } as const;
   const { ref: registerName, ...nameText } = text('name');
@@ -128,8 +141,17 @@ export function ProductEditor({
   /** What was counted in one unit says nothing in another. */
   const countedIn = (next: string) => ({ unit: next, ...(next !== unit && { countedStock: '' }) });
 
-  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe') {
+  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe' | 'ordered') {
     const becomesService = policy === 'none';
+    if (policy === 'ordered') {
+      change({
+        itemKind: 'stock_item',
+        inventoryPolicy: 'none',
+        openingStock: '',
+        ...countedIn(unit === 'service' ? 'pcs' : unit),
+      });
+      return;
+    }
     if (policy === 'recipe') {
       change({ ...madeToOrder, ...countedIn(unit === 'service' ? 'pcs' : unit) });
       return;
@@ -189,19 +211,31 @@ export function ProductEditor({
     >
       <SegmentedChoice
         name="Kind of item"
-        choices={usesConsumables ? salonKinds : isKitchen ? kitchenKinds : kinds}
+        choices={
+          vertical.quotesOnPaper
+            ? quotedKinds
+            : usesConsumables
+              ? salonKinds
+              : isKitchen
+                ? kitchenKinds
+                : kinds
+        }
         chosen={
           isService
             ? 'none'
             : isMade || inventoryPolicy === 'optional_consumables'
               ? inventoryPolicy
-              : 'direct'
+              : isOrdered
+                ? 'ordered'
+                : 'direct'
         }
         onChoose={chooseKind}
         disabled={disabled}
       />
       <GuidedField target="product:name" value={errors.name ? undefined : values.name.trim() || undefined}>
         <TextField
+          key={after}
+          autoFocus={after !== undefined}
           label={isService ? 'Service Name' : 'Product Name'}
           placeholder="Name"
           required
@@ -235,6 +269,7 @@ export function ProductEditor({
               {...decimal}
               {...text('sellingPrice')}
               onSubmitEditing={form.submit}
+              {...(fromCost !== undefined && { value: fromCost.toFixed(2), disabled: true })}
             />
           </GuidedField>
         </RowField>
@@ -312,8 +347,14 @@ export function ProductEditor({
             </RowField>
           ) : null}
         </FieldRow>
-        <MarkupTools cost={cost} onPrice={(sellingPrice) => change({ sellingPrice })} disabled={disabled} />
+        <MarkupTools
+          cost={cost}
+          onPrice={(sellingPrice) => change({ sellingPrice, pricingMode: 'fixed' })}
+          disabled={disabled}
+        />
       </EditorSection>
+
+      {vertical.quotesOnPaper ? <QuotedFields form={form} cost={cost} disabled={disabled} /> : null}
 
       {showStockAlert && isCounted ? (
         <EditorSection

@@ -7,6 +7,7 @@ import {
   type CatalogAuditRecord,
   type CatalogCategory,
   type CatalogProduct,
+  type CatalogStatus,
   type CatalogVariant,
   PHOTO_TABS,
   type ProductPhoto,
@@ -29,19 +30,27 @@ export function getProductPhotoManagerTab({ thumbnailUri = '', photoStatus }: Pr
   return thumbnailUri && isChosen ? 'has_photo' : 'missing';
 }
 
-/** The cloud calls the cost by another name, knows what is offered from what is not, and has no empty ids. */
+/** The cloud has always called inactive what is archived here. */
+const CLOUD_STATUS = { active: 'active', inactive: 'paused', archived: 'inactive' } as const;
+
+const statusOf = (given: unknown): CatalogStatus => {
+  if (given === 'active') return 'active';
+  return given === CLOUD_STATUS.inactive ? 'inactive' : 'archived';
+};
+
+/** The cloud calls the cost by another name, and has no empty ids. */
 function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(columns: readonly string[]) {
   const same = sameFields<R>(['name', 'color', ...columns]);
   return {
     toRow: (record: R): CloudRow => ({
       ...same.toRow(record),
-      status: record.status === 'active' ? 'active' : 'inactive',
+      status: CLOUD_STATUS[record.status],
       ...('sellingPrice' in record && { cost: record.costPrice ?? null }),
       ...('categoryId' in record && { category_id: record.categoryId || null }),
     }),
     fromRow: (row: CloudRow): R => ({
       ...same.fromRow(row),
-      status: row.status === 'active' ? 'active' : 'archived',
+      status: statusOf(row.status),
       ...('cost' in row && { costPrice: row.cost ?? undefined }),
       ...('category_id' in row && { categoryId: row.category_id ?? '' }),
     }),
@@ -97,7 +106,8 @@ export const products = declareRecords<CatalogProduct>({
   columns: {
     name_form: ({ name }) => searchForm(name),
     // What it is found by beside its name.
-    search_text: ({ brand, size, sku, barcode }) => searchForm(brand, size, code(sku), barcode),
+    search_text: ({ brand, size, modelNumber, sku, barcode }) =>
+      searchForm(brand, size, modelNumber, code(sku), barcode),
     category_id: ({ categoryId }) => categoryId,
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
@@ -108,7 +118,7 @@ export const products = declareRecords<CatalogProduct>({
     marks: marksOfGoods,
   },
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
-  version: 3,
+  version: 4,
   domains,
   relayed: 'catalog',
   access,

@@ -4,8 +4,8 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 export type InventoryPolicy = 'direct' | 'recipe' | 'none' | 'optional_consumables';
 export type ItemKind = 'stock_item' | 'menu_item' | 'service' | 'package' | 'membership_plan';
 
-/** What is archived keeps its codes and its past, and is offered nowhere. */
-export type CatalogStatus = 'active' | 'archived';
+/** Neither of the others is offered anywhere. What is archived keeps its codes and its past; what is inactive comes back one day. */
+export type CatalogStatus = 'active' | 'inactive' | 'archived';
 export type Availability = 'available' | 'out_of_stock';
 
 /** From this quantity on, a sale unit costs less. */

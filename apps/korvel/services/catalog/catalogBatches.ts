@@ -5,6 +5,7 @@ import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catal
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteChanges, updatedRecord } from './catalogChangeRecords';
+import { withPriceFromCost } from './markupPricing';
 
 /** One edited row of the stock table. A variant shares unit and category with its product. */
 export interface InventoryCatalogItemEdit extends BranchScope {
@@ -49,7 +50,9 @@ export function updateInventoryCatalogItemsBatch(
     const by = { createdBy: first.updatedBy };
     const oldProducts = await products.getMany(first, [...ofProducts.keys()], all);
     const oldVariants = await variants.getMany(first, [...ofVariants.keys()], all);
-    const newProducts = oldProducts.map((old): CatalogProduct => ({ ...old, ...ofProducts.get(old.id) }));
+    const newProducts = oldProducts.map(
+      (old): CatalogProduct => withPriceFromCost(old, { ...old, ...ofProducts.get(old.id) }),
+    );
     const newVariants = oldVariants.map((old): CatalogVariant => ({ ...old, ...ofVariants.get(old.id) }));
     await products.save(newProducts, all);
     await variants.save(newVariants, all);

@@ -43,7 +43,8 @@ export function followPriceChange(
   changed: CatalogProduct | CatalogVariant,
   patch: Partial<PricedGoods>,
 ): void {
-  if (isPriced(patch)) spreadOne(changed).catch(() => undefined);
+  const followsCost = 'pricingMode' in changed && changed.pricingMode === 'cost_plus_markup';
+  if (isPriced(patch) || (followsCost && 'costPrice' in patch)) spreadOne(changed).catch(() => undefined);
 }
 
 /** The same after many were changed at once, by a file or by a form for all that was ticked. */

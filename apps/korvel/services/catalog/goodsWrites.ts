@@ -9,6 +9,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { newUuid } from '@/platform/values/newUuid';
 import { newCodesOf, requireFreeCodes } from './branchCodes';
 import { type Attribution, createdRecord, noteChanges, updatedRecord } from './catalogChangeRecords';
+import { withPriceFromCost } from './markupPricing';
 import { photoFieldsOf } from './productPhoto';
 
 /** What the catalogue itself decides about a new record. */
@@ -16,7 +17,7 @@ type Decided = 'id' | 'status' | 'availability' | 'updatedAt';
 
 export type ProductInput = Omit<CatalogProduct, Decided | 'itemKind' | 'inventoryPolicy'> &
   /** An id is given to what devices may make apart from each other, and still have once. */
-  Partial<Pick<CatalogProduct, 'id' | 'itemKind' | 'inventoryPolicy'>> &
+  Partial<Pick<CatalogProduct, 'id' | 'itemKind' | 'inventoryPolicy' | 'status'>> &
   Attribution;
 export type VariantInput = Omit<CatalogVariant, Decided> & Partial<Pick<CatalogVariant, 'id'>> & Attribution;
 
@@ -57,12 +58,14 @@ function newGoods<Input extends PricedGoods & Attribution & { id?: string }>({
   };
 }
 
-export const buildCatalogProduct = (input: ProductInput): CatalogProduct => ({
-  ...newGoods(input),
-  ...photoFieldsOf(input),
-  itemKind: input.itemKind ?? 'stock_item',
-  inventoryPolicy: input.inventoryPolicy ?? 'direct',
-});
+export const buildCatalogProduct = (input: ProductInput): CatalogProduct =>
+  withPriceFromCost(undefined, {
+    ...newGoods(input),
+    ...photoFieldsOf(input),
+    status: input.status ?? 'active',
+    itemKind: input.itemKind ?? 'stock_item',
+    inventoryPolicy: input.inventoryPolicy ?? 'direct',
+  });
 
 /** What a record cannot be without. */
 const lasting = new Set(
@@ -141,7 +144,7 @@ export function updateProduct(
   return within(together, async (all) => {
     const before = await products.get(scope, id, all);
     if (!before) throw new UserActionError('Product was not found.');
-    const after = { ...patched(before, patch), ...photoFieldsOf(patch, before) };
+    const after = withPriceFromCost(before, { ...patched(before, patch), ...photoFieldsOf(patch, before) });
     await requireFreeCodes([newCodesOf(before, after)], all);
     const [saved = after] = await products.save([after], all);
     const by = { createdBy: patch.updatedBy, source: patch.source };

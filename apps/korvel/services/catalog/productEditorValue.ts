@@ -6,6 +6,7 @@ import type {
 } from '@/apps/korvel/offline/catalog/records';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { randomLetters } from '@/platform/values/randomLetters';
+import type { PricingMode } from './markupPricing';
 import { isTierOfOne } from './wholesaleOfOne';
 
 /** A tier as it is typed. */
@@ -50,6 +51,13 @@ export interface ProductEditorValue {
   size: string;
   color: string;
   description: string;
+  /** What a quotation says of it, and how its price comes about: asked where the trade writes quotations. */
+  pricingMode: PricingMode;
+  markupPercent: string;
+  taxMode: NonNullable<CatalogProduct['taxMode']>;
+  modelNumber: string;
+  tracksSerials: boolean;
+  isInactive: boolean;
   /** Addresses of the picture; empty ones take it away. */
   photoUri: string;
   thumbnailUri: string;
@@ -93,6 +101,12 @@ export const blankProduct: ProductEditorValue = {
   size: '',
   color: '',
   description: '',
+  pricingMode: 'fixed',
+  markupPercent: '',
+  taxMode: 'non_vat',
+  modelNumber: '',
+  tracksSerials: false,
+  isInactive: false,
   photoUri: '',
   thumbnailUri: '',
 };
@@ -163,6 +177,12 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   categoryId: product.categoryId,
   unit: product.unit,
   description: product.description ?? '',
+  pricingMode: product.pricingMode ?? 'fixed',
+  markupPercent: textOf(product.markupPercent),
+  taxMode: product.taxMode ?? 'non_vat',
+  modelNumber: product.modelNumber ?? '',
+  tracksSerials: product.tracksSerials ?? false,
+  isInactive: product.status === 'inactive',
   photoUri: product.thumbnailUri ?? '',
   thumbnailUri: product.thumbnailUri ?? '',
 });

@@ -6,6 +6,7 @@ import type {
 } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { readAmount } from '@/platform/values/money';
+import { calculateSellingPrice } from './markupPricing';
 import type { ProductEditorValue, WholesaleTierRow } from './productEditorValue';
 import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
 
@@ -19,7 +20,9 @@ export interface ProductEditorValidationOptions
 
 /** What is stored of a product, and what goes to its stock. */
 export type ValidatedProductValue = PricedGoods &
-  Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'categoryId' | 'unit'> & {
+  Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'categoryId' | 'unit'> &
+  Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode' | 'modelNumber' | 'tracksSerials'> & {
+    status: 'active' | 'inactive';
     itemKind: ProductEditorValue['itemKind'];
     inventoryPolicy: InventoryPolicy;
     openingStock: number;
@@ -38,6 +41,7 @@ export type ProductField =
   | 'purchasePackQuantity'
   | 'purchasePackCost'
   | 'costPrice'
+  | 'markupPercent'
   | 'wholesaleTiers'
   | 'openingStock'
   | 'countedStock'
@@ -159,6 +163,37 @@ function readCost(value: ProductEditorValue, isCostRequired: boolean) {
   return { costPrice, purchasePackQuantity, purchasePackCost, purchaseUnitCost };
 }
 
+/** What the price follows from; undefined where it is entered. */
+export function priceFromCost(
+  value: Pick<ProductEditorValue, 'pricingMode' | 'markupPercent'>,
+  cost: number | undefined,
+): number | undefined {
+  const markup = readNumber(value.markupPercent);
+  if (value.pricingMode === 'fixed' || !isAmount(markup) || !isAmount(cost)) return undefined;
+  return calculateSellingPrice(cost, markup);
+}
+
+function readPrice(value: ProductEditorValue, costPrice: number | undefined) {
+  const { pricingMode, markupPercent } = value;
+  const markup = readOptionalNumber(markupPercent);
+  if (pricingMode === 'fixed') {
+    const sellingPrice = readNumber(value.sellingPrice);
+    check(isAmount(sellingPrice), 'sellingPrice', 'Enter a valid retail price.');
+    return { sellingPrice, markupPercent: isAmount(markup) ? markup : undefined };
+  }
+  check(
+    isAmount(markup) && Number.isInteger(markup),
+    'markupPercent',
+    'Markup must be a whole number that is zero or greater.',
+  );
+  check(
+    costPrice !== undefined && costPrice > 0,
+    'costPrice',
+    'Enter the cost to which the markup is added.',
+  );
+  return { sellingPrice: calculateSellingPrice(costPrice, markup), pricingMode, markupPercent: markup };
+}
+
 function readStock(value: ProductEditorValue) {
   const { openingStock, lowStockAlertMode, lowStockAlertValue, expiryDate } = value;
   const stock = readNumber(openingStock);
@@ -196,8 +231,8 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
   const name = value.name.trim();
   check(name !== '', 'name', 'Enter a product name.');
   check(options.requireCategory === false || value.categoryId !== '', 'categoryId', 'Choose a category.');
-  const sellingPrice = readNumber(value.sellingPrice);
-  check(isAmount(sellingPrice), 'sellingPrice', 'Enter a valid retail price.');
+  const costs = readCost(value, Boolean(options.requireCost) && isStocked);
+  const price = readPrice(value, costs.costPrice);
   const dealerPrice = readOptionalNumber(value.dealerPrice);
   check(
     dealerPrice === undefined || isAmount(dealerPrice),
@@ -210,7 +245,6 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     'metersPerUnit',
     'Enter the default meters per piece.',
   );
-  const costs = readCost(value, Boolean(options.requireCost) && isStocked);
   const wholesale = readWholesale(value.wholesaleTiers, value.unit);
   const stock = readStock(value);
   const needsBarcode = isStocked && options.requireBarcode === true;
@@ -226,7 +260,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     color: textOrNone(value.color),
     description: textOrNone(value.description),
     categoryId: value.categoryId,
-    sellingPrice,
+    ...price,
     dealerPrice,
     tracksMeters,
     metersPerUnit,
@@ -236,6 +270,10 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     unit: value.unit.trim() || 'pcs',
     sku: codes.sku || undefined,
     barcode: codes.barcode || undefined,
+    taxMode: value.taxMode === 'non_vat' ? undefined : value.taxMode,
+    modelNumber: textOrNone(value.modelNumber),
+    tracksSerials: value.tracksSerials || undefined,
+    status: value.isInactive ? 'inactive' : 'active',
     ...stock,
   };
 }

@@ -26,6 +26,7 @@ import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -144,7 +145,12 @@ async function importRows(
       match?.product ?? (isUncoded ? now.get(byName.get(searchForm(productName)) ?? '') : undefined);
     const current = before && (now.get(before.id) ?? before);
     const product: CatalogProduct = current
-      ? { ...current, ...changesOf(line, current), ...(categoryId && { categoryId }), status: 'active' }
+      ? withPriceFromCost(current, {
+          ...current,
+          ...changesOf(line, current),
+          ...(categoryId && { categoryId }),
+          status: 'active',
+        })
       : buildCatalogProduct({
           sellingPrice: 0,
           unit: 'pcs',

@@ -1,0 +1,137 @@
+import Minus from 'lucide-react-native/icons/minus';
+import Plus from 'lucide-react-native/icons/plus';
+import { View } from 'react-native';
+import type { Form } from '@/apps/korvel/components/forms/useForm';
+import { ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
+import { calculateEquivalentMarkup } from '@/apps/korvel/services/catalog/markupPricing';
+import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
+import { priceFromCost, readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { colors } from '@/ui/tokens';
+import { EditorSection, FieldRow, RowField } from './EditorSection';
+import { SegmentedChoice } from './SegmentedChoice';
+
+const modes = [
+  { key: 'fixed', label: 'Fixed price' },
+  { key: 'cost_plus_markup', label: 'Cost plus markup' },
+] as const;
+
+const taxModes = [
+  { key: 'non_vat', label: 'Non-VAT' },
+  { key: 'vat_inclusive', label: 'VAT-inclusive' },
+  { key: 'vat_exclusive', label: 'VAT-exclusive' },
+] as const;
+
+const STEP = 5;
+
+interface QuotedFieldsProps {
+  form: Form<ProductEditorValue>;
+  /** Of one base unit. */
+  cost: number | undefined;
+  disabled: boolean;
+}
+
+/** What goods need that are quoted on paper: how their price comes about, and by what they are told apart. */
+export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
+  const { values, errors, change, text } = form;
+  const { pricingMode, markupPercent, itemKind } = values;
+  const isMarked = pricingMode === 'cost_plus_markup';
+  const price = priceFromCost(values, cost) ?? readNumber(values.sellingPrice);
+  const markup = cost && price >= 0 ? calculateEquivalentMarkup(cost, price) : null;
+
+  function choose(next: typeof pricingMode) {
+    // The last price becomes the fixed one.
+    const last = priceFromCost(values, cost);
+    change({ pricingMode: next, ...(last !== undefined && { sellingPrice: last.toFixed(2) }) });
+  }
+  const step = (by: number) =>
+    change({ markupPercent: String(Math.max(0, Math.round((readNumber(markupPercent) || 0) + by))) });
+
+  return (
+    <EditorSection
+      title="Quotations"
+      description="Markup, VAT, model number and serials"
+      isWrong={errors.markupPercent !== undefined}
+      opensFirst={isMarked || values.isInactive}
+    >
+      <SegmentedChoice
+        name="Pricing"
+        choices={modes}
+        chosen={pricingMode}
+        onChoose={choose}
+        disabled={disabled}
+      />
+      {isMarked ? (
+        <View style={[atoms.row, { alignItems: 'flex-end' }]}>
+          <KitIconButton
+            aria-label="Less markup"
+            icon={<Minus size={18} color={colors.brand} />}
+            onPress={() => step(-STEP)}
+            disabled={disabled}
+          />
+          <View style={atoms.fill}>
+            <TextField
+              label="Markup on cost"
+              placeholder="0"
+              inputMode="numeric"
+              right={<AppText muted>%</AppText>}
+              disabled={disabled}
+              {...text('markupPercent')}
+            />
+          </View>
+          <KitIconButton
+            aria-label="More markup"
+            icon={<Plus size={18} color={colors.brand} />}
+            onPress={() => step(STEP)}
+            disabled={disabled}
+          />
+        </View>
+      ) : null}
+      <AppText muted variant="caption">
+        {markup === null
+          ? 'Enter the cost to see the markup.'
+          : fillText('The price is {percent}% over the cost.', {
+              percent: String(Number(markup.toFixed(2))),
+            })}
+      </AppText>
+      <SegmentedChoice
+        name="VAT"
+        choices={taxModes}
+        chosen={values.taxMode}
+        onChoose={(taxMode) => change({ taxMode })}
+        disabled={disabled}
+      />
+      {itemKind === 'service' || itemKind === 'package' ? null : (
+        <>
+          <FieldRow>
+            <RowField>
+              <TextField
+                label="Model number"
+                placeholder="Optional"
+                disabled={disabled}
+                {...text('modelNumber')}
+              />
+            </RowField>
+          </FieldRow>
+          <ToggleRow
+            label="Each piece has a serial number"
+            value={values.tracksSerials}
+            disabled={disabled}
+            onToggle={() => change({ tracksSerials: !values.tracksSerials })}
+          />
+        </>
+      )}
+      <ToggleRow
+        label="Offered"
+        hint="Off: it stays in the catalogue, and nobody can sell or quote it."
+        value={!values.isInactive}
+        disabled={disabled}
+        onToggle={() => change({ isInactive: !values.isInactive })}
+      />
+    </EditorSection>
+  );
+}
