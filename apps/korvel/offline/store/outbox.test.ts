@@ -165,8 +165,11 @@ test('a sign-in that ends during an upload blocks nothing', async () => {
   expect(upload).toHaveBeenCalledTimes(1);
 });
 
-test('a failure that was noted while the clock ran a day ahead holds nothing up', async () => {
-  jest.setSystemTime(new Date('2026-03-03T08:00:00Z'));
+test.each([
+  ['a day', '2026-03-03T08:00:00Z'],
+  ['half an hour', '2026-03-02T08:30:00Z'],
+])('a failure that was noted while the clock ran %s ahead holds nothing up', async (_, ahead) => {
+  jest.setSystemTime(new Date(ahead));
   upload.mockRejectedValueOnce(new Error('Not now.'));
   await outbox.enqueue([change('rice')]);
   await outbox.flush();

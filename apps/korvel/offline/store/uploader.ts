@@ -63,7 +63,7 @@ const QUICK_MS = 15_000;
 const OVERLAP_MS = 1000;
 const LONGEST_REST_MS = 60_000;
 /** What is refused for its own sake may be large, and its next upload just as futile. */
-export const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
+const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
 /** So many batches are read before their turn: sometimes the device is slower than the line, sometimes the line is. */

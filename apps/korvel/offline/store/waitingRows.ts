@@ -3,7 +3,6 @@ import { declareTable, forgetBusinessFile, readRows, type Together, within } fro
 import { nextChangeTime } from './changeClock';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
-import { LONGEST_REST_OF_REFUSED_MS } from './uploader';
 
 // Everything that waits for the cloud, a row each, beside the records that it concerns: whoever stores a record stores
 // with it that the cloud has yet to hear of it.
@@ -255,6 +254,15 @@ export async function waitingBranches(queue: string): Promise<Map<string, string
   return branches;
 }
 
+let latestTime = 0;
+
+/** A clock that is set back would make each rest longer by as much: they end. Asked every few seconds while something waits. */
+async function endRestsOfWrongClock(now: number): Promise<void> {
+  const wasSetBack = now < latestTime;
+  latestTime = now;
+  if (wasSetBack) await endRestsOfRefused();
+}
+
 /** Entries of one business and group, refused ones only when nothing else is due. */
 export async function nextWaiting(
   queue: string,
@@ -264,6 +272,7 @@ export async function nextWaiting(
 ): Promise<string[]> {
   if (businessIds.length === 0) return [];
   const now = Date.now();
+  await endRestsOfWrongClock(now);
   const others = placesOf(except);
   const ready = [
     `queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`,
@@ -272,9 +281,8 @@ export async function nextWaiting(
   const readyParams = [queue, ...businessIds, ...others.flatMap(({ params }) => params)];
   const untried = { condition: `${ready} AND rests_until IS NULL`, params: readyParams };
   const refused = {
-    // A longer rest was given while the clock ran ahead.
-    condition: `${ready} AND rests_until IS NOT NULL AND (rests_until <= ? OR rests_until > ?)`,
-    params: [...readyParams, now, now + LONGEST_REST_OF_REFUSED_MS],
+    condition: `${ready} AND rests_until IS NOT NULL AND rests_until <= ?`,
+    params: [...readyParams, now],
   };
   for (const { condition, params } of [untried, refused]) {
     const [first] = await readRows<{ business_id: string; batch: string }>(
