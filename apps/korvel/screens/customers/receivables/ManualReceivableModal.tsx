@@ -1,14 +1,12 @@
 import { useState } from 'react';
+import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receivables/receivable';
 import { readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
@@ -27,19 +25,14 @@ export function ManualReceivableModal({
   onClose,
   onCreated,
 }: ManualReceivableModalProps) {
-  const { value: customers = [] } = useLoaded({
-    of: branch,
-    domains: ['customers'],
-    load: () => customerService.listCustomers(branch),
-  });
   const [key] = useState(newUuid);
   const form = useForm({
-    start: { customerId, amount: '', dueDate: '', paymentTerms: '', reference: '' },
+    start: { customerName: '', customerId, amount: '', dueDate: '', paymentTerms: '', reference: '' },
     check: (values) => ({
-      customerId: values.customerId ? undefined : 'Choose a customer.',
+      customerName: values.customerId ? undefined : 'Choose a customer.',
       amount: readAmount(values.amount) > 0 ? undefined : 'Customer and positive amount are required.',
     }),
-    async save({ amount, dueDate, ...values }) {
+    async save({ amount, dueDate, customerName: _, ...values }) {
       const { receivable } = await plenboAccountingRepository.createManualReceivable({
         ...{ ...branch, ...values, key },
         amount: readAmount(amount),
@@ -57,17 +50,17 @@ export function ManualReceivableModal({
       preferredHeight={600}
       saveLabel="Create receivable"
     >
-      <AdaptiveOptionSelector
-        label="Customer *"
-        accessibilityLabel="Choose customer for receivable"
-        placeholder="Search and choose a customer"
-        options={customers.map(({ id, customerName, phone, email }) => ({
-          key: id,
-          label: customerName,
-          description: phone || email,
-        }))}
-        {...form.selection('customerId')}
-      />
+      {customerId ? null : (
+        <CustomerField
+          branch={branch}
+          label="Customer *"
+          accessibilityLabel="Choose customer for receivable"
+          name={form.values.customerName}
+          customerId={form.values.customerId}
+          onChange={({ customerName, customerId: id = '' }) => form.change({ customerName, customerId: id })}
+          error={form.errors.customerName}
+        />
+      )}
       <MoneyField label="Amount *" {...form.text('amount')} />
       <DateInput label="Due date" placeholder="Choose due date" {...form.choice('dueDate')} />
       <TextField label="Reference" placeholder="What it is for" {...form.text('reference')} />

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
+import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
-import { CustomerField } from '@/apps/korvel/screens/purchasing/form/CustomerField';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';

@@ -1,6 +1,7 @@
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PURCHASE_ORDER_UNITS, quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import {
@@ -21,7 +22,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { CustomerField } from './CustomerField';
 
 interface DraftLineCardProps {
   branch: BranchScope;

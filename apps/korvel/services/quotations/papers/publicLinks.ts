@@ -47,6 +47,13 @@ const openLinks = async ({ businessId, recordId }: LinkedRecord, together: Toget
   return links.filter(({ revokedAt, expiresAt }) => !revokedAt && expiresAt > now);
 };
 
+/** The link that there is, if any. */
+export const knownLinkTo = (record: LinkedRecord): Promise<PlenboAccessLink | undefined> =>
+  within(undefined, async (together) => {
+    const [known] = await openLinks(record, together);
+    return known && accessLinkOf(known);
+  });
+
 /** The link that there is, or a new one. It leads somewhere as soon as the record is in the cloud. */
 export const linkTo = (
   record: LinkedRecord,

@@ -1,0 +1,76 @@
+import { StyleSheet, View } from 'react-native';
+import { QrCode } from '@/apps/korvel/components/customers/QrCode';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import {
+  knownLinkTo,
+  type LinkedRecord,
+  linkTo,
+  renewLink,
+} from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { confirm } from '@/platform/device/dialogs';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+/** The address at which somebody without an account sees one paper, and its code. */
+export function SecureLink({ record, about }: { record: LinkedRecord; about: string }) {
+  const { action, act } = useAction<'make'>(sayFailure('The secure link could not be created.'));
+  const { value: link } = useLoaded({
+    of: record,
+    domains: ['documents'],
+    load: () => knownLinkTo(record),
+  });
+  if (!link) {
+    return (
+      <KitButton
+        compact
+        tone="secondary"
+        label="Create secure link & QR"
+        busy={action === 'make'}
+        onPress={() => act('make', () => linkTo(record))}
+        style={styles.button}
+      />
+    );
+  }
+  const renew = async () => {
+    const isSure = await confirm({
+      title: 'Make a new link?',
+      message: 'The old one ends: whoever has it sees this no more.',
+      confirmLabel: 'New link',
+    });
+    if (isSure) await renewLink(record);
+  };
+  return (
+    <View style={styles.link}>
+      <QrCode value={link.qrUrl} size={120} name={about} />
+      <View style={styles.words}>
+        <AppText muted>{about}</AppText>
+        <AppText translate={false} selectable variant="caption">
+          {link.url}
+        </AppText>
+        <AppText muted variant="caption">
+          {fillText('Expires {date}', { date: dayText(philippineBusinessDate(link.expiresAt)) })}
+        </AppText>
+        <KitButton
+          compact
+          tone="quiet"
+          label="New link"
+          busy={action === 'make'}
+          onPress={() => act('make', renew)}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  words: { ...atoms.gapXs, flexGrow: 1, flexBasis: 150, minWidth: 0 },
+  button: { alignSelf: 'flex-start' },
+});

@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { CustomerDeed } from '@/apps/korvel/services/quotations/receivables/customerHistory';
+import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { dayText, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { wordsOf } from './recordWords';
+
+const COLUMNS: ReadonlyArray<RecordColumn<CustomerDeed>> = [
+  { title: 'Time', value: ({ createdAt }) => philippineMinute(createdAt) },
+  { title: 'What happened', value: ({ action }) => wordsOf(action) },
+  { title: 'Number', value: ({ documentNumber }) => documentNumber },
+  { title: 'Who', value: ({ actorName }) => actorName },
+  { title: 'Reason', value: ({ reason }) => reason },
+];
+
+export interface AuditPanelProps {
+  branch: BranchScope;
+  customerId: string;
+  header: ReactNode;
+}
+
+/** Who did what with a customer's papers and debts. Nobody can change it. */
+export function AuditPanel({ branch, customerId, header }: AuditPanelProps) {
+  const say = useVisibleText();
+  const found = useLoaded({
+    of: [branch, customerId],
+    domains: ['operations', 'documents'],
+    load: () => plenboReportingRepository.customerAudit(branch, customerId),
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={COLUMNS}
+      isNeverTable
+      groupOf={({ createdAt }) => ({ title: dayText(philippineBusinessDate(createdAt)) })}
+      card={({ action, documentNumber, createdAt, actorName, reason }) => (
+        <KitListRow
+          last
+          translate={false}
+          title={say(wordsOf(action))}
+          subtitle={[
+            documentNumber,
+            philippineMinute(createdAt).slice(11, 16),
+            actorName ?? say('This device'),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+          meta={reason}
+        />
+      )}
+      empty={{ title: 'Nothing has happened with this customer’s papers yet.' }}
+      exported={{ fileName: 'customer-audit', title: 'Audit Log' }}
+      header={header}
+    />
+  );
+}

@@ -1,0 +1,96 @@
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
+import {
+  type PlenboStatement,
+  plenboReportingRepository,
+} from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import type { ReceivableStatus } from '@/apps/korvel/services/quotations/receivables/receivableRules';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+
+const STATUSES: ReadonlyArray<{ key: ReceivableStatus; label: string }> = [
+  { key: 'unpaid', label: 'Unpaid' },
+  { key: 'partially_paid', label: 'Partially paid' },
+  { key: 'paid', label: 'Paid' },
+  { key: 'overdue', label: 'Overdue' },
+];
+
+interface GenerateStatementProps {
+  customer: Customer;
+  onClose: () => void;
+  onMade: (statement: PlenboStatement) => void;
+}
+
+/** What a customer owes at the end of some days, and how that came about. */
+export function GenerateStatement({ customer, onClose, onMade }: GenerateStatementProps) {
+  const today = philippineBusinessDate();
+  const form = useForm({
+    start: {
+      periodStart: `${today.slice(0, 7)}-01`,
+      periodEnd: today,
+      dueDate: '',
+      paymentInstructions: '',
+      statuses: STATUSES.map(({ key }) => key as string),
+    },
+    check: ({ periodStart, periodEnd, statuses }) => ({
+      periodStart: periodStart ? undefined : 'Choose the first day.',
+      periodEnd:
+        periodEnd && periodStart <= periodEnd ? undefined : 'The last day comes after the first one.',
+      statuses: statuses.length > 0 ? undefined : 'Choose payment statuses',
+    }),
+    async save({ statuses, dueDate, ...typed }) {
+      const isWhole = STATUSES.every(({ key }) => statuses.includes(key));
+      onMade(
+        await plenboReportingRepository.generateStatement({
+          ...typed,
+          identity: await paperIdentity(),
+          customerId: customer.id,
+          // All of them: its closing balance is then what the customer owes.
+          includeStatuses: isWhole ? undefined : (statuses as ReceivableStatus[]),
+          dueDate: dueDate || undefined,
+        }),
+      );
+    },
+    failedTitle: 'Statement failed.',
+  });
+  const { statuses } = form.values;
+  return (
+    <FormDialog
+      form={form}
+      title="Generate Billing Statement"
+      subtitle={customer.customerName}
+      onClose={onClose}
+      preferredHeight={620}
+      saveLabel="Generate"
+    >
+      <DateInput label="Period start" {...form.choice('periodStart')} />
+      <DateInput label="Period end" {...form.choice('periodEnd')} />
+      <DateInput label="Due date" placeholder="As agreed" {...form.choice('dueDate')} />
+      <TextField
+        multiline
+        label="Payment instructions"
+        placeholder="As on your other papers"
+        {...form.longText('paymentInstructions')}
+      />
+      <AdaptiveOptionSelector
+        label="Payment statuses to include"
+        placeholder="Choose payment statuses"
+        accessibilityLabel="Choose payment statuses to include"
+        options={STATUSES}
+        selectedKeys={statuses}
+        onSelectionChange={(next) => form.change({ statuses: next })}
+        error={form.errors.statuses}
+      />
+      {statuses.length < STATUSES.length ? (
+        <AppText role="status" style={{ color: '#9A5200' }}>
+          What you leave out is missing in the balance, too.
+        </AppText>
+      ) : null}
+    </FormDialog>
+  );
+}

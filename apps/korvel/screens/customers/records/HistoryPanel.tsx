@@ -1,0 +1,238 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { AccountRow } from '@/apps/korvel/components/lists/AccountRow';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
+import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
+import { HISTORY_COLUMNS, type HistoryColumnKey } from '@/apps/korvel/services/quotations/papers/historyHtml';
+import { plenboHistoryOutputService } from '@/apps/korvel/services/quotations/papers/plenboHistoryOutputService';
+import {
+  loadPlenboHistoryPresets,
+  savePlenboHistoryPreset,
+} from '@/apps/korvel/services/quotations/quotationPresets';
+import type {
+  HistoryQuery,
+  PlenboHistoryRow,
+} from '@/apps/korvel/services/quotations/receivables/customerHistory';
+import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { dayText } from '@/platform/values/businessDate';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { Printer } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { wordsOf } from './recordWords';
+
+const TYPES = ['quotation', 'job_order', 'receivable', 'payment', 'sales_receipt', 'statement'];
+const START = { search: '', type: 'all', from: '', until: '', equipmentModel: '', serialNumber: '' };
+const USUAL: readonly HistoryColumnKey[] = ['documentNumber', 'documentType', 'date', 'amount', 'status'];
+const OPTIONS = Object.entries(HISTORY_COLUMNS).map(([key, { header }]) => ({ key, label: header }));
+
+const COLUMNS: ReadonlyArray<RecordColumn<PlenboHistoryRow>> = Object.entries(HISTORY_COLUMNS).map(
+  ([key, { header, value }]) => ({ title: header, value, isNumber: key === 'amount' }),
+);
+
+const inkOf = (status: string) =>
+  status === 'cancelled' || status === 'overdue'
+    ? '#B91C1C'
+    : status === 'paid'
+      ? '#0B7A43'
+      : colors.textMuted;
+
+export interface HistoryPanelProps {
+  branch: BranchScope;
+  customer: Customer;
+  header: ReactNode;
+  /** Only these: quotations, job orders or payments. */
+  documentType?: string;
+}
+
+/** All that a customer has had with the branch, newest first. */
+export function HistoryPanel({ branch, customer, header, documentType }: HistoryPanelProps) {
+  const say = useVisibleText();
+  const mayExport = usePlenboPermissions().reportingPermissions.includes('history.export');
+  const [filters, setFilters] = useState(START);
+  const [isExporting, setExporting] = useState(false);
+  const { search, type, from, until, equipmentModel, serialNumber } = filters;
+  const query: HistoryQuery = {
+    ...{ ...branch, customerId: customer.id, search, equipmentModel, serialNumber },
+    documentType: documentType ?? (type === 'all' ? undefined : type),
+    dateFrom: from || undefined,
+    dateTo: until || undefined,
+  };
+  const found = useLoaded({
+    of: [branch, customer.id, documentType],
+    by: filters,
+    domains: ['operations', 'documents'],
+    load: () => plenboReportingRepository.customerHistory(query),
+  });
+  return (
+    <>
+      <RecordList
+        found={found}
+        columns={COLUMNS}
+        isNeverTable
+        card={(row) => (
+          <AccountRow
+            name={row.documentNumber}
+            detail={[
+              say(wordsOf(row.documentType)),
+              dayText(row.effectiveDate),
+              row.equipmentModel,
+              row.serialNumber,
+            ]
+              .filter(Boolean)
+              .join(' · ')}
+            amount={row.amount}
+            state={{ label: wordsOf(row.status), color: inkOf(row.status) }}
+          />
+        )}
+        empty={{ title: 'No finalized records', subtitle: 'Drafts are intentionally excluded.' }}
+        header={header}
+        tools={
+          mayExport ? (
+            <KitIconButton
+              aria-label="Print or save the history"
+              icon={<Printer size={20} color={colors.brandDark} />}
+              onPress={() => setExporting(true)}
+            />
+          ) : undefined
+        }
+        filters={{
+          fields: [
+            { name: 'search', label: 'Document number', kind: 'text' },
+            ...(documentType
+              ? []
+              : [
+                  {
+                    name: 'type' as const,
+                    label: 'Type',
+                    kind: 'choice' as const,
+                    options: [
+                      { key: 'all', label: 'All records' },
+                      ...TYPES.map((key) => ({ key, label: wordsOf(key) })),
+                    ],
+                  },
+                ]),
+            { name: 'from', label: 'From', kind: 'date' },
+            { name: 'until', label: 'To', kind: 'date' },
+            { name: 'equipmentModel', label: 'Equipment model', kind: 'text' },
+            { name: 'serialNumber', label: 'Serial number', kind: 'text' },
+          ],
+          values: filters,
+          onChange: setFilters,
+        }}
+      />
+      {isExporting ? (
+        <HistoryExport query={query} customer={customer} onClose={() => setExporting(false)} />
+      ) : null}
+    </>
+  );
+}
+
+function HistoryExport({
+  query,
+  customer,
+  onClose,
+}: {
+  query: HistoryQuery;
+  customer: Customer;
+  onClose: () => void;
+}) {
+  const { branchId } = query;
+  const maySave = usePlenboPermissions().reportingPermissions.includes('history.columns.manage');
+  const { value: presets = [] } = useLoaded({
+    of: branchId,
+    domains: ['settings'],
+    load: () => loadPlenboHistoryPresets(branchId),
+  });
+  const [chosen, setChosen] = useState<readonly HistoryColumnKey[]>();
+  const [name, setName] = useState('');
+  const [paper, setPaper] = useState<string>();
+  const { action, act } = useAction<'pdf' | 'xlsx' | 'preset'>(sayFailure('Report generation failed.'));
+  const columns = chosen ?? presets.find(({ isDefault }) => isDefault)?.columns ?? USUAL;
+  const request = async () => ({
+    ...{ query, columns, customerName: customer.customerName },
+    identity: await paperIdentity(),
+  });
+  if (paper) return <PaperPreview businessId={query.businessId} id={paper} onClose={onClose} />;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Transaction History"
+      subtitle={customer.customerName}
+      onClose={onClose}
+      maxWidth={520}
+      preferredHeight={460}
+      footer={
+        <>
+          <KitButton
+            tone="secondary"
+            label="Download Excel"
+            busy={action === 'xlsx'}
+            onPress={() =>
+              act('xlsx', async () => {
+                await plenboHistoryOutputService.downloadXlsx(await request());
+              })
+            }
+            style={atoms.grow}
+          />
+          <KitButton
+            label="Print or PDF"
+            busy={action === 'pdf'}
+            onPress={() =>
+              act('pdf', async () => {
+                const { id } = await plenboHistoryOutputService.generate(await request());
+                setPaper(id);
+              })
+            }
+            style={atoms.grow}
+          />
+        </>
+      }
+    >
+      <View style={atoms.gapMd}>
+        <AdaptiveOptionSelector
+          label="Columns included when generated"
+          placeholder="Choose report columns"
+          accessibilityLabel="Choose transaction history columns"
+          options={OPTIONS}
+          selectedKeys={columns}
+          onSelectionChange={(keys) =>
+            // In their own order, however they were chosen.
+            setChosen(OPTIONS.flatMap(({ key }) => (keys.includes(key) ? [key as HistoryColumnKey] : [])))
+          }
+        />
+        {maySave ? (
+          <View style={atoms.gapSm}>
+            <TextField label="Preset name" value={name} onChangeText={setName} />
+            <KitButton
+              compact
+              tone="secondary"
+              label="Save preset"
+              disabled={!name.trim() || columns.length === 0}
+              busy={action === 'preset'}
+              onPress={() =>
+                act('preset', async () => {
+                  await savePlenboHistoryPreset(branchId, { name, columns, isDefault: true });
+                  setName('');
+                })
+              }
+            />
+          </View>
+        ) : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}

@@ -1,0 +1,56 @@
+import FileSpreadsheet from 'lucide-react-native/icons/file-spreadsheet';
+import ListChecks from 'lucide-react-native/icons/list-checks';
+import type { ReactNode } from 'react';
+import { useWindowDimensions } from 'react-native';
+import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { completeSalesTable, receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
+import { fillText } from '@/platform/values/filledText';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { breakpoints } from '@/ui/tokens';
+import { BranchSales } from './BranchSales';
+import { Comparisons } from './Comparisons';
+import { QuickReports } from './QuickReports';
+import type { ReportTabProps } from './reportTabs';
+import { SalesCard } from './SalesCard';
+import { WeeklyEmailCard } from './WeeklyEmailCard';
+
+/** What came in, what was left of it, and the way to everything else. */
+export function OverviewTab(props: ReportTabProps & { picker: ReactNode; role: KorvelRole }) {
+  const { branch, period, report, picker, role, onOpen, onTab } = props;
+  const isWide = useWindowDimensions().width >= breakpoints.tablet;
+  const { netSales, dailySales, soldItemCount } = report.sales;
+  return (
+    <>
+      <SalesCard
+        period={period}
+        total={netSales}
+        days={dailySales}
+        picker={picker}
+        height={isWide ? 200 : undefined}
+        onOpen={(days) => onOpen(receiptsTable(branch, days, 'Sales', 'sales'), days)}
+      />
+      <Comparisons report={report} />
+      <BranchSales {...props} />
+      <KitSectionCard padded={false}>
+        <LinkRow
+          isFirst
+          icon={ListChecks}
+          title="Sold Item Details"
+          subtitle={fillText('{count} items · date, receipt, cost, profit', {
+            count: new Intl.NumberFormat('en-PH').format(soldItemCount),
+          })}
+          onPress={() => onOpen(soldItemsTable(branch, period))}
+        />
+        <LinkRow
+          icon={FileSpreadsheet}
+          title="Complete Sales Detail & Export"
+          subtitle="Every item sold, with receipt, date, quantity, selling price, cost, revenue, and profit."
+          onPress={() => onOpen(completeSalesTable(branch, period))}
+        />
+      </KitSectionCard>
+      <QuickReports onTab={onTab} />
+      {role === 'owner' || role === 'super_admin' ? <WeeklyEmailCard branch={branch} /> : null}
+    </>
+  );
+}
