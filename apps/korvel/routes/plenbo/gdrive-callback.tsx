@@ -1,5 +1,5 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { GoogleDriveCallbackScreen } from '@/apps/korvel/screens/files/GoogleDriveCallbackScreen';
 
 export default function PlenboDriveCallbackRoute() {
-  return <PageNotAvailableYet title="The Google Drive connection" />;
+  return <GoogleDriveCallbackScreen />;
 }

@@ -1,15 +1,12 @@
 import { getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
-import { HttpTimeoutError, request } from '@/platform/cloud/http';
+import { driveFetch, driveFolder, driveGet } from '@/apps/korvel/services/printing/google/googleDrive';
 import { sha256Hex } from '@/platform/values/crypto';
 import { allPiecesOf, asIndex, type BackupIndex, DAMAGED, hashOf, type PiecePlace } from './backupForm';
 
 // The owner's own drive. A backup is an index among the backups that people see there, and pieces beside it; those that an earlier
 // backup has sent are there already.
 
-const API = 'https://www.googleapis.com';
 const FOLDER = 'Korvel Backups';
-const FOLDER_TYPE = 'application/vnd.google-apps.folder';
-const REQUEST_MS = 25_000;
 const TOKEN_MS = 12_000;
 const AT_ONCE = 3;
 const MOST_LISTED = 30;
@@ -45,40 +42,6 @@ export async function resolveDriveTokenQuickly(): Promise<string | null> {
     timer = setTimeout(() => resolve(null), TOKEN_MS);
   });
   return Promise.race([getValidAccessToken(), late]).finally(() => clearTimeout(timer));
-}
-
-async function driveFetch(token: string, path: string, options: Parameters<typeof request>[1] = {}) {
-  try {
-    return await request(`${API}${path}`, {
-      timeoutMs: REQUEST_MS,
-      ...options,
-      headers: { ...options.headers, Authorization: `Bearer ${token}` },
-    });
-  } catch (error) {
-    if (!(error instanceof HttpTimeoutError)) throw error;
-    throw new Error('Google Drive is taking too long. Check the connection and try again.');
-  }
-}
-
-async function driveGet<T>(token: string, path: string, query: Readonly<Record<string, string>>): Promise<T> {
-  const answer = await driveFetch(token, `/drive/v3${path}?${new URLSearchParams(query)}`);
-  if (!answer.ok) throw new Error(`Drive API error ${answer.status}: ${await answer.text()}`);
-  return answer.json() as Promise<T>;
-}
-
-async function getOrCreateBackupFolder(token: string): Promise<string> {
-  const { files = [] } = await driveGet<{ files?: Array<{ id: string }> }>(token, '/files', {
-    q: `name='${FOLDER}' and mimeType='${FOLDER_TYPE}' and trashed=false`,
-    fields: 'files(id)',
-  });
-  if (files[0]) return files[0].id;
-  const answer = await driveFetch(token, '/drive/v3/files', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ name: FOLDER, mimeType: FOLDER_TYPE }),
-  });
-  if (!answer.ok) throw new Error('Could not create backup folder in Google Drive.');
-  return ((await answer.json()) as { id: string }).id;
 }
 
 interface NewFile {
@@ -144,7 +107,7 @@ export async function uploadBackup(
   { name, kind, from }: { name: string; kind: string; from: PiecePlace },
   onPiece: (completed: number, total: number) => void = () => undefined,
 ): Promise<string> {
-  const folder = await getOrCreateBackupFolder(token);
+  const folder = await driveFolder(token, FOLDER);
   const stored = await storedPieces(token);
   const missing = allPiecesOf(index).filter(({ hash }) => !stored.has(hash));
   let next = 0;

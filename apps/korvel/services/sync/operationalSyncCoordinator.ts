@@ -186,6 +186,9 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
   // Also without a network orders need numbers.
   void fetchOrderNumbers(current.branchId).catch(() => undefined);
   void fetchQuotationNumbers().catch(() => undefined);
+  void import('@/apps/korvel/services/quotations/drive/uploadWaitingPapers')
+    .then(({ uploadWaitingPapers }) => uploadWaitingPapers())
+    .catch(() => undefined);
 
   const results = await uploadAll(current, outboxes, ({ processedRecords }) =>
     onProgress?.(processedRecords, pendingBefore),

@@ -15,7 +15,13 @@ import {
   SCOPES,
   type TokenAnswer,
 } from './googleAuthorization';
-import { forgetTokens, type GoogleDriveTokens, loadTokens, storeTokens } from './googleTokens';
+import {
+  forgetTokens,
+  type GoogleDriveTokens,
+  houseTokens,
+  storeTokens,
+  type TokenPlace,
+} from './googleTokens';
 
 const EMAIL = 'korvel.gdrive.email.v1';
 const USER_INFO = 'https://www.googleapis.com/oauth2/v2/userinfo';
@@ -29,7 +35,7 @@ export type GoogleConnection = { ok: true } | { ok: false; reason: string };
 let facility: GoogleSignIn | null | undefined;
 
 /** Set up once. Null in a build or on a device without it. */
-function getNativeGoogleSignin(): GoogleSignIn | null {
+export function getNativeGoogleSignin(): GoogleSignIn | null {
   if (facility !== undefined) return facility;
   facility = googleSignIn.module;
   try {
@@ -44,7 +50,7 @@ function getNativeGoogleSignin(): GoogleSignIn | null {
   return facility;
 }
 
-const deviceTokens = (accessToken: string): GoogleDriveTokens => ({
+export const deviceTokens = (accessToken: string): GoogleDriveTokens => ({
   accessToken,
   refreshToken: BY_DEVICE,
   expiresAt: Date.now() + DEVICE_TOKEN_MS,
@@ -120,40 +126,42 @@ async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveToke
   return { accessToken: access_token, refreshToken, expiresAt: Date.now() + expires_in * 1000 };
 }
 
-let renewing: Promise<string | null> | undefined;
-
-async function renew({ refreshToken }: GoogleDriveTokens): Promise<string | null> {
-  try {
-    const tokens = await refreshAccessToken(refreshToken);
-    const current = await loadTokens();
-    // Disconnected meanwhile, or connected to another account.
-    if (current?.refreshToken !== refreshToken) return current?.accessToken ?? null;
-    await storeTokens(tokens);
-    return tokens.accessToken;
-  } catch {
-    return null;
-  }
-}
-
 /** For one request to Google soon; null when there is no connection that works. Never fails. */
-export async function getValidAccessToken(): Promise<string | null> {
-  const tokens = await loadTokens();
-  if (!tokens) return null;
-  if (tokens.expiresAt - Date.now() >= RENEW_BEFORE_MS) return tokens.accessToken;
-  // Whoever comes meanwhile gets the same new one.
-  renewing ??= renew(tokens).finally(() => {
-    renewing = undefined;
-  });
-  return renewing;
+export function accessTokenFrom(place: TokenPlace): () => Promise<string | null> {
+  let renewing: Promise<string | null> | undefined;
+  async function renew({ refreshToken }: GoogleDriveTokens): Promise<string | null> {
+    try {
+      const tokens = await refreshAccessToken(refreshToken);
+      const current = await place.load();
+      // Disconnected meanwhile, or connected to another account.
+      if (current?.refreshToken !== refreshToken) return current?.accessToken ?? null;
+      await place.store(tokens);
+      return tokens.accessToken;
+    } catch {
+      return null;
+    }
+  }
+  return async () => {
+    const tokens = await place.load();
+    if (!tokens) return null;
+    if (tokens.expiresAt - Date.now() >= RENEW_BEFORE_MS) return tokens.accessToken;
+    // Whoever comes meanwhile gets the same new one.
+    renewing ??= renew(tokens).finally(() => {
+      renewing = undefined;
+    });
+    return renewing;
+  };
 }
+
+export const getValidAccessToken = accessTokenFrom(houseTokens);
 
 export const isGDriveConnected = async (): Promise<boolean> => (await getValidAccessToken()) !== null;
 
-export async function fetchAndStoreEmail(accessToken: string): Promise<void> {
+export async function fetchAndStoreEmail(accessToken: string, key = EMAIL): Promise<void> {
   try {
     const answer = await request(USER_INFO, { headers: { Authorization: `Bearer ${accessToken}` } });
     const { email } = answer.ok ? ((await answer.json()) as { email?: string }) : {};
-    if (email) await keyValueStore.setItem(EMAIL, email);
+    if (email) await keyValueStore.setItem(key, email);
   } catch {
     // The connection works without a name for it.
   }

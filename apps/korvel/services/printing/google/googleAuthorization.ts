@@ -18,8 +18,15 @@ export const SCOPES = {
   email: 'email',
 } as const;
 
-const VERIFIER = 'korvel.gdrive.pkce.verifier.v1';
-const STATE = 'korvel.gdrive.oauth.state.v1';
+/** Where a request waits for Google's answer. */
+export interface PendingPlace {
+  verifier: string;
+  state: string;
+}
+const HOUSE: PendingPlace = {
+  verifier: 'korvel.gdrive.pkce.verifier.v1',
+  state: 'korvel.gdrive.oauth.state.v1',
+};
 const FIRM = 'tovani.google.connect.business-id.v1';
 const RETURN_PATH = 'korvel.google.connect.return-path.v1';
 
@@ -58,16 +65,21 @@ async function createPkcePair() {
 }
 
 /** Takes the place of an earlier request that is still under way. */
-export async function buildAuthUrl(state = newUuid(), redirectUri = getRedirectUri()): Promise<string> {
+export async function buildAuthUrl(
+  state = newUuid(),
+  redirectUri = getRedirectUri(),
+  place = HOUSE,
+): Promise<string> {
   const { verifier, challenge } = await createPkcePair();
   await keyValueStore.write({
     set: [
-      [VERIFIER, verifier],
-      [STATE, state],
+      [place.verifier, verifier],
+      [place.state, state],
     ],
   });
   const { drive, gmail, calendar, email } = SCOPES;
-  const scopes = redirectUri.includes('/tovani/') ? [drive, gmail, email] : [drive, gmail, calendar, email];
+  const others = redirectUri.includes('/tovani/') ? [gmail] : place === HOUSE ? [gmail, calendar] : [];
+  const scopes = [drive, ...others, email];
   const query = new URLSearchParams({
     client_id: getGoogleClientId(),
     redirect_uri: redirectUri,
@@ -92,7 +104,8 @@ export const isTovaniConnectionResult = (
   result: GoogleDriveTokens | TovaniConnectionResult,
 ): result is TovaniConnectionResult => 'connected' in result;
 
-export const forgetPendingRequest = (): Promise<void> => keyValueStore.write({ remove: [VERIFIER, STATE] });
+export const forgetPendingRequest = (place = HOUSE): Promise<void> =>
+  keyValueStore.write({ remove: [place.verifier, place.state] });
 
 async function connectFirm(code: string, verifier: string): Promise<TovaniConnectionResult> {
   const firm = await keyValueStore.getItem(FIRM);
@@ -115,7 +128,7 @@ async function connectFirm(code: string, verifier: string): Promise<TovaniConnec
     if (connected) return { connected, email: email ?? null };
     throw new Error('Google Drive connection was not confirmed by the workspace server.');
   } finally {
-    await keyValueStore.write({ remove: [VERIFIER, STATE, FIRM] });
+    await keyValueStore.write({ remove: [HOUSE.verifier, HOUSE.state, FIRM] });
   }
 }
 
@@ -137,16 +150,17 @@ export async function exchangeCode(
   code: string,
   redirectUri: string,
   state: string | undefined,
+  place = HOUSE,
 ): Promise<GoogleDriveTokens | TovaniConnectionResult> {
   const [verifier, expected] = await Promise.all([
-    keyValueStore.getItem(VERIFIER),
-    keyValueStore.getItem(STATE),
+    keyValueStore.getItem(place.verifier),
+    keyValueStore.getItem(place.state),
   ]);
   if (!redirectUri || !verifier || !expected || state !== expected) {
     throw new Error('Google authorization could not be verified. Please connect again.');
   }
   if (isTovaniGoogleFlow()) return connectFirm(code, verifier);
-  await forgetPendingRequest();
+  await forgetPendingRequest(place);
   const answer = await askForTokens({
     code,
     client_id: getGoogleClientId(),

@@ -10,8 +10,6 @@ export interface GoogleDriveTokens {
   expiresAt: number;
 }
 
-const KEY = 'korvel.gdrive.token.v1';
-
 const decode = (text: string | null): GoogleDriveTokens | null => {
   try {
     const tokens = JSON.parse(text ?? 'null') as GoogleDriveTokens | null;
@@ -21,30 +19,41 @@ const decode = (text: string | null): GoogleDriveTokens | null => {
   }
 };
 
-/** A browser has no safe place for a key to somebody's drive: it keeps it for this tab only. */
-export async function storeTokens(tokens: GoogleDriveTokens): Promise<void> {
-  const text = JSON.stringify(tokens);
-  if (webPage && !(await secureStore.isAvailable())) webPage.writeTabStorage(KEY, text);
-  else await secureStore.setItem(KEY, text);
-  await keyValueStore.removeItem(KEY);
-}
-
-/** Null when nothing readable is stored. Never fails. */
-export async function loadTokens(): Promise<GoogleDriveTokens | null> {
-  try {
-    const stored = decode((await secureStore.getItem(KEY)) ?? webPage?.readTabStorage(KEY) ?? null);
-    if (stored) return stored;
-    // Earlier versions kept them where every backup reads.
-    const unsafe = decode(await keyValueStore.getItem(KEY));
-    if (unsafe) await storeTokens(unsafe);
-    return unsafe;
-  } catch {
-    return null;
+/** Where the tokens of one connection lie. */
+export function tokensUnder(key: string) {
+  /** A browser has no safe place for a key to somebody's drive: it keeps it for this tab only. */
+  async function store(tokens: GoogleDriveTokens): Promise<void> {
+    const text = JSON.stringify(tokens);
+    if (webPage && !(await secureStore.isAvailable())) webPage.writeTabStorage(key, text);
+    else await secureStore.setItem(key, text);
+    await keyValueStore.removeItem(key);
   }
+  return {
+    store,
+
+    /** Null when nothing readable is stored. Never fails. */
+    async load(): Promise<GoogleDriveTokens | null> {
+      try {
+        const stored = decode((await secureStore.getItem(key)) ?? webPage?.readTabStorage(key) ?? null);
+        if (stored) return stored;
+        // Earlier versions kept them where every backup reads.
+        const unsafe = decode(await keyValueStore.getItem(key));
+        if (unsafe) await store(unsafe);
+        return unsafe;
+      } catch {
+        return null;
+      }
+    },
+
+    async forget(): Promise<void> {
+      webPage?.removeTabStorage(key);
+      await secureStore.removeItem(key);
+      await keyValueStore.removeItem(key);
+    },
+  };
 }
 
-export async function forgetTokens(): Promise<void> {
-  webPage?.removeTabStorage(KEY);
-  await secureStore.removeItem(KEY);
-  await keyValueStore.removeItem(KEY);
-}
+export type TokenPlace = ReturnType<typeof tokensUnder>;
+
+export const houseTokens = tokensUnder('korvel.gdrive.token.v1');
+export const { store: storeTokens, load: loadTokens, forget: forgetTokens } = houseTokens;

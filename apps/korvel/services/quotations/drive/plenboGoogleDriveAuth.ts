@@ -1,0 +1,87 @@
+import {
+  accessTokenFrom,
+  deviceTokens,
+  fetchAndStoreEmail,
+  getConnectedEmail,
+  getNativeGoogleSignin,
+  getValidAccessToken,
+} from '@/apps/korvel/services/printing/google/googleAccount';
+import {
+  buildAuthUrl,
+  exchangeCode,
+  forgetPendingRequest,
+  isGDriveConfigured,
+  isTovaniConnectionResult,
+} from '@/apps/korvel/services/printing/google/googleAuthorization';
+import { tokensUnder } from '@/apps/korvel/services/printing/google/googleTokens';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+
+// Papers may go to another account than the backups. Where nobody has chosen one, the business's own takes them.
+
+const EMAIL = 'plenbo.drive.email.v1';
+const RETURN_PATH = 'plenbo.drive.return.v1';
+const PENDING = { verifier: 'plenbo.drive.pkce.v1', state: 'plenbo.drive.state.v1' };
+const DOCUMENTS = '/korvel/reports?tab=documents';
+
+const tokens = tokensUnder('plenbo.drive.oauth.v1');
+const ownAccessToken = accessTokenFrom(tokens);
+
+const redirectUri = () => (webPage ? `${webPage.origin()}/plenbo/gdrive-callback` : '');
+
+export const plenboGoogleDriveAuth = {
+  configured: isGDriveConfigured,
+
+  /** Null when no connection works. Never fails. */
+  accessToken: async (): Promise<string | null> => (await ownAccessToken()) ?? (await getValidAccessToken()),
+
+  connected: async (): Promise<boolean> => (await plenboGoogleDriveAuth.accessToken()) !== null,
+
+  connectedEmail: async (): Promise<string | null> =>
+    (await keyValueStore.getItem(EMAIL).catch(() => null)) ?? getConnectedEmail(),
+
+  /** A browser leaves for Google's page, and comes back to `returnPath`. */
+  async begin(returnPath = DOCUMENTS): Promise<void> {
+    if (!isGDriveConfigured()) {
+      throw new UserActionError('Google Drive is not configured for this build.');
+    }
+    if (webPage) {
+      await keyValueStore.setItem(RETURN_PATH, returnPath);
+      webPage.goTo(await buildAuthUrl(undefined, redirectUri(), PENDING));
+      return;
+    }
+    const device = getNativeGoogleSignin();
+    if (!device) throw new UserActionError('Google Drive is unavailable in this preview build.');
+    await device.checkPlayServices();
+    const user = await device.signIn();
+    if (user.status === 'cancelled') throw new UserActionError('Google sign-in was cancelled.');
+    await tokens.store(deviceTokens(await device.getAccessToken()));
+    if (user.email) await keyValueStore.setItem(EMAIL, user.email);
+  },
+
+  async returnPath(): Promise<string> {
+    const path = await keyValueStore.getItem(RETURN_PATH);
+    // It comes from the store of a page: it may lead nowhere but into the app.
+    return path?.startsWith('/') && !path.startsWith('//') ? path : DOCUMENTS;
+  },
+
+  /** What was kept for the answer serves one, whatever comes of it. */
+  async finishWeb(code: string, state: string): Promise<void> {
+    try {
+      const answer = await exchangeCode(code, redirectUri(), state, PENDING);
+      if (isTovaniConnectionResult(answer)) throw new Error('Google authorization could not be verified.');
+      await tokens.store(answer);
+      await fetchAndStoreEmail(answer.accessToken, EMAIL);
+    } finally {
+      await forgetPendingRequest(PENDING);
+    }
+  },
+
+  /** The business's own account stays connected. */
+  async disconnect(): Promise<void> {
+    await tokens.forget();
+    await keyValueStore.removeItem(EMAIL);
+    await forgetPendingRequest(PENDING);
+  },
+};

@@ -1,0 +1,98 @@
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { type StoredFileRecord, storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
+import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
+import { plenboQuotationOutputService } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { remove } from '@/platform/storage/files';
+import { plenboDriveDocumentService } from './plenboDriveDocumentService';
+import { plenboGoogleDriveAuth } from './plenboGoogleDriveAuth';
+
+// A paper whose file is here and that nobody has copied to the drive is waiting. Nothing else is written down.
+
+const AT_ONCE = 20;
+const FIRST_PAUSE_MS = 60_000;
+const LONGEST_PAUSE_MS = 3_600_000;
+
+export const isUploaded = ({ events }: Pick<BusinessDocument, 'events'>): boolean =>
+  events.some(({ kind }) => kind === 'uploaded');
+
+const mark = (file: StoredFileRecord, uploadStatus: 'uploaded' | 'failed', lastError?: string) =>
+  storedFiles.save([
+    { ...file, uploadStatus, metadata: { ...file.metadata, lastError, triedAt: new Date().toISOString() } },
+  ]);
+
+export const fileOfPaper = ({ businessId, id }: Pick<BusinessDocument, 'businessId' | 'id'>) =>
+  storedFiles.get({ businessId }, `paper-${id}`);
+
+/** Fails with the reason, which the notifications tell as well. */
+export async function uploadPaper(paper: BusinessDocument): Promise<void> {
+  const { businessId, id } = paper;
+  // Made anew where a device has lost it.
+  const localFileRef = (await plenboQuotationOutputService.file(paper)) ?? undefined;
+  const file = await fileOfPaper(paper);
+  try {
+    if (!isUploaded(paper)) {
+      const stored = await plenboDriveDocumentService.upload({ ...paper, localFileRef });
+      await plenboDocumentRepository.addEvent({ businessId }, id, 'uploaded', { ...stored });
+    }
+    if (file) await mark(file, 'uploaded');
+  } catch (error) {
+    if (file) await mark(file, 'failed', error instanceof Error ? error.message : String(error));
+    throw error;
+  }
+}
+
+/** Another device has deleted the paper. */
+async function forget(file: StoredFileRecord): Promise<void> {
+  await storedFiles.remove(file, [file.id]);
+  if (file.localUri) await remove(file.localUri).catch(() => undefined);
+}
+
+let running: Promise<void> | undefined;
+let pause = 0;
+let notBefore = 0;
+
+async function uploadAll({ businessId, branchId }: BranchScope): Promise<void> {
+  const waiting = await storedFiles.find(
+    { businessId, branchId },
+    {
+      where: `owner_type = 'document' AND upload_status IN ('metadata_only', 'failed') AND status = 'active'
+        AND id = 'paper-' || owner_id`,
+      // What has failed lets the others go first.
+      order: 'upload_status DESC, created_at',
+      limit: AT_ONCE,
+    },
+  );
+  if (waiting.length === 0 || !(await plenboGoogleDriveAuth.connected())) return;
+  if (!(await whoMay(quotationRights.write)) && !(await whoMay(quotationRights.collect))) return;
+  for (const file of waiting) {
+    const paper = await documents.get({ businessId }, file.ownerId ?? '');
+    if (paper) await uploadPaper(paper);
+    else await forget(file);
+  }
+}
+
+/** With each contact. What fails is tried again later, and less and less often. */
+export function uploadWaitingPapers(): Promise<void> {
+  const place = peekSelectedBusinessBranch();
+  if (!place?.businessVertical || !editionOf(place.businessVertical).quotesOnPaper) return Promise.resolve();
+  if (Date.now() < notBefore) return Promise.resolve();
+  running ??= uploadAll(place)
+    .then(
+      () => {
+        pause = 0;
+      },
+      () => {
+        pause = Math.min(LONGEST_PAUSE_MS, pause * 2 || FIRST_PAUSE_MS);
+        notBefore = Date.now() + pause;
+      },
+    )
+    .finally(() => {
+      running = undefined;
+    });
+  return running;
+}
