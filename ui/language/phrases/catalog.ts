@@ -39,6 +39,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'New product': 'Bagong produkto',
   'Edit product': 'I-edit ang produkto',
   'Save product': 'I-save ang produkto',
+  'Save, add next': 'I-save, isa pa',
+  '{name} was added. What comes next?': 'Naidagdag ang {name}. Ano ang susunod?',
   'Product was not saved': 'Hindi na-save ang produkto',
   'Product was not found.': 'Hindi makita ang produkto.',
   'Variant was not found.': 'Hindi makita ang variant.',
@@ -150,8 +152,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Enter a valid cost or leave it blank.': 'Numero lang ang ilagay sa puhunan, o iwang blangko.',
   'Set the price from the cost of {cost}': 'Patungan ang puhunang {cost}',
   'Fixed markup': 'Patong na piso',
-  'Cost needed': 'Kailangan ang puhunan',
-  'Enter the item cost first, then add a fixed markup amount.': 'Ilagay muna ang puhunan bago ang patong.',
+  'Enter the item cost first, then choose a markup preset.': 'Ilagay muna ang puhunan, saka pumili ng patong.',
   'Check fixed markup': 'Tingnan ang patong',
   'Enter a fixed amount like 5 or 12.50.': 'Maglagay ng halaga gaya ng 5 o 12.50.',
 
@@ -195,6 +196,12 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Replace existing barcode?': 'Palitan ang barcode?',
   'A scanned or manufacturer barcode remains unchanged unless you confirm.':
     'Hindi mapapalitan ang na-scan na barcode hangga’t hindi ka pumapayag.',
+  'Enter a product name first.': 'Ilagay muna ang pangalan ng produkto.',
+  'Stock remains in base pieces even when a case or pack tier is used.':
+    'Bawat piraso pa rin ang bilang ng stock kahit kahon o pakete ang mabili.',
+  'Items expiring in 10 days or less automatically appear in the red Expiring view.':
+    'Lalabas sa pulang listahang “Malapit mag-expire” ang mag-e-expire sa loob ng 10 araw.',
+  'Keep these blank when buying per piece.': 'Iwang blangko kung tingi ang bili mo.',
   'Codes not generated': 'Hindi nagawa ang mga code',
   'Barcode not generated': 'Hindi nagawa ang barcode',
   'Barcode already in use': 'May gumagamit na ng barcode',
@@ -274,6 +281,11 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Variant: 'Laki o uri',
   '1.5L, Large, Blue': '1.5L, Large, Asul',
   'Add variant': 'Magdagdag ng uri',
+  'Edit variant': 'Baguhin ang uri',
+  'Save and add sizes': 'I-save at lagyan ng laki',
+  '{name} added. Add the next one, or close.': 'Naidagdag ang {name}. Ilagay ang kasunod, o isara.',
+  'Enter the item cost for this variant so profit and capital reports stay accurate.':
+    'Ilagay ang puhunan ng uring ito para tama ang tubo at kapital sa reports.',
   'Save variant': 'I-save ang uri',
   'Enter a variant name like 1.5L, Large, or Blue.': 'Ilagay ang uri, gaya ng 1.5L, Large, o Asul.',
   'Enter a selling price for this variant.': 'Ilagay ang presyo ng uring ito.',

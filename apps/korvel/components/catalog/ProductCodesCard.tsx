@@ -82,6 +82,7 @@ export function ProductCodesCard({
 
   /** Its own code is not taken from it. */
   async function newSku(): Promise<string> {
+    if (!identity.name?.trim()) throw new Error('Enter a product name first.');
     const sku = plainSku(identity);
     const owners = await findCodeOwners(scope, 'sku', [sku]);
     return [...owners.values()].flat().every((id) => id === ownerId) ? sku : freeSku(scope, sku);

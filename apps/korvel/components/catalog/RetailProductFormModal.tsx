@@ -1,3 +1,4 @@
+import Plus from 'lucide-react-native/icons/plus';
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -29,10 +30,11 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { spacing } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import { PhotoField } from './PhotoField';
 import { ProductEditor } from './ProductEditor';
 import { ProductVariants } from './ProductVariants';
+import { VariantFormModal } from './VariantFormModal';
 
 export interface RetailProductFormModalProps {
   /** The branch that sells it. */
@@ -41,6 +43,8 @@ export interface RetailProductFormModalProps {
   productId?: string;
   /** What is known of a new one by now: the name that found nothing, the barcode that was scanned. */
   draft?: RetailProductDraft;
+  /** Whoever fills a shelf goes on with the next product, on the same shelf. */
+  addsMany?: boolean;
   onClose: () => void;
   /** With the product as it is stored, before the form closes. */
   onSaved?: (product: CatalogProduct) => void;
@@ -51,7 +55,29 @@ export interface RetailProductFormModalProps {
  * for rights, checks and saves by itself. The product is read before the form is drawn: it is filled from that one, and
  * saves to no other.
  */
-export function RetailProductFormModal({ productId, ...props }: RetailProductFormModalProps) {
+export function RetailProductFormModal(props: RetailProductFormModalProps) {
+  const { scope, onSaved, onClose } = props;
+  /** Was added just now, and gets its sizes. */
+  const [added, setAdded] = useState<CatalogProduct>();
+  if (!added) return <ReadForm {...props} onSizes={setAdded} />;
+  return (
+    <VariantFormModal
+      scope={scope}
+      productId={added.id}
+      onClose={() => {
+        onSaved?.(added);
+        onClose();
+      }}
+    />
+  );
+}
+
+interface ReadFormProps extends RetailProductFormModalProps {
+  /** Goes on to the sizes of a product that is new. */
+  onSizes: (product: CatalogProduct) => void;
+}
+
+function ReadForm({ productId, ...props }: ReadFormProps) {
   const { scope, onClose } = props;
   const [opening] = useState(() => (productId ? openProduct(scope, productId) : Promise.resolve(undefined)));
   const read = useLoaded({ of: productId ?? 'new', load: async () => ({ opened: await opening }) });
@@ -70,7 +96,7 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
   if (!result.valid) return { [result.field]: result.message };
   // What is given away costs 0, which somebody has to say.
   const isIngredient = isKitchen && values.itemKind === 'stock_item';
-  if (values.sellingPrice.trim() === '' && !isIngredient)
+  if (values.sellingPrice.trim() === '' && !isIngredient && values.pricingMode === 'fixed')
     return {
       sellingPrice: values.itemKind === 'stock_item' ? 'Enter a valid retail price.' : 'Enter a price.',
     };
@@ -92,9 +118,11 @@ function OpenedForm({
   scope,
   opened,
   draft,
+  addsMany = false,
+  onSizes,
   onClose,
   onSaved,
-}: Omit<RetailProductFormModalProps, 'productId'> & { opened: OpenedProduct | undefined }) {
+}: Omit<ReadFormProps, 'productId'> & { opened: OpenedProduct | undefined }) {
   const product = opened?.product;
   const { vertical } = useBusinessWorkspace();
   const isKitchen = vertical.food !== undefined;
@@ -102,6 +130,8 @@ function OpenedForm({
   const mayArchive = useCan('products.archive');
   const mayAdjustStock = useCan('inventory.adjust');
   const saved = useRef<CatalogProduct>(undefined);
+  const then = useRef<'close' | 'next' | 'sizes'>('close');
+  const [added, setAdded] = useState<CatalogProduct>();
   const { value: categories = [] } = useLoaded({
     of: scope,
     domains: ['products'],
@@ -116,10 +146,19 @@ function OpenedForm({
     },
     failedTitle: 'Product was not saved',
     onSaved() {
+      if (saved.current && then.current === 'sizes') return onSizes(saved.current);
       if (saved.current) onSaved?.(saved.current);
-      onClose();
+      if (then.current !== 'next') return onClose();
+      setAdded(saved.current);
+      const { itemKind, inventoryPolicy, unit, categoryId, tracksMeters, metersPerUnit } = form.values;
+      const same = { itemKind, inventoryPolicy, unit, categoryId, tracksMeters, metersPerUnit };
+      form.restart({ ...blankProduct, ...same });
     },
   });
+  const saveAnd = (next: typeof then.current) => () => {
+    then.current = next;
+    void form.submit();
+  };
 
   const saveButton = useGuidedTarget('product:save');
   const isArchived = product?.status === 'archived';
@@ -148,7 +187,9 @@ function OpenedForm({
     <KeyboardSafeFormModal
       visible
       title={words[product ? 'edit' : 'add']}
-      subtitle={product?.name}
+      subtitle={
+        product?.name ?? (added && fillText('{name} was added. What comes next?', { name: added.name }))
+      }
       onClose={() => form.leave(onClose)}
       preferredHeight={760}
       footer={
@@ -160,12 +201,21 @@ function OpenedForm({
               onPress={isArchived ? restore : archive}
             />
           ) : null}
+          {addsMany && !product ? (
+            <KitButton
+              tone="secondary"
+              label="Save, add next"
+              disabled={!mayEdit || form.isSaving}
+              onPress={saveAnd('next')}
+              style={{ flex: 1 }}
+            />
+          ) : null}
           <KitButton
             ref={saveButton.ref}
             label={words.save}
             busy={form.isSaving}
             disabled={!mayEdit}
-            onPress={form.submit}
+            onPress={saveAnd('close')}
             style={{ flex: 1 }}
           />
         </View>
@@ -176,6 +226,7 @@ function OpenedForm({
         form={form}
         scope={scope}
         productId={product?.id}
+        after={added?.id}
         categories={categories}
         onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
         usesConsumables={vertical.usesConsumables}
@@ -185,7 +236,19 @@ function OpenedForm({
         photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}
         disabled={!mayEdit}
       />
-      {product ? <ProductVariants product={product} mayEdit={mayEdit} /> : null}
+      {product ? (
+        <ProductVariants product={product} mayEdit={mayEdit} />
+      ) : mayEdit ? (
+        <KitButton
+          compact
+          tone="secondary"
+          label="Save and add sizes"
+          icon={<Plus size={16} color={colors.brand} />}
+          disabled={form.isSaving}
+          onPress={saveAnd('sizes')}
+          style={{ alignSelf: 'flex-start', marginTop: spacing.md }}
+        />
+      ) : null}
     </KeyboardSafeFormModal>
   );
 }

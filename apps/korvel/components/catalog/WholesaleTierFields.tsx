@@ -101,6 +101,11 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
           </View>
         );
       })}
+      {rows.some(({ isPack, baseUnitQuantity }) => isPack || baseUnitQuantity) ? (
+        <AppText muted variant="caption">
+          Stock remains in base pieces even when a case or pack tier is used.
+        </AppText>
+      ) : null}
       <View style={atoms.wrap}>
         <KitButton
           compact

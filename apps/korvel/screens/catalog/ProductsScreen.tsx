@@ -41,6 +41,7 @@ function flawOf(
   isKitchen: boolean,
 ) {
   if (status === 'archived') return { label: 'Archived', tone: 'warning' } as const;
+  if (status === 'inactive') return { label: 'Not offered', tone: 'warning' } as const;
   if (availability === 'out_of_stock') return { label: 'Out of stock', tone: 'danger' } as const;
   if (sellingPrice <= 0) {
     // Milk and cups go into what is sold.
@@ -58,6 +59,7 @@ const statuses = [
   { key: 'active', label: 'On sale' },
   { key: 'archived', label: 'Archived' },
 ];
+const statusesOnPaper = [...statuses, { key: 'inactive', label: 'Not offered' }];
 
 const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => [
   { title: 'Product', value: ({ name }) => name, share: 3 },
@@ -218,7 +220,12 @@ export function ProductsScreen({
         filters={{
           fields: [
             ...productFilters(categories),
-            { name: 'status', label: 'Status', kind: 'choice', options: statuses },
+            {
+              name: 'status',
+              label: 'Status',
+              kind: 'choice',
+              options: vertical.quotesOnPaper ? statusesOnPaper : statuses,
+            },
           ],
           values: filters,
           onChange: (next) => {
@@ -232,6 +239,7 @@ export function ProductsScreen({
           key={opened.form === 'product' ? opened.id : 'new'}
           scope={scope}
           productId={opened.form === 'product' ? opened.id : undefined}
+          addsMany
           onSaved={({ id }) => setSavedId(id)}
           onClose={close}
         />

@@ -17,6 +17,7 @@ import { billSome, collectSome } from './collectSome';
 import { cookSome } from './cookSome';
 import { countSome } from './countSome';
 import { doubtSome } from './doubtSome';
+import { offerOnPaper } from './offerOnPaper';
 import { offerSome } from './offerSome';
 import { orderSome } from './orderSome';
 import { oweSome, rewardSome } from './oweSome';
@@ -33,7 +34,7 @@ import { washSome } from './washSome';
 async function fillShelf(scope: BranchScope, vertical: BusinessVerticalId) {
   const [shop] = starterShopsFor(vertical);
   const goods = shop ? starterCatalog(shop.key).filter(({ price }) => price !== undefined) : [];
-  await importSuggestions(scope, goods.slice(0, 60));
+  if (shop) await importSuggestions(scope, shop.key, goods.slice(0, 60));
   const { records } = await pageLocalProducts(scope, { limit: 60 });
   const counted = records.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct');
   await recordStock(
@@ -105,6 +106,7 @@ async function seed(parameters: SeedParameters) {
     await collectSome({ businessId, branchId });
     await billSome({ businessId, branchId });
   }
+  if (vertical.quotesOnPaper) await offerOnPaper({ businessId, branchId });
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });

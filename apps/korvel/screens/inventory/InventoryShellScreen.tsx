@@ -281,6 +281,7 @@ export function InventoryShellScreen({
           scope={scope}
           productId={opened.panel === 'product' ? opened.item.productId : undefined}
           draft={{ ...kind, ...('draft' in opened && opened.draft) }}
+          addsMany
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />

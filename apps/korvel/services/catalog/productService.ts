@@ -44,16 +44,23 @@ export const productService = {
 
 /** The same for sizes and kinds of a product. */
 export const variantService = {
-  async create(input: VariantInput): Promise<CatalogVariant> {
+  async create(input: VariantInput, together?: Together): Promise<CatalogVariant> {
     const { userId } = await requireRight('products.create');
-    return createVariant({ createdBy: userId, ...input });
+    return createVariant({ createdBy: userId, ...input }, together);
   },
 
-  async update(scope: OfBusiness, id: string, patch: VariantPatch): Promise<CatalogVariant> {
+  async update(
+    scope: OfBusiness,
+    id: string,
+    patch: VariantPatch,
+    together?: Together,
+  ): Promise<CatalogVariant> {
     const { userId } = await requireRight('products.edit');
-    const variant = await updateVariant(scope, id, { updatedBy: userId, ...patch });
-    followPriceChange(variant, patch);
-    return variant;
+    return within(together, async (all) => {
+      const variant = await updateVariant(scope, id, { updatedBy: userId, ...patch }, all);
+      all.afterwards.add(() => followPriceChange(variant, patch));
+      return variant;
+    });
   },
 
   async archive(scope: OfBusiness, id: string): Promise<CatalogVariant> {

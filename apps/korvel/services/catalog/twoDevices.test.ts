@@ -18,7 +18,7 @@ const loadCatalog = () => {
   return {
     ...productCatalogRepository,
     listProductCatalogSyncConflicts,
-    fillShelf: (scope: BranchScope) => importSuggestions(scope, starterCatalog('cafe')),
+    fillShelf: (scope: BranchScope) => importSuggestions(scope, 'cafe', starterCatalog('cafe')),
   };
 };
 type Till = TestTill<ReturnType<typeof loadCatalog>>;

@@ -207,12 +207,13 @@ export async function findPosProductByCode(
 export async function findPosProduct(
   scope: BranchScope,
   productId: string,
+  wantedVariant?: string,
 ): Promise<PosProductShell | undefined> {
   const items = await getLocalProductsByIds(scope, [productId]);
   return (
     await withStock(
       scope,
-      items.filter(({ variantId }) => !variantId),
+      items.filter(({ variantId }) => variantId === wantedVariant),
     )
   )[0];
 }

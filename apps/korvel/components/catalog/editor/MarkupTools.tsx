@@ -26,11 +26,17 @@ export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
 
   function addAmount() {
     const added = readNumber(amount);
-    if (!hasCost) return notify('Cost needed', 'Enter the item cost first, then add a fixed markup amount.');
+    if (!hasCost) return undefined;
     if (!(added >= 0)) return notify('Check fixed markup', 'Enter a fixed amount like 5 or 12.50.');
     return set(cost + added);
   }
-  if (!hasCost) return null;
+  if (!hasCost) {
+    return (
+      <AppText muted variant="caption">
+        Enter the item cost first, then choose a markup preset.
+      </AppText>
+    );
+  }
   return (
     <View style={atoms.gapXs}>
       <AppText muted variant="caption">

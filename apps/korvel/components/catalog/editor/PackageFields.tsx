@@ -21,6 +21,9 @@ export function PackageFields({ form, packCost, disabled }: PackageFieldsProps) 
   const unit = values.unit || 'piece';
   return (
     <>
+      <AppText muted variant="caption">
+        Keep these blank when buying per piece.
+      </AppText>
       <FieldRow>
         <RowField>
           <ChoiceField

@@ -1,5 +1,6 @@
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
+import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { FieldRow, RowField } from './EditorSection';
 import { SegmentedChoice } from './SegmentedChoice';
@@ -49,6 +50,11 @@ export function StockFields({ form, showExpiry, disabled }: StockFieldsProps) {
           </RowField>
         ) : null}
       </FieldRow>
+      {showExpiry ? (
+        <AppText muted variant="caption">
+          Items expiring in 10 days or less automatically appear in the red Expiring view.
+        </AppText>
+      ) : null}
     </>
   );
 }

@@ -72,7 +72,7 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
     act('add', async () => {
       setFailure(undefined);
       try {
-        const { imported, withoutPrice } = await importSuggestions(scope, chosen);
+        const { imported, withoutPrice } = await importSuggestions(scope, shop, chosen);
         onClose();
         if (isForTill || chosen.every(({ kind }) => kind.inventoryPolicy !== 'direct')) return;
         // Nothing that was never counted can be sold.

@@ -10,6 +10,9 @@ import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/w
 const RetailProductFormModal = lazy(async () => ({
   default: (await import('@/apps/korvel/components/catalog/RetailProductFormModal')).RetailProductFormModal,
 }));
+const VariantFormModal = lazy(async () => ({
+  default: (await import('@/apps/korvel/components/catalog/VariantFormModal')).VariantFormModal,
+}));
 const QuickItemEdit = lazy(() => import('./QuickItemEdit'));
 
 interface ProductToSell {
@@ -44,8 +47,8 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
       void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`);
     } else setForm({ productId, sells });
   }
-  async function sell(productId: string) {
-    const product = await findPosProduct(scope, productId);
+  async function sell(productId: string, variantId?: string) {
+    const product = await findPosProduct(scope, productId, variantId);
     if (product) onSell(product);
   }
 
@@ -54,13 +57,21 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
     /** Absent for those who may not. */
     add: mayAdd ? (draft?: RetailProductDraft, sells = false) => setForm({ draft, sells }) : undefined,
     edit: mayEdit
-      ? (item: PosProductShell, needsPrice = false) =>
-          // A size is changed among those of its product.
-          item.variantId ? openAll(item, needsPrice) : setEdited({ item, needsPrice })
+      ? (item: PosProductShell, needsPrice = false) => setEdited({ item, needsPrice })
       : undefined,
     element: (
       <Suspense>
-        {edited ? (
+        {edited?.item.variantId ? (
+          <VariantFormModal
+            scope={scope}
+            productId={edited.item.productId}
+            variantId={edited.item.variantId}
+            needsPrice={edited.needsPrice}
+            onOpenAll={() => openAll(edited.item, false)}
+            onSaved={({ productId, id }) => edited.needsPrice && void sell(productId, id)}
+            onClose={() => setEdited(undefined)}
+          />
+        ) : edited ? (
           <QuickItemEdit
             {...edited}
             scope={scope}

@@ -4,6 +4,8 @@ import { starterCatalog, starterShops } from './starterCatalog';
 import { barcodesOnShelf, importSuggestions, listSuggestions } from './suggestedProducts';
 
 const shop = { businessId: 'shop', branchId: 'main' };
+const idOf = async (query: string) =>
+  (await catalog.searchLocalProducts({ ...shop, query }))[0]?.productId ?? '';
 const signIn = (role: 'owner' | 'cashier') => saveVerifiedKorvelSession({ userId: 'ana', ...shop, role });
 
 test('a whole shelf is added at once, and again only what is no longer there', async () => {
@@ -18,7 +20,7 @@ test('a whole shelf is added at once, and again only what is no longer there', a
     sellingPrice: 1,
     sku: toyo?.sku,
   });
-  expect(await importSuggestions(shop, all)).toEqual({
+  expect(await importSuggestions(shop, 'sari_sari', all)).toEqual({
     imported: all.length,
     alreadyThere: 0,
     withoutPrice: 0,
@@ -29,16 +31,28 @@ test('a whole shelf is added at once, and again only what is no longer there', a
 
   await catalog.updateProduct(shop, added?.productId ?? '', { status: 'archived' });
   expect((await barcodesOnShelf(shop, 'sari_sari')).has(toyo?.barcode ?? '')).toBe(false);
-  expect(await importSuggestions(shop, all)).toMatchObject({ imported: 1, alreadyThere: all.length - 1 });
+  expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({
+    imported: 1,
+    alreadyThere: all.length - 1,
+  });
+
+  // A file brought it without a readable SKU.
+  await catalog.updateProduct(shop, added?.productId ?? '', { sku: 'PROD-1700000000000-k3x9qa' });
+  await catalog.updateProduct(shop, await idOf('Other'), { sku: 'OTHER' });
+  await importSuggestions(shop, 'sari_sari', []);
+  const [readable] = await catalog.findLocalProductsByCode(shop, toyo?.barcode ?? '');
+  expect(readable?.sku).toBe(toyo?.sku);
 
   // By now it bears the maker's barcode.
   await catalog.updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
-  expect(await importSuggestions(shop, all)).toMatchObject({ imported: 0 });
+  expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({ imported: 0 });
   expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
 });
 
 test('a cashier adds nothing', async () => {
   await signIn('cashier');
-  await expect(importSuggestions(shop, starterCatalog('cafe'))).rejects.toThrow('Your role does not allow');
+  await expect(importSuggestions(shop, 'cafe', starterCatalog('cafe'))).rejects.toThrow(
+    'Your role does not allow',
+  );
   expect(starterShops.every(({ key }) => listSuggestions({ shop: key }).length > 0)).toBe(true);
 });

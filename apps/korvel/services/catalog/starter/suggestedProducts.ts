@@ -4,6 +4,7 @@ import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { backfillSuggestedProductSkus } from '@/apps/korvel/services/catalog/catalogBatches';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import {
   createProductsBatch,
@@ -99,6 +100,7 @@ export interface ImportedSuggestions {
 /** Puts them on the branch's shelf, all at once, without a network. */
 export async function importSuggestions(
   { businessId, branchId }: BranchScope,
+  shop: StarterShop,
   chosen: readonly SuggestedProduct[],
 ): Promise<ImportedSuggestions> {
   const { userId: createdBy } = await requireRight('products.create');
@@ -107,6 +109,11 @@ export async function importSuggestions(
     const owners = await ownersOf(
       scope,
       chosen.map(({ barcode }) => barcode),
+      together,
+    );
+    // What came without a readable SKU, by a file or from an older device, gets it along the way.
+    await backfillSuggestedProductSkus(
+      { ...scope, suggestions: starterCatalog(shop), updatedBy: createdBy },
       together,
     );
     const missing = chosen.filter(({ barcode }) => owners.get(barcode)?.status !== 'active');

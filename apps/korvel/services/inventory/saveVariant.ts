@@ -1,0 +1,69 @@
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { variantService } from '@/apps/korvel/services/catalog/productService';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import {
+  blankVariant,
+  readVariant,
+  textsOfVariant,
+  type VariantValue,
+} from '@/apps/korvel/services/catalog/variantValue';
+import { countStock } from './stockCommands';
+
+/** A size as its form begins, with the product that it belongs to. */
+export interface OpenedVariant {
+  product: CatalogProduct;
+  /** Absent: a new one. */
+  variant?: CatalogVariant;
+  texts: VariantValue;
+}
+
+export async function openVariant(
+  scope: BranchScope,
+  productId: string,
+  variantId: string | undefined,
+): Promise<OpenedVariant | undefined> {
+  const product = await products.get(scope, productId);
+  if (!product || !variantId) return product && { product, texts: blankVariant };
+  const [variant, [level]] = await Promise.all([
+    variants.get(scope, variantId),
+    levelsOf(scope, [{ productId, variantId }]),
+  ]);
+  // Nobody has counted it yet: that is not none.
+  const stock = level?.updatedAt ? level.quantity : undefined;
+  return variant && { product, variant, texts: textsOfVariant(variant, product.unit, stock) };
+}
+
+/** Others may have changed the rest meanwhile. */
+function changesOf(before: PricedGoods, after: PricedGoods): Partial<PricedGoods> {
+  const old = new Map<string, unknown>(Object.entries(before));
+  return Object.fromEntries(
+    Object.entries(after).filter(
+      ([field, value]) => JSON.stringify(value) !== JSON.stringify(old.get(field)),
+    ),
+  );
+}
+
+/** Adds a size, or changes the one that its form was opened with, together with what somebody counted of it. */
+export function saveVariant(
+  { product, variant, texts }: OpenedVariant,
+  values: VariantValue,
+): Promise<CatalogVariant> {
+  const { businessId, branchId, id: productId, unit } = product;
+  const scope = { businessId, branchId };
+  const fields = readVariant(values, unit);
+  return writeTogether(async (together) => {
+    const saved = variant
+      ? await variantService.update(scope, variant.id, changesOf(readVariant(texts, unit), fields), together)
+      : await variantService.create({ ...scope, productId, ...fields }, together);
+    const counted = values.stock === texts.stock ? undefined : readOptionalNumber(values.stock);
+    if (counted !== undefined) {
+      const reason = variant ? 'Stock count' : 'Opening stock';
+      await countStock({ ...scope, productId, variantId: saved.id }, counted, reason, together);
+    }
+    return saved;
+  });
+}
