@@ -224,6 +224,7 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'Number or customer': 'Numero o customer',
 
   'Revision draft': 'Binabago',
+  'In progress': 'Ginagawa',
   Viewed: 'Nakita',
   Converted: 'Job order na',
   'Partially converted': 'Job order ang bahagi',

@@ -35,7 +35,7 @@ export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: ()
   const move = (name: 'next' | 'back', to: Stage) =>
     act(name, () => plenboLifecycleRepository.moveJobOrder(job, to));
   return (
-    <View style={styles.card}>
+    <View style={[styles.card, !onOpen && styles.framed]}>
       <View style={atoms.line}>
         <AppText translate={false} style={[atoms.fill, atoms.bold]}>
           {onOpen ? customerName : jobOrderNumber}
@@ -77,8 +77,8 @@ export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: ()
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: spacing.xs,
+  card: { gap: spacing.xs, paddingVertical: spacing.sm },
+  framed: {
     padding: spacing.md,
     borderRadius: radii.md,
     borderWidth: 1,

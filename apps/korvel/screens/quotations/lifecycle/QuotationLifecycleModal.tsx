@@ -154,21 +154,22 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         </View>
         <CloseButton onPress={onClose} />
       </View>
+      {/* In sight of whoever presses the last button of a long page. */}
+      {error ? (
+        <View role="alert" style={[styles.word, styles.error]}>
+          <AppText>{error}</AppText>
+        </View>
+      ) : null}
+      {said.length > 0 ? (
+        <View role="status" style={styles.word}>
+          <AppText translate={false}>{said.map(say).join(' ')}</AppText>
+        </View>
+      ) : null}
       <FieldScroller
         style={atoms.fill}
         contentContainerStyle={styles.body}
         keyboardShouldPersistTaps="handled"
       >
-        {error ? (
-          <View role="alert" style={[styles.word, styles.error]}>
-            <AppText>{error}</AppText>
-          </View>
-        ) : null}
-        {said.length > 0 ? (
-          <View role="status" style={styles.word}>
-            <AppText translate={false}>{said.map(say).join(' ')}</AppText>
-          </View>
-        ) : null}
         <View style={[styles.card, atoms.line]}>
           <View style={atoms.fill}>
             <AppText muted style={atoms.semibold}>
@@ -235,7 +236,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   body: { width: '100%', maxWidth: 850, alignSelf: 'center', gap: spacing.md, padding: spacing.lg },
-  word: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.successSoft },
+  word: { paddingHorizontal: spacing.lg, paddingVertical: spacing.md, backgroundColor: colors.successSoft },
   error: { backgroundColor: colors.dangerSoft },
   card: { padding: spacing.lg, borderRadius: radii.lg, ...cardSurface },
   total: { fontSize: 32, lineHeight: 42, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

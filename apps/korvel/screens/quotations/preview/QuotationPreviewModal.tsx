@@ -108,28 +108,28 @@ export function QuotationPreviewModal({
 
   const checks = (
     <>
+      {(error ?? paper.failure) ? (
+        <View role="alert" style={[styles.word, styles.error]}>
+          <AppText>{error ?? classifyUserFacingError(paper.failure).message}</AppText>
+        </View>
+      ) : null}
+      {notice ? (
+        <View role="status" style={styles.word}>
+          <AppText>{notice}</AppText>
+        </View>
+      ) : null}
+      {paper.isChangedElsewhere ? (
+        <View role="alert" style={[styles.word, styles.error]}>
+          <AppText>
+            Another device had changed this quotation. Read the total on the paper before you hand it out.
+          </AppText>
+        </View>
+      ) : null}
       <FieldScroller
         style={atoms.fill}
         contentContainerStyle={styles.checks}
         keyboardShouldPersistTaps="handled"
       >
-        {(error ?? paper.failure) ? (
-          <View role="alert" style={[styles.word, styles.error]}>
-            <AppText>{error ?? classifyUserFacingError(paper.failure).message}</AppText>
-          </View>
-        ) : null}
-        {notice ? (
-          <View role="status" style={styles.word}>
-            <AppText>{notice}</AppText>
-          </View>
-        ) : null}
-        {paper.isChangedElsewhere ? (
-          <View role="alert" style={[styles.word, styles.error]}>
-            <AppText>
-              Another device had changed this quotation. Read the total on the paper before you hand it out.
-            </AppText>
-          </View>
-        ) : null}
         <ReviewConfirmation
           draft={draft}
           customer={customer}
@@ -275,7 +275,7 @@ const styles = StyleSheet.create({
   side: { width: 410, borderLeftWidth: 1, borderLeftColor: colors.border },
   tabs: { paddingHorizontal: spacing.lg, paddingTop: spacing.sm },
   checks: { gap: spacing.md, padding: spacing.lg },
-  word: { padding: spacing.md, borderRadius: 12, backgroundColor: colors.successSoft },
+  word: { paddingHorizontal: spacing.lg, paddingVertical: spacing.md, backgroundColor: colors.successSoft },
   error: { backgroundColor: colors.dangerSoft },
   foot: {
     gap: spacing.sm,

@@ -22,6 +22,8 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { spacing } from '@/ui/tokens';
 
 type Row = PlenboQuotationRegisterRow;
 
@@ -78,6 +80,7 @@ export function QuotesLedgerScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { allPermissions } = usePlenboPermissions();
+  const say = useVisibleText();
   const maySettle = allPermissions.includes('receivable.settle');
   const [filters, setFilters] = useState(FILTERS);
   const [openId, setOpenId] = useState<string>();
@@ -95,7 +98,9 @@ export function QuotesLedgerScreen() {
   });
   const settle = ({ receivable }: Row) =>
     maySettle && receivable && receivable.remainingBalance > 0 ? (
-      <KitButton compact tone="secondary" label="Settle AR" onPress={() => setSettling(receivable)} />
+      <View style={styles.settle}>
+        <KitButton compact tone="secondary" label="Settle AR" onPress={() => setSettling(receivable)} />
+      </View>
     ) : null;
   return (
     <View style={atoms.fill}>
@@ -110,13 +115,9 @@ export function QuotesLedgerScreen() {
               last
               translate={false}
               title={row.quotation.customerName ?? ''}
-              subtitle={`${numberOf(row)} · ${row.quotation.quotationDate}`}
+              subtitle={numberOf(row)}
               right={formatPeso(row.quotation.totals.grandTotal)}
-              rightSub={
-                <AppText muted variant="caption">
-                  {balanceOf(row)}
-                </AppText>
-              }
+              meta={say(balanceOf(row))}
               chip={<KitStatusChip {...quotationChip(row.quotation.status)} />}
             />
           </View>
@@ -170,4 +171,7 @@ export function QuotesLedgerScreen() {
   );
 }
 
-const styles = StyleSheet.create({ amount: { textAlign: 'right' } });
+const styles = StyleSheet.create({
+  amount: { textAlign: 'right' },
+  settle: { justifyContent: 'center', paddingRight: spacing.sm },
+});
