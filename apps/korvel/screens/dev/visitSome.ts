@@ -7,6 +7,7 @@ import { listProviders, saveProvider, usualHours } from '@/apps/korvel/services/
 import { blockTime, saveRequest, saveResource } from '@/apps/korvel/services/clinic/schedule';
 import { ensureDefaultTemplates, listTemplates } from '@/apps/korvel/services/clinic/templates';
 import type { VisitStatus } from '@/apps/korvel/services/clinic/visit';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -25,11 +26,14 @@ const DAY: ReadonlyArray<
 /** A clinic's day, some of it over, and who waits for a time. */
 export async function visitSome(branch: BranchScope): Promise<void> {
   if ((await listProviders(branch)).length > 0) return;
+  await roleManagementService.setRoleActive('vertical_operator', true, branch);
   const everyDay = [...usualHours(), { weekday: 0, startsAt: '08:00', endsAt: '17:00' }];
   const doctors = [
     await saveProvider({
       ...{ ...branch, displayName: 'Dr. Reyes', title: 'General medicine', availability: everyDay },
       licenseNumber: '0098213',
+      // Whoever looks at a page as a doctor.
+      userId: 'look-vertical_operator',
     }),
     await saveProvider({ ...branch, displayName: 'Dr. Lim', title: 'Dentist', availability: everyDay }),
   ];
@@ -83,7 +87,7 @@ async function treat(patient: Patient) {
     ...{ insuranceProvider: 'Maharlika HMO', insuranceMemberId: '12-0456' },
     ...{ insuranceValidUntil: '2026-12-31', privacyNoticeAcceptedAt: new Date().toISOString() },
   });
-  const [provider] = await listProviders(branch);
+  const provider = (await listProviders(branch)).find(({ userId }) => userId);
   const of = { ...branch, patientId };
   for (const [medication, strength, frequency] of [
     ['Losartan', '50 mg', 'once daily'],

@@ -1,4 +1,5 @@
 import { patientEvents, patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { readBytes } from '@/platform/storage/files';
 import {
@@ -10,6 +11,7 @@ import {
   saveResult,
   templateOf,
 } from './medicalRecords';
+import { saveProvider } from './providers';
 import { ensureDefaultTemplates, listTemplates, saveTemplate } from './templates';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
@@ -48,6 +50,23 @@ test('what is written stays: a draft goes on in another, and a final result coun
   expect(await shown()).toEqual([[last.id, 'final']]);
   expect((await historyOf(last)).map(({ id }) => id)).toEqual([last.id, amendment.id, final.id, draft.id]);
   expect(JSON.stringify(await patientEvents.find(branch))).not.toMatch(/Fever|Dengue|Flu|Diagnosis/);
+});
+
+test('a doctor finalizes under their own name alone', async () => {
+  await roleManagementService.setRoleActive('vertical_operator', true, branch);
+  await ensureDefaultTemplates(branch);
+  const template = (await listTemplates(branch)).find(({ kind }) => kind === 'referral');
+  if (!template) throw new Error('A clinic begins with one.');
+  const answers = Object.fromEntries(template.fields.map(({ id }) => [id, 'X']));
+  const finalize = (providerName?: string) => saveResult(patient, { template, answers, providerName }, true);
+  const asDoctor = { userId: 'reyes-account', ...branch, role: 'vertical_operator' } as const;
+  await enterWorkplace({ ...asDoctor, businessVertical: 'clinic' });
+  await expect(finalize('Dr. Reyes')).rejects.toThrow('connected service-provider profile');
+  await enter('owner');
+  await saveProvider({ ...branch, displayName: 'Dr. Reyes', userId: 'reyes-account' });
+  await enterWorkplace({ ...asDoctor, businessVertical: 'clinic' });
+  await expect(finalize('Dr. Lim')).rejects.toThrow('connected service-provider profile');
+  expect(await finalize()).toMatchObject({ status: 'final', providerName: 'Dr. Reyes' });
 });
 
 test('a cashier reads and writes nothing medical', async () => {

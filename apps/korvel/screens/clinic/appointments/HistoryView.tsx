@@ -134,6 +134,7 @@ interface VisitsPaperProps {
 /** The list as it will be printed, or goes out as a file. */
 function VisitsPaper({ title, fileName, found, onClose }: VisitsPaperProps) {
   const titles = columns.map((column) => column.title);
+  const numbers = columns.map(({ isNumber = false }) => isNumber);
   const { value: rows } = useLoaded({
     of: title,
     async load() {
@@ -145,7 +146,7 @@ function VisitsPaper({ title, fileName, found, onClose }: VisitsPaperProps) {
     <HtmlDocumentPreviewModal
       visible={rows !== undefined}
       title={title}
-      html={rows ? rowsToPrintableHtml(title, titles, rows) : ''}
+      html={rows ? rowsToPrintableHtml(title, titles, rows, undefined, { numbers }) : ''}
       isSingle
       shareEnabled
       onCsv={() => void exportRowsCsv(fileName, titles, rows ?? []).catch(sayFailure('Document unavailable'))}

@@ -172,6 +172,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
+    marginTop: spacing.md,
     padding: spacing.md,
     backgroundColor: colors.accentSoft,
   },

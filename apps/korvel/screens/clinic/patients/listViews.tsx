@@ -118,6 +118,7 @@ export function BillingsView({ branch, onPatient, onTask }: ListProps) {
     <RecordList
       found={found}
       columns={billingColumns}
+      isNeverTable
       card={(billing) => <BillingRow billing={billing} patientName={billing.patientName} />}
       onOpen={(billing) => void showStatement(billing)}
       aside={({ patientId, patientName }) => (

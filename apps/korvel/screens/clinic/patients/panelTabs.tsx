@@ -1,3 +1,9 @@
+import ClipboardPlus from 'lucide-react-native/icons/clipboard-plus';
+import FileUp from 'lucide-react-native/icons/file-up';
+import FlaskConical from 'lucide-react-native/icons/flask-conical';
+import Pill from 'lucide-react-native/icons/pill';
+import ReceiptText from 'lucide-react-native/icons/receipt-text';
+import ScanLine from 'lucide-react-native/icons/scan-line';
 import ShieldCheck from 'lucide-react-native/icons/shield-check';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -186,7 +192,13 @@ export function BillingTab({ patient, onTask }: TabProps) {
       pageSize={PAGE}
       columns={[{ title: 'Invoice', value: ({ invoiceNumber }) => invoiceNumber }]}
       card={(billing) => <BillingRow billing={billing} />}
-      acts={[{ label: 'Billing statement', onPress: () => onTask({ do: 'statement', patient }) }]}
+      acts={[
+        {
+          label: 'Billing statement',
+          icon: ReceiptText,
+          onPress: () => onTask({ do: 'statement', patient }),
+        },
+      ]}
       empty={{
         title: 'No patient billings yet.',
         subtitle: 'Clinic Checkout creates billings linked to the selected patient.',
@@ -235,15 +247,15 @@ export function RecordsTab({ patient, tab, onTask }: TabProps & { tab: keyof typ
       );
     });
   const acts = {
-    rx: [{ label: 'Add Rx', onPress: () => onTask({ do: 'prescribe', patient }) }],
+    rx: [{ label: 'Add Rx', icon: Pill, onPress: () => onTask({ do: 'prescribe', patient }) }],
     results: [
-      { label: 'New Form', onPress: () => onTask({ do: 'write', patient }) },
-      { label: 'Scan diagnosis', onPress: () => onTask({ do: 'scan', patient }) },
+      { label: 'New Form', icon: ClipboardPlus, onPress: () => onTask({ do: 'write', patient }) },
+      { label: 'Scan diagnosis', icon: ScanLine, onPress: () => onTask({ do: 'scan', patient }) },
     ],
-    forms: [{ label: 'Give a form', onPress: () => onTask({ do: 'assign', patient }) }],
+    forms: [{ label: 'Give a form', icon: ClipboardPlus, onPress: () => onTask({ do: 'assign', patient }) }],
     documents: [
-      { label: 'Laboratory file', onPress: () => upload('laboratory') },
-      { label: 'Result file', onPress: () => upload('result') },
+      { label: 'Laboratory file', icon: FlaskConical, onPress: () => upload('laboratory') },
+      { label: 'Result file', icon: FileUp, onPress: () => upload('result') },
     ],
   }[tab];
   return (
