@@ -189,10 +189,12 @@ export const SETUP_TEMPLATE: readonly Sheet[] = [
 
 const SHEET = 'xl/worksheets/sheet1.xml';
 
-/** An empty form of four sheets. Each is written as a book of its own, and bound with the others. */
-export async function buildSetupTemplate(): Promise<Uint8Array> {
+export const buildSetupTemplate = (): Promise<Uint8Array> => buildTemplate(SETUP_TEMPLATE);
+
+/** An empty form of several sheets. Each is written as a book of its own, and bound with the others. */
+export async function buildTemplate(sheets: readonly Sheet[]): Promise<Uint8Array> {
   const books = await Promise.all(
-    SETUP_TEMPLATE.map(async ([name, sample]) =>
+    sheets.map(async ([name, sample]) =>
       unzipSync(await buildXlsx(name, Object.keys(sample), [Object.values(sample)])),
     ),
   );

@@ -1,0 +1,65 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { countLocalProducts, searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
+import { importPlenboWorkbookMasterData } from './importPlenboWorkbook';
+import { mapPlenboWorkbookSheet, PLENBO_TEMPLATE_SHEETS, previewPlenboWorkbook } from './plenboWorkbook';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const csv = (...lines: string[]) =>
+  previewPlenboWorkbook('list.csv', new TextEncoder().encode(lines.join('\n')));
+
+beforeEach(() => enterWorkplace({ userId: 'nena', role: 'owner', ...scope }));
+
+test('the template says what each sheet is; filled in, it is stored once, however often it is read', async () => {
+  const preview = previewPlenboWorkbook('template.xlsx', await buildTemplate(PLENBO_TEMPLATE_SHEETS));
+  expect(
+    preview.sheets.map(({ name, target, rows, valid, errors }) => [name, target, rows, valid, errors]),
+  ).toEqual([
+    ['Catalogue', 'catalogue', 1, 1, 0],
+    ['Clients', 'clients', 1, 1, 0],
+    ['Client Account', 'account_history', 1, 1, 0],
+    ['Employees', 'employees', 1, 1, 0],
+  ]);
+  const reviewedSheets = ['Client Account', 'Employees'];
+  expect(await importPlenboWorkbookMasterData({ ...scope, preview })).toEqual({
+    ...{ catalogued: 1, customers: 1, skipped: 0, reviewedSheets, issues: [] },
+  });
+  expect(await searchLocalProducts({ ...scope, query: 'sample' })).toMatchObject([
+    {
+      ...{ name: 'Sample spare part', sku: 'SAM-EQU-GEN-001', barcode: '890000000001', unit: 'pc' },
+      ...{ costPrice: 900, sellingPrice: 1250, categoryName: 'Imported catalogue' },
+    },
+  ]);
+  expect((await customerService.listCustomers(scope))[0]).toMatchObject({ legalName: 'Sample Client' });
+  expect(await importPlenboWorkbookMasterData({ ...scope, preview })).toMatchObject({
+    ...{ catalogued: 0, customers: 0, skipped: 2 },
+  });
+});
+
+test('all of a long list is stored; a code that other goods have stays theirs', async () => {
+  await importPlenboWorkbookMasterData({
+    ...scope,
+    preview: csv('Item,Barcode,Retail Price', 'Vet wrap,480001,5'),
+  });
+  const lines = Array.from(
+    { length: 1200 },
+    (_, index) => `Feed ${index},${index === 7 ? '480001' : ''},"PHP 1,250"`,
+  );
+  const preview = csv('Price list 2026', '', 'ITEM,BARCODE,RET. PRICE', ...lines, 'Feed 3,,1', ',,5');
+  const result = await importPlenboWorkbookMasterData({ ...scope, preview });
+  expect(result).toMatchObject({ catalogued: 1200, skipped: 1 });
+  expect(result.issues).toEqual(['Feed 7: 480001 belongs to something else, it got a new one.']);
+  expect(await countLocalProducts({ ...scope, status: 'active' })).toBe(1201);
+  const prices = new Set((await products.find(scope)).map(({ sellingPrice }) => sellingPrice));
+  expect([...prices].sort()).toEqual([1250, 5]);
+});
+
+test('a sheet that could be two things waits for somebody to say', () => {
+  const cash = csv('Date,Description,Price,Quantity,Account balance', '2026-01-02,Hose,5,1,20');
+  expect(cash.sheets[0]).toMatchObject({ target: 'review', rows: 1 });
+  expect(mapPlenboWorkbookSheet(cash, 'Sheet1', 'catalogue').catalogueRows).toMatchObject([
+    { name: 'Hose', price: 5 },
+  ]);
+});
