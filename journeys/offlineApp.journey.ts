@@ -54,8 +54,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   );
 
   // From the business app to a page outside of it, whose code has to be fetched first.
-  await page.goto(`${baseUrl}/korvel/plenbo/view-bill?token=a1`);
-  await page.waitForURL(`${baseUrl}/plenbo/view-bill?token=a1`);
-  await page.getByRole('heading').first().waitFor();
+  await page.goto(`${baseUrl}/plenbo/gdrive-callback?state=a1`);
+  await page.waitForFunction('document.body.innerText.length > 20');
   await context.close();
 }

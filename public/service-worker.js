@@ -72,13 +72,21 @@ async function newestFirst(request) {
   }
 }
 
+/** The engine of the database comes in two builds, and a browser runs one of them. */
+const isOfOtherBrowsers = (path) =>
+  ('Suspending' in WebAssembly
+    ? /\/sqliteWorker-|wa-sqlite-async/
+    : /\/suspendingSqliteWorker-|wa-sqlite-jspi/
+  ).test(path);
+
 /** Every screen of this version; the files of the one before stay for pages that are still open. */
 async function keepEverything() {
   const cache = await openCache();
   const list = await download('/offline-files.json');
-  const files = await list.clone().json();
+  const files = (await list.clone().json()).filter((path) => !isOfOtherBrowsers(path));
   for (const path of files) await keep(path);
-  const before = (await (await cache.match(listKey))?.json()) ?? [];
+  const listed = (await (await cache.match(listKey))?.json()) ?? [];
+  const before = listed.filter((path) => !isOfOtherBrowsers(path));
   if (JSON.stringify(before) === JSON.stringify(files)) return;
   const wanted = new Set([...files, ...before]);
   for (const request of await cache.keys()) {

@@ -6,6 +6,7 @@ import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
 export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
 
 interface Caller {
+  request: SqliteRequest;
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
@@ -13,17 +14,32 @@ interface Caller {
 const callers = new Map<number, Caller>();
 let worker: Worker | undefined;
 let lastId = 0;
+/** Code that can halt while it waits for a page of the file makes the engine a third smaller, and quicker. */
+let maySuspend = 'Suspending' in WebAssembly;
 
 function failAll(error: Error) {
   for (const caller of callers.values()) caller.reject(error);
   callers.clear();
 }
 
+/** The page's own head has started it by now, so that the engine comes beside the app's code and not behind it. */
+function openWorker(): Worker {
+  const { korvelDatabase: early } = globalThis as { korvelDatabase?: Worker };
+  if (early) {
+    // Another one follows where this one could not start.
+    Object.assign(globalThis, { korvelDatabase: undefined });
+    return early;
+  }
+  // The bundler knows this form alone, and puts the address of the worker's own bundle in its place.
+  return maySuspend
+    ? new Worker(new URL('../web/suspendingSqliteWorker', window.location.href))
+    : new Worker(new URL('../web/sqliteWorker', window.location.href));
+}
+
 function startWorker(): Worker {
   // Without this the browser may throw the business's records away when the device runs short of room.
   navigator.storage?.persist?.().catch(() => undefined);
-  // The bundler knows this form alone, and puts the address of the worker's own bundle in its place.
-  const started = new Worker(new URL('../web/sqliteWorker', window.location.href));
+  const started = openWorker();
   let answers = false;
   started.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => {
     answers = true;
@@ -37,6 +53,13 @@ function startWorker(): Worker {
     if (answers) return;
     worker = undefined;
     started.terminate();
+    if (maySuspend) {
+      // A browser that was renewed while it is offline has kept the other one.
+      maySuspend = false;
+      worker = startWorker();
+      for (const { request } of callers.values()) worker.postMessage(request);
+      return;
+    }
     failAll(new Error(event.message || 'The database could not be started in this browser.'));
   };
   return started;
@@ -47,8 +70,8 @@ function send(fileName: string, command: SqliteCommand): Promise<unknown> {
   const target = worker;
   return new Promise((resolve, reject) => {
     lastId += 1;
-    callers.set(lastId, { resolve, reject });
     const request: SqliteRequest = { id: lastId, fileName, command };
+    callers.set(lastId, { request, resolve, reject });
     target.postMessage(request);
   });
 }

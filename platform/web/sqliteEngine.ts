@@ -1,6 +1,4 @@
-import './importMetaAddress';
 import { Factory, SQLITE_ROW } from '@journeyapps/wa-sqlite';
-import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs';
 import type { SqlValue } from '@/platform/storage/sqlite.types';
 import { DatabaseFiles } from './databaseFiles';
 import type { SqliteCommand } from './sqliteMessages';
@@ -15,7 +13,13 @@ const setUp = [
   'PRAGMA cache_size = -32000',
 ];
 
-async function loadSqlite(wasmAddress: string) {
+/** The engine as it was compiled, and where the rest of it lies. */
+export interface SqliteBuild {
+  createModule: (options: { locateFile: () => string }) => Promise<object>;
+  wasmAddress: string;
+}
+
+async function loadSqlite({ createModule, wasmAddress }: SqliteBuild) {
   const module = await createModule({ locateFile: () => wasmAddress });
   const sqlite = Factory(module);
   const storage = new DatabaseFiles('korvel', module);
@@ -92,8 +96,13 @@ function openFile(sqlite: SQLiteAPI, database: number) {
 }
 
 /** Runs one command after the other: the engine cannot be entered twice, not even for two files. */
-export function createSqliteEngine(wasmAddress: string) {
-  let loading: ReturnType<typeof loadSqlite> | undefined;
+export function createSqliteEngine(build: SqliteBuild) {
+  // At once: it comes while the page still reads its own code.
+  let loading: ReturnType<typeof loadSqlite> | undefined = loadSqlite(build);
+  // Whoever asks hears of it, and has it fetched again.
+  loading.catch(() => {
+    loading = undefined;
+  });
   const files = new Map<string, ReturnType<typeof openFile>>();
 
   async function open(sqlite: SQLiteAPI, fileName: string) {
@@ -110,7 +119,7 @@ export function createSqliteEngine(wasmAddress: string) {
   }
 
   return async function execute(fileName: string, command: SqliteCommand): Promise<unknown> {
-    loading ??= loadSqlite(wasmAddress);
+    loading ??= loadSqlite(build);
     const { sqlite, storage } = await loading;
     if (command.kind === 'close') return close(fileName);
     const file = files.get(fileName) ?? (await open(sqlite, fileName));

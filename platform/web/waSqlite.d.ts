@@ -27,3 +27,8 @@ declare module '*.wasm' {
   const address: string;
   export default address;
 }
+
+declare module '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.mjs' {
+  const createModule: typeof import('@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs').default;
+  export default createModule;
+}

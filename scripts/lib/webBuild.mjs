@@ -42,6 +42,26 @@ function fingerprint(settings) {
   return hash.digest('hex');
 }
 
+/** The head of the page starts the database: it comes beside the app's code, which would only ask for it once it runs. */
+function startDatabaseEarly(folder) {
+  const scripts = join(folder, '_expo/static/js/web');
+  const addressOf = (name) => {
+    const file = existsSync(scripts) && readdirSync(scripts).find((each) => each.startsWith(`${name}-`));
+    return file && `/_expo/static/js/web/${file}`;
+  };
+  const [small, usual] = ['suspendingSqliteWorker', 'sqliteWorker'].map(addressOf);
+  if (!small || !usual) return;
+  const page = join(folder, 'index.html');
+  // One that fails before the app listens has to be started anew.
+  const start = `<script>
+    if (!found) {
+      korvelDatabase = new Worker('Suspending' in WebAssembly ? '${small}' : '${usual}');
+      korvelDatabase.onerror = () => (korvelDatabase = undefined);
+    }
+  </script>`;
+  writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${start}</head>`));
+}
+
 /**
  * Builds the web app into a folder, unless that folder already holds a build of exactly these sources.
  * `development` keeps the tools for those who work on the app (gallery, seeding) in the build.
@@ -68,6 +88,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
     },
   });
   if (code !== 0) throw new PlainError('The web app could not be built; the lines above say why.');
+  startDatabaseEarly(made);
   // The page keeps these files for days without a network; see public/service-worker.js.
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);

@@ -2,7 +2,7 @@ import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, gzipSync, constants as zlib } from 'node:zlib';
 import { publicPageAt } from './publicPages.mjs';
 
 const types = {
@@ -23,6 +23,12 @@ const types = {
 const text = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.wasm', '.webmanifest']);
 
 const packs = ({ headers }) => /\bgzip\b/.test(headers['accept-encoding'] ?? '');
+const packsSmaller = ({ headers }) => /\bbr\b/.test(headers['accept-encoding'] ?? '');
+/** A seventh smaller, and not much slower than the other. */
+const packSmaller = (bytes) =>
+  brotliCompressSync(bytes, {
+    params: { [zlib.BROTLI_PARAM_QUALITY]: 9, [zlib.BROTLI_PARAM_SIZE_HINT]: bytes.length },
+  });
 
 /** Null for an address that reads as none: whoever is in the same network may ask for anything. */
 function pathOf(address) {
@@ -79,12 +85,18 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
     const kind = extname(file);
     const headers = {
       'content-type': types[kind] ?? 'application/octet-stream',
-      // Names under _expo carry a digest of their content; everything else may change with the next build.
-      'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+      // Some names carry a digest of their content; a picture without one may be another with the next build.
+      'cache-control': /[.-][\da-f]{32}\b/.test(path)
+        ? 'public, max-age=31536000, immutable'
+        : kind === '.png'
+          ? 'public, max-age=600'
+          : 'no-cache',
     };
-    if (text.has(kind) && packs(request)) {
-      if (!compressed.has(file)) compressed.set(file, gzipSync(readFileSync(file)));
-      response.writeHead(200, { ...headers, 'content-encoding': 'gzip' }).end(compressed.get(file));
+    const [coding, pack] = packsSmaller(request) ? ['br', packSmaller] : ['gzip', gzipSync];
+    if (text.has(kind) && (packs(request) || coding === 'br')) {
+      const key = `${coding} ${file}`;
+      if (!compressed.has(key)) compressed.set(key, pack(readFileSync(file)));
+      response.writeHead(200, { ...headers, 'content-encoding': coding }).end(compressed.get(key));
       return;
     }
     response.writeHead(200, headers);

@@ -1,0 +1,7 @@
+import './importMetaAddress';
+import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.mjs';
+import wasmAddress from '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.wasm';
+import { serveSqlite } from './serveSqlite';
+
+// For browsers that can halt compiled code while it waits for a page of the file: the engine is a third smaller, and quicker.
+serveSqlite({ createModule, wasmAddress });
