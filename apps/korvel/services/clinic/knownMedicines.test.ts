@@ -22,6 +22,7 @@ test('what is typed brings the medicines written most often; a sheet has those o
   await write(amoxicillin, 'twice daily');
   await write(amoxicillin, 'every 8 hours', 'bea');
   const first = await write(amoxicillin, 'every 8 hours');
+  await write(amoxicillin, 'every 8 hours');
   await write({ ...amoxicillin, medication: 'Losartan' }, 'once daily', 'luz', {
     id: 'lim',
     displayName: 'Dr. Lim',

@@ -50,16 +50,19 @@ const ofPatient = async ({ patientId, ...branch }: OfPatient) =>
 const isSameSheet = (one: Prescription, other: Prescription) =>
   one.issuedAt === other.issuedAt && one.providerId === other.providerId;
 
-/** What the same person wrote for the same patient on that day, in the order in which they did. */
+/**
+ * What the same person wrote for the same patient on that day, in the order in which they did. What was written twice stands there
+ * once: a pharmacy would hand it out twice.
+ */
 export async function sheetOf(written: Prescription): Promise<Prescription[]> {
   const { businessId, branchId, patientId } = written;
   const all = await ofPatient({ businessId, branchId, patientId });
-  return all.filter((each) => isSameSheet(each, written)).reverse();
+  const sheet = all.filter((each) => isSameSheet(each, written)).reverse();
+  return [...new Map(sheet.map((each) => [sameOf(each), each])).values()];
 }
 
 /** The last paper that the patient was given. */
 export async function lastSheetOf(patient: OfPatient): Promise<Prescription[]> {
-  const all = await ofPatient(patient);
-  const [last] = all;
-  return last ? all.filter((each) => isSameSheet(each, last)).reverse() : [];
+  const [last] = await ofPatient(patient);
+  return last ? sheetOf(last) : [];
 }

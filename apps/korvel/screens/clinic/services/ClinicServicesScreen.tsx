@@ -77,7 +77,7 @@ const providerColumns: ReadonlyArray<RecordColumn<Provider>> = [
     title: 'Signs in',
     value: ({ userId }) => (userId ? 'Yes' : 'No'),
     draw: ({ userId }) => (
-      <KitStatusChip label={userId ? 'Signs in' : 'Sees no patients'} tone={userId ? 'success' : 'warning'} />
+      <KitStatusChip label={userId ? 'Signs in' : 'No account'} tone={userId ? 'success' : 'warning'} />
     ),
     inCard: 'chip',
   },

@@ -1,0 +1,34 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
+import { savePatient } from '@/apps/korvel/services/clinic/patients';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
+import { ClinicPatientsScreen } from './ClinicPatientsScreen';
+
+const branch = { businessId: 'test-business', branchId: 'test-branch' };
+const medicine = { medication: 'Amoxicillin', dosage: '1 capsule', frequency: 'twice daily' };
+const press = (label: string) => act(async () => void fireEvent.press(screen.getByText(label)));
+
+test('Cashier View takes away what a doctor wrote: the record that stands open, and the paper over it', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  await prescribe({ ...branch, patientId: patient.id }, medicine);
+  await openScreen(<ClinicPatientsScreen role="owner" />, {
+    ...{ path: '/korvel/clinic', vertical: 'clinic', size: { ...tablet, width: 1280 } },
+  });
+  await waitFor(() => screen.getByText('Luz Reyes'));
+  await press('Luz Reyes');
+  await waitFor(() => screen.getByText('Amoxicillin'));
+  await press('Amoxicillin');
+  await waitFor(() => screen.getByText('Sign here'));
+
+  await act(() => cashierViewModeService.enter());
+  await waitFor(() => expect(screen.queryByText('Sign here')).toBeNull());
+  expect(screen.queryByText(/Amoxicillin/)).toBeNull();
+  expect(screen.queryByText('Add Rx')).toBeNull();
+  expect(screen.getByText('Billing statement')).toBeTruthy();
+  await press('Rx');
+  await waitFor(() => screen.getByText('Prescriptions are private'));
+});
