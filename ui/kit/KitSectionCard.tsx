@@ -9,6 +9,8 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export interface KitSectionCardProps {
   title?: string;
+  /** What is in it, below the title. */
+  subtitle?: string;
   /** Shown only together with `onAction`. */
   actionLabel?: string;
   onAction?: () => void;
@@ -19,6 +21,7 @@ export interface KitSectionCardProps {
 
 export function KitSectionCard({
   title,
+  subtitle,
   actionLabel,
   onAction,
   accent = colors.brand,
@@ -65,6 +68,11 @@ export function KitSectionCard({
           ) : null}
         </View>
       ) : null}
+      {subtitle ? (
+        <AppText muted style={[styles.subtitle, !padded && styles.headerOfBareCard, !padded && styles.close]}>
+          {subtitle}
+        </AppText>
+      ) : null}
       {children}
     </View>
   );
@@ -87,6 +95,8 @@ const styles = StyleSheet.create({
     marginBottom: 8,
   },
   headerOfBareCard: { paddingHorizontal: 16, paddingTop: 16 },
+  subtitle: { marginTop: -6, marginBottom: 10, fontSize: 12.5, lineHeight: 17 },
+  close: { paddingTop: 0 },
   title: { flexShrink: 1, minWidth: 0, color: colors.text, fontSize: 14, fontWeight: fontWeight.bold },
   // Room for a finger without a taller header.
   action: {

@@ -4,7 +4,7 @@ import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { collectedPaymentAmount } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
-import { isCharge } from './transactionTotals';
+import { isCharge, serviceOfCharge } from './transactionTotals';
 
 /** As stock and catalogue name it: the batches of an item are one. */
 const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 'variantId'>) =>
@@ -48,6 +48,9 @@ function otherParts(sale: SaleTransaction): Addition[] {
   const parts = {
     dealer: totalOf(goods.filter(({ customerPriceTier }) => customerPriceTier === 'dealer')),
     fees: totalOf(items.filter(isCharge)),
+    // Of the fees.
+    trucking: totalOf(items.filter((item) => isCharge(item) && serviceOfCharge(item) === 'trucking')),
+    installation: totalOf(items.filter((item) => isCharge(item) && serviceOfCharge(item) === 'installation')),
     // What is charged for the cutting is hidden in the price of the sheet.
     addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
     deliveries: orderType === 'delivery' ? total : 0,

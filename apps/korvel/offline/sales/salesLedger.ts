@@ -59,6 +59,7 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
   version: 4,
+  changes: { 4: ['marks'] },
   columns: {
     created_at: (sale) => sale.createdAt,
     day: (sale) => philippineBusinessDate(sale.createdAt),
@@ -81,7 +82,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
-  addsVersion: 2,
+  addsVersion: 3,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',

@@ -19,6 +19,21 @@ export const CHARGE = 'checkout-fee:';
 export const isCharge = ({ productId }: { productId?: string }): boolean =>
   productId?.startsWith(CHARGE) ?? false;
 
+/** The id of the fee for bringing it. */
+export const DELIVERY_FEE = 'delivery-fee';
+
+/** What a store that delivers and installs counts apart from its other fees. */
+export function serviceOfCharge({
+  productId,
+  name,
+}: {
+  productId: string;
+  name: string;
+}): 'trucking' | 'installation' | undefined {
+  if (productId === `${CHARGE}${DELIVERY_FEE}`) return 'trucking';
+  return /\b(labou?r|install)/i.test(name) ? 'installation' : undefined;
+}
+
 export interface StatedTotals {
   items: readonly PricedLine[];
   subtotal: number;

@@ -59,7 +59,7 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
           { label: 'Profit', value: profit, color: GREEN },
           { label: 'Expenses besides goods', value: expenses, color: OTHER },
         ],
-        result: fillText('Left: {amount}', { amount: formatPeso(left) }),
+        result: fillText('Left before bills and wages: {amount}', { amount: formatPeso(left) }),
         isBad: left < 0,
       });
     }
@@ -110,15 +110,26 @@ export function Comparisons({ report }: { report: LiveReports }) {
       </AppText>
     </View>
   ));
-  return isNarrow ? (
-    <SidewaysScroller contentContainerStyle={styles.row}>{cards}</SidewaysScroller>
-  ) : (
-    <View style={styles.row}>{cards}</View>
+  return (
+    <View>
+      <AppText role="heading" style={styles.heading}>
+        Comparison Presets
+      </AppText>
+      <AppText muted variant="caption">
+        Compare sales, cost, capital, and profit from the selected period.
+      </AppText>
+      {isNarrow ? (
+        <SidewaysScroller contentContainerStyle={styles.row}>{cards}</SidewaysScroller>
+      ) : (
+        <View style={styles.row}>{cards}</View>
+      )}
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.md, paddingVertical: 2 },
+  row: { flexDirection: 'row', gap: spacing.md, paddingTop: spacing.sm, paddingBottom: 2 },
+  heading: { fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
   card: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
   narrow: { width: 216 },
   wide: { flex: 1, minWidth: 0 },

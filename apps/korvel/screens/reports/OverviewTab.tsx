@@ -4,7 +4,11 @@ import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { completeSalesTable, receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
+import {
+  completeSalesTable,
+  receiptsTable,
+  soldItemsTable,
+} from '@/apps/korvel/services/reports/reportTables';
 import { fillText } from '@/platform/values/filledText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { breakpoints } from '@/ui/tokens';
@@ -19,12 +23,13 @@ import { WeeklyEmailCard } from './WeeklyEmailCard';
 export function OverviewTab(props: ReportTabProps & { picker: ReactNode; role: KorvelRole }) {
   const { branch, period, report, picker, role, onOpen, onTab } = props;
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
-  const { netSales, dailySales, soldItemCount } = report.sales;
+  const { netSales, refundAmount, dailySales, soldItemCount } = report.sales;
   return (
     <>
       <SalesCard
         period={period}
         total={netSales}
+        refunded={refundAmount}
         days={dailySales}
         picker={picker}
         height={isWide ? 200 : undefined}

@@ -28,9 +28,13 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { moduleColors, sizing, spacing } from '@/ui/tokens';
-import { CustomersTab, EmployeesTab, ExpensesTab, PaymentsTab, ProductsTab } from './OtherTabs';
-import { PAPER_TABS, type PaperLink, PaperReports, paperTabOf } from './PaperReports';
+import { CustomersTab } from './CustomersTab';
+import { EmployeesTab } from './EmployeesTab';
+import { ExpensesTab } from './ExpensesTab';
 import { OverviewTab } from './OverviewTab';
+import { PAPER_TABS, type PaperLink, PaperReports, paperTabOf } from './PaperReports';
+import { PaymentsTab } from './PaymentsTab';
+import { ProductsTab } from './ProductsTab';
 import { REPORT_TABS, type ReportTabKey, type ReportTabProps } from './reportTabs';
 import { SalesTab } from './SalesTab';
 

@@ -5,6 +5,7 @@ import { type Bar, Bars } from '@/apps/korvel/components/charts/Bars';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { periodText } from '@/apps/korvel/services/reports/reportPeriods';
 import type { DailySalesPoint } from '@/apps/korvel/services/reports/salesReport';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -58,7 +59,11 @@ const periodOfBar = ({ key }: Bar, period: Period, isMonth: boolean): Period => 
 export interface SalesCardProps {
   period: Period;
   total: number;
+  /** What was paid back, and is taken off the total already. */
+  refunded?: number;
   days: readonly DailySalesPoint[];
+  /** The days as a table. */
+  onTable?: () => void;
   /** Chooses another period. */
   picker?: ReactNode;
   /** The receipts of these days. */
@@ -67,7 +72,8 @@ export interface SalesCardProps {
 }
 
 /** What the period brought, and which day of it most. */
-export function SalesCard({ period, total, days, picker, onOpen, height }: SalesCardProps) {
+export function SalesCard(props: SalesCardProps) {
+  const { period, total, refunded = 0, days, picker, onOpen, onTable, height } = props;
   const language = useCurrentLanguage();
   const isMonth = days.length > MOST_DAYS;
   const points = isMonth ? monthsOf(days) : days;
@@ -84,7 +90,14 @@ export function SalesCard({ period, total, days, picker, onOpen, height }: Sales
     undefined,
   );
   return (
-    <KitSectionCard>
+    <KitSectionCard
+      {...(onTable && {
+        title: 'Sales Overview',
+        subtitle: 'Daily sales for the selected period.',
+        actionLabel: 'View & export',
+        onAction: onTable,
+      })}
+    >
       <View style={styles.head}>
         <View style={atoms.fill}>
           <View style={styles.caption}>
@@ -96,6 +109,11 @@ export function SalesCard({ period, total, days, picker, onOpen, height }: Sales
           <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
             {formatPeso(total)}
           </AppText>
+          {refunded > 0 ? (
+            <AppText muted variant="caption">
+              {fillText('{amount} paid back is taken off', { amount: formatPeso(refunded) })}
+            </AppText>
+          ) : null}
         </View>
         {picker}
       </View>

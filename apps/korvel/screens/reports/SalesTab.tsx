@@ -1,8 +1,6 @@
-import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import { StyleSheet, View } from 'react-native';
 import { Bars } from '@/apps/korvel/components/charts/Bars';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
-import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
 import { dailySalesTable, methodsTable, topProductsTable } from '@/apps/korvel/services/reports/shortTables';
 import { formatPeso } from '@/platform/values/money';
@@ -12,7 +10,9 @@ import { moduleColors, spacing } from '@/ui/tokens';
 import { Comparisons } from './Comparisons';
 import { HardwareFigures } from './HardwareFigures';
 import { MethodShares } from './MethodShares';
+import { QuickReports } from './QuickReports';
 import type { ReportTabProps } from './reportTabs';
+import { SalesCard } from './SalesCard';
 import { SoldShares } from './SoldShares';
 import { TopProducts } from './TopProducts';
 
@@ -22,7 +22,7 @@ const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'am' : 'pm'}
 
 /** What was sold, when, and what of it came back. */
 export function SalesTab(props: ReportTabProps) {
-  const { branch, period, report, onOpen } = props;
+  const { branch, period, report, onOpen, onTab } = props;
   const { sales } = report;
   const openProduct = ({ productId, name }: { productId: string; name: string }) =>
     onOpen(soldItemsTable(branch, period, name, `item:${productId}`));
@@ -36,6 +36,14 @@ export function SalesTab(props: ReportTabProps) {
   }
   return (
     <>
+      <SalesCard
+        period={period}
+        total={sales.netSales}
+        refunded={sales.refundAmount}
+        days={sales.dailySales}
+        onOpen={(days) => onOpen(receiptsTable(branch, days, 'Sales', 'sales'), days)}
+        onTable={() => onOpen(dailySalesTable(sales))}
+      />
       <FigureCards
         figures={[
           {
@@ -43,13 +51,6 @@ export function SalesTab(props: ReportTabProps) {
             value: formatPeso(sales.grossSales),
             onPress: open('Gross sales', 'sales'),
           },
-          {
-            label: 'Refunds',
-            value: formatPeso(sales.refundAmount),
-            tone: sales.refundAmount > 0 ? 'warning' : undefined,
-            onPress: open('Refunds', 'refunds'),
-          },
-          { label: 'Net sales', value: formatPeso(sales.netSales) },
           { label: 'Transactions', value: String(sales.transactionCount) },
           { label: 'Avg. sale', value: formatPeso(sales.averageTransactionValue) },
           {
@@ -62,33 +63,22 @@ export function SalesTab(props: ReportTabProps) {
             value: formatPeso(sales.serviceChargeTotal),
             onPress: open('Service charge', 'charges'),
           },
-          {
-            label: 'Voided',
-            value: String(sales.voidCount),
-            tone: sales.voidCount > 0 ? 'danger' : undefined,
-            onPress: open('Voided', 'voids'),
-          },
         ]}
       />
-      <KitSectionCard padded={false}>
-        <LinkRow
-          isFirst
-          icon={CalendarDays}
-          title="Daily Sales"
-          subtitle="Each day with its sales and transactions"
-          onPress={() => onOpen(dailySalesTable(sales))}
-        />
-      </KitSectionCard>
       <HardwareFigures {...props} />
       <View style={styles.columns}>
         <View style={styles.column}>
-          <KitSectionCard title="Top 10 products — quantity share">
+          <KitSectionCard
+            title="Top 10 products — quantity share"
+            subtitle="Tap an item to see the purchase days, quantity, and purchase count for this filtered date range."
+          >
             <SoldShares branch={branch} period={period} report={report} onOpen={openProduct} />
           </KitSectionCard>
         </View>
         <View style={styles.column}>
           <KitSectionCard
             title="Top Selling Products"
+            subtitle="Ranked by sales in this period."
             actionLabel="View & export"
             onAction={() => onOpen(topProductsTable(report.topBySales))}
           >
@@ -96,10 +86,31 @@ export function SalesTab(props: ReportTabProps) {
           </KitSectionCard>
         </View>
       </View>
+      <KitSectionCard title="Cancellations" subtitle="Voids and refunds in this period">
+        <FigureCards
+          isSmall
+          figures={[
+            {
+              label: 'Voided',
+              value: String(sales.voidCount),
+              tone: sales.voidCount > 0 ? 'danger' : undefined,
+              onPress: open('Voided', 'voids'),
+            },
+            { label: 'Refunds', value: String(sales.refundCount), onPress: open('Refunds', 'refunds') },
+            {
+              label: 'Refund amount',
+              value: formatPeso(sales.refundAmount),
+              tone: sales.refundAmount > 0 ? 'warning' : undefined,
+              onPress: open('Refunds', 'refunds'),
+            },
+          ]}
+        />
+      </KitSectionCard>
       <View style={styles.columns}>
         <View style={styles.column}>
           <KitSectionCard
             title="Sales by Payment Method"
+            subtitle="Tender mix by amount and share."
             actionLabel="View & export"
             onAction={() => onOpen(methodsTable(sales))}
           >
@@ -124,6 +135,7 @@ export function SalesTab(props: ReportTabProps) {
         </View>
       </View>
       <Comparisons report={report} />
+      <QuickReports onTab={onTab} opened="sales" />
     </>
   );
 }

@@ -1,10 +1,10 @@
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
-import { CHARGE, isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
+import { CHARGE, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
-import { DELIVERY_FEE, paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
+import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import {
   orderReferenceOf,
   receiptNumberOf,
@@ -70,14 +70,11 @@ const STYLE = `
 const say = (english: string, values?: Record<string, string>) => text(sayOnPaper(english, values));
 
 /** What a customer reads of a fee: the contract has words of its own for bringing and for installing. */
-function feeLabel(
-  { name, productId }: TransactionItem,
-  kind: SaleDocumentKind,
-  profile: Partial<BusinessProfile>,
-) {
-  if (kind !== 'sales') return name;
-  if (productId === `${CHARGE}${DELIVERY_FEE}`) return profile.salesContractTruckingLabel?.trim() || name;
-  if (/\b(labou?r|install)/i.test(name)) return profile.salesContractLaborLabel?.trim() || name;
+function feeLabel(fee: TransactionItem, kind: SaleDocumentKind, profile: Partial<BusinessProfile>) {
+  const { name } = fee;
+  const service = kind === 'sales' ? serviceOfCharge(fee) : undefined;
+  if (service === 'trucking') return profile.salesContractTruckingLabel?.trim() || name;
+  if (service === 'installation') return profile.salesContractLaborLabel?.trim() || name;
   return name;
 }
 

@@ -104,14 +104,17 @@ export interface SoldItemRow {
   cost?: number;
   method: string;
   customer?: string;
+  transactionNumber: string;
+  unit?: string;
+  cashier?: string;
 }
 
 /** As the figures count them: the goods of a receipt, each once. */
 function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
-  const names = new Map(
+  const lines = new Map(
     [...sale.items, ...(sale.advanceOrderItems ?? [])].map((line) => [
       line.variantId || line.productId,
-      line.name,
+      line,
     ]),
   );
   return additionsOfSale(sale).flatMap(({ part, quantity = 0, amount = 0, cost }) => {
@@ -121,14 +124,35 @@ function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
       id: `${sale.id} ${id}`,
       at: sale.createdAt,
       receiptNumber: sale.receiptNumber,
-      name: names.get(id) ?? id,
+      name: lines.get(id)?.name ?? id,
       quantity,
       amount,
       cost: cost || undefined,
       method: [...new Set(sale.payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
       customer: sale.customerName,
+      transactionNumber: sale.transactionNumber,
+      unit: lines.get(id)?.saleUnit,
+      cashier: sale.cashierName,
     };
   });
+}
+
+const profitOf = ({ amount, cost }: SoldItemRow) =>
+  cost === undefined ? undefined : roundMoney(amount - cost);
+const priceOf = ({ amount, quantity }: SoldItemRow) => (quantity ? roundMoney(amount / quantity) : undefined);
+const marginOf = (row: SoldItemRow) => {
+  const profit = profitOf(row);
+  return profit === undefined || row.amount <= 0 ? undefined : Math.round((profit / row.amount) * 1000) / 10;
+};
+
+async function pageSoldItems(
+  branch: BranchScope,
+  period: Period,
+  item: string,
+  place: { after: string | null; limit: number },
+): Promise<RecordPage<SoldItemRow>> {
+  const { records, next } = await salesLedger.page(branch, { ...within(period, item), ...place });
+  return { records: records.flatMap((sale) => soldRowsOf(sale, item)), next };
 }
 
 /** Everything that was sold, or all of one item: "item:<id>". */
@@ -145,17 +169,38 @@ export const soldItemsTable = (
     { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
     { title: 'Item', value: ({ name }) => name },
     { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
-    priceColumn('Price', ({ amount, quantity }) => (quantity ? roundMoney(amount / quantity) : undefined)),
+    priceColumn('Price', priceOf),
     moneyColumn('Sales', ({ amount }) => amount),
     moneyColumn('Cost', ({ cost }) => cost),
-    moneyColumn('Profit', ({ amount, cost }) => (cost === undefined ? undefined : roundMoney(amount - cost))),
+    moneyColumn('Profit', profitOf),
     { title: 'Payment', value: ({ method }) => method },
     { title: 'Customer', value: ({ customer }) => customer },
   ],
-  async page(after, limit) {
-    const { records, next } = await salesLedger.page(branch, { ...within(period, item), after, limit });
-    return { records: records.flatMap((sale) => soldRowsOf(sale, item)), next };
-  },
+  page: (after, limit) => pageSoldItems(branch, period, item, { after, limit }),
+  receiptOf: ({ receiptNumber }) => receiptNumber,
+});
+
+/** The same rows with all that is known of each: for whoever keeps the books in a spreadsheet. */
+export const completeSalesTable = (branch: BranchScope, period: Period): ReportTable<SoldItemRow> => ({
+  title: 'Complete Sales — Item Details',
+  card: ['Item', 'Revenue'],
+  columns: [
+    timeColumn(({ at }) => at),
+    { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
+    { title: 'Transaction No', value: ({ transactionNumber }) => transactionNumber },
+    { title: 'Item', value: ({ name }) => name },
+    { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
+    { title: 'Unit', value: ({ unit }) => unit },
+    priceColumn('Selling price', priceOf),
+    moneyColumn('Revenue', ({ amount }) => amount),
+    moneyColumn('Cost', ({ cost }) => cost),
+    moneyColumn('Profit', profitOf),
+    { title: 'Margin %', value: marginOf, isNumber: true },
+    { title: 'Payment', value: ({ method }) => method },
+    { title: 'Cashier', value: ({ cashier }) => cashier },
+    { title: 'Customer', value: ({ customer }) => customer },
+  ],
+  page: (after, limit) => pageSoldItems(branch, period, 'item:', { after, limit }),
   receiptOf: ({ receiptNumber }) => receiptNumber,
 });
 

@@ -51,7 +51,10 @@ export interface SalesReport {
 export interface HardwareSalesFigures {
   regularSales: number;
   dealerSales: number;
-  fees: number;
+  /** For bringing, and for installing. */
+  truckingCharges: number;
+  installationCharges: number;
+  otherFees: number;
   internalAddons: number;
   checksDue: number;
   clearedChecks: number;
@@ -136,7 +139,9 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
     hardware: {
       regularSales: roundMoney(goods.amount - sumOf('dealer').amount),
       dealerSales: sumOf('dealer').amount,
-      fees: sumOf('fees').amount,
+      truckingCharges: sumOf('trucking').amount,
+      installationCharges: sumOf('installation').amount,
+      otherFees: roundMoney(sumOf('fees').amount - sumOf('trucking').amount - sumOf('installation').amount),
       internalAddons: sumOf('addons').amount,
       checksDue: sumOf('owed:check').amount,
       clearedChecks: roundMoney(sumOf('paid:check').amount - sumOf('owed:check').amount),

@@ -10,6 +10,8 @@ export interface SpendingFigures {
   today: number;
   week: number;
   month: number;
+  /** Paid in the period. They are no expenses. */
+  bills: number;
   /** Of the period. */
   largest?: Expense;
   recent: Expense[];
@@ -22,11 +24,12 @@ export async function readSpending(branch: BranchScope, period: Period): Promise
   const until = philippineBusinessDate();
   const since = async (from: string) =>
     (await sumsOf(branch, { from, until }, ['expenses'])).get('expenses')?.amount ?? 0;
-  const [summary, today, week, month, [largest], { records: recent }] = await Promise.all([
+  const [summary, today, week, month, paid, [largest], { records: recent }] = await Promise.all([
     expenseService.getSummary(branch, period.from, period.until),
     since(until),
     since(businessDateIn(-6)),
     since(`${until.slice(0, 7)}-01`),
+    sumsOf(branch, period, ['bills']),
     expenses.find(branch, {
       where: 'place >= ? AND place < ?',
       params: [period.from, `${period.until}~`],
@@ -39,5 +42,14 @@ export async function readSpending(branch: BranchScope, period: Period): Promise
     .map(([id, category]) => ({ id, ...category }))
     .filter(({ total }) => total > 0)
     .sort((a, b) => b.total - a.total);
-  return { total: summary.total, categories, today, week, month, largest, recent };
+  return {
+    total: summary.total,
+    categories,
+    today,
+    week,
+    month,
+    bills: paid.get('bills')?.amount ?? 0,
+    largest,
+    recent,
+  };
 }

@@ -5,7 +5,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { DELIVERY_FEE } from '@/apps/korvel/services/pos/cart/checkoutCharges';
+import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { readAmount } from '@/platform/values/money';

@@ -5,9 +5,6 @@ import { roundMoney } from '@/platform/values/money';
 import { posCartLineKey } from './linePricing';
 import { measureKindOf } from './measureKind';
 
-/** The id of the fee for bringing it. */
-export const DELIVERY_FEE = 'delivery-fee';
-
 export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
   roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
 
