@@ -1,6 +1,7 @@
 import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { pdfTemplateColors } from './branchTemplates';
@@ -16,7 +17,9 @@ const dates = (options: Intl.DateTimeFormatOptions) =>
 const LONG = dates({ dateStyle: 'long' });
 const SHORT = dates({ dateStyle: 'medium' });
 
-const written = (day: string | undefined, format: Intl.DateTimeFormat): string => {
+const written = (given: string | undefined, format: Intl.DateTimeFormat): string => {
+  // Of an instant, the day that it was in the shop.
+  const day = given?.endsWith('Z') ? philippineBusinessDate(given) : given;
   const time = new Date(`${day?.slice(0, 10)}T12:00:00+08:00`);
   return Number.isNaN(time.getTime()) ? (day ?? '') : format.format(time);
 };

@@ -1,0 +1,55 @@
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { plenboAccountingRepository as accounts } from './plenboAccountingRepository';
+
+const branch = { businessId: 'farm-supply', branchId: 'main' };
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+afterEach(() => jest.restoreAllMocks());
+
+beforeEach(() => enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' }));
+
+test('what was current when it was written is late when it is read, whoever owes it', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Rogelio' });
+  const dueDate = businessDateIn(1);
+  await accounts.createManualReceivable({ ...branch, customerId, amount: 250, dueDate });
+  await supplierBills.create({
+    ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: '1', amount: 900, dueDate },
+    billDate: philippineBusinessDate(),
+  });
+  expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 250, '31_60': 0 });
+
+  const now = Date.now;
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 46 * DAY_MS);
+  const { records } = await accounts.searchReceivables({ ...branch, agingBucket: '31_60' });
+  expect(records).toMatchObject([{ daysOverdue: 45, agingBucket: '31_60', status: 'overdue' }]);
+  expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 0, '31_60': 250 });
+  expect(await supplierBills.sum({ ...branch, late: [31, 60] })).toBe(900);
+  expect((await supplierBills.search({ ...branch, status: 'overdue' })).records).toHaveLength(1);
+});
+
+test('instalments that were agreed are no money, and what was agreed last holds', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Norma' });
+  const { receivable } = await accounts.createManualReceivable({ ...branch, customerId, amount: 900 });
+  const agree = (key: string, ...amounts: number[]) => {
+    const parts = amounts.map((amount, index) => ({
+      ...{ amount, method: 'cash' as const },
+      paidAt: businessDateIn(30 * (index + 1)),
+    }));
+    return accounts.recordPayments(receivable, parts, key);
+  };
+  await agree('first', 300, 300, 300);
+  const { receivable: agreed, paymentIds } = await agree('second', 500, 400);
+  expect(paymentIds).toEqual([]);
+  expect(agreed).toMatchObject({
+    ...{ remainingBalance: 900, status: 'unpaid', dueDate: businessDateIn(30) },
+    instalments: [{ amount: 500 }, { amount: 400 }],
+  });
+  const paid = await accounts.recordPayments(receivable, [{ amount: 600, method: 'gcash' }], 'paid');
+  expect(paid.receivable).toMatchObject({
+    ...{ remainingBalance: 300, dueDate: businessDateIn(60) },
+    instalments: [{ amount: 300 }],
+  });
+});
