@@ -19,11 +19,3 @@ page({
   picture: 'payroll',
   menu: { icon: 'FlaskConical' },
 });
-
-page({
-  route: '/korvel/clinic-services',
-  title: 'Services & Providers',
-  opens: ['products.manage'],
-  picture: 'services',
-  menu: { icon: 'FlaskConical' },
-});

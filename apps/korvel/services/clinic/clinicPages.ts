@@ -19,3 +19,11 @@ page({
   isOfTrade: true,
   menu: { icon: 'Clock' },
 });
+
+page({
+  route: '/korvel/clinic-services',
+  title: 'Services & Providers',
+  opens: ['products.manage', clinicRights.setHours],
+  picture: 'services',
+  menu: { icon: 'FlaskConical' },
+});

@@ -38,7 +38,7 @@ export function commonest(written: readonly KnownMedicine[], typed: string, most
 /** What was written here before and begins to look like what is typed. */
 export async function knownMedicines(branch: BranchScope, typed: string): Promise<KnownMedicine[]> {
   const { records } = await pageOfRecords(
-    { ...branch, kind: 'prescription', search: typed },
+    { ...branch, kind: 'prescription', titled: typed },
     { limit: READ },
   );
   return commonest(records, typed);

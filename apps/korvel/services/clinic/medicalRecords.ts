@@ -276,6 +276,8 @@ export interface RecordFilter<Kind extends PatientRecordKind> extends BranchScop
   patientId?: string;
   /** Of a patient's name, a medicine, a template or a file. */
   search?: string;
+  /** Of a medicine, a template or a file alone. */
+  titled?: string;
 }
 
 /** What has not been replaced: a final one by a final one, a draft by whatever came after it. */
@@ -285,7 +287,7 @@ const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.
 
 /** The latest first. What was replaced stands behind it: see `historyOf`. */
 export async function pageOfRecords<Kind extends PatientRecordKind = PatientRecordKind>(
-  { kind, patientId, search, ...branch }: RecordFilter<Kind>,
+  { kind, patientId, search, titled, ...branch }: RecordFilter<Kind>,
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Of<Kind>>> {
   await requireRight(clinicRights.records);
@@ -295,6 +297,7 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
   const kinds = [kind ?? []].flat();
   if (kinds.length > 0) conditions.push([`kind IN (${placeholders(kinds.length)})`, ...kinds]);
   if (patientId) conditions.push(['patient = ?', patientId]);
+  if (titled) conditions.push(['instr(search, ?) > 0', searchForm(titled)]);
   if (text) {
     const named = `patient IN (SELECT id FROM ${customers.name} AS people WHERE instr(people.search, ?) > 0)`;
     conditions.push([`(instr(search, ?) > 0 OR ${named})`, text, text]);

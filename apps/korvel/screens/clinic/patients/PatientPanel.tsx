@@ -142,7 +142,13 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
       onPress: () => onTask({ do: 'statement', patient }),
     },
   ];
+  const { messengerProfile } = patient;
+  const messenger = messengerProfile
+    ? { label: 'Messenger', onPress: () => void openMessenger(messengerProfile) }
+    : { label: 'Add Messenger', onPress: () => onTask({ do: 'edit', patient }) };
   const choices = [
+    // A phone has no room for its button.
+    ...(isNarrow ? [{ key: 'messenger', ...messenger }] : []),
     ...(mayBook
       ? [
           {
@@ -187,13 +193,9 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
           </View>
           {isNarrow ? null : (
             <KitIconButton
-              aria-label={patient.messengerProfile ? 'Messenger' : 'Add Messenger'}
+              aria-label={messenger.label}
               icon={<MessageCircle size={20} color={colors.text} />}
-              onPress={() =>
-                patient.messengerProfile
-                  ? void openMessenger(patient.messengerProfile)
-                  : onTask({ do: 'edit', patient })
-              }
+              onPress={messenger.onPress}
             />
           )}
           {mayEdit ? (
