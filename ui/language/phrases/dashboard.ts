@@ -178,6 +178,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   // What is done each day
   'Run today without digging through menus': 'Gawain ngayong araw',
   'Search More': 'Iba pa',
+  'Nothing found.': 'Walang nakita.',
   'More daily actions': 'Iba pang gawain',
   'Close more daily actions': 'Isara ang iba pang gawain',
   'Search actions': 'Hanapin ang gagawin',

@@ -28,7 +28,7 @@ import { PayDeduction } from './cards/PayDeduction';
 import { PeopleCard } from './cards/PeopleCard';
 import { ReminderHeadline } from './cards/ReminderHeadline';
 import { SalesCard } from './cards/SalesCard';
-import { ShortcutsCard } from './cards/ShortcutsCard';
+import { PaperShortcutsCard, ShortcutsCard } from './cards/ShortcutsCard';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
 import { HomeMenu } from './HomeMenu';
 import { OfflineSetupPendingBanner } from './OfflineSetupPendingBanner';
@@ -152,9 +152,10 @@ export function DashboardHomeScreen() {
     </>
   );
   const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;
+  const Shortcuts = vertical.quotesOnPaper ? PaperShortcutsCard : ShortcutsCard;
   const shortcuts =
     vertical.menu.shortcuts && !isFirstDay ? (
-      <ShortcutsCard vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
+      <Shortcuts vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
     ) : null;
   const notices = (
     <>

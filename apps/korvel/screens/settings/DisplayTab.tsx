@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { ChoiceRow } from '@/apps/korvel/components/settings/SettingRows';
+import { ChoiceRow, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import { useDisplayBackground } from '@/apps/korvel/components/shell/frame/useDisplayBackground';
+import { usePaperShortcuts } from '@/apps/korvel/components/shell/frame/usePaperShortcuts';
 import { WorkspaceBackground } from '@/apps/korvel/components/shell/frame/WorkspaceBackground';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
@@ -10,6 +11,7 @@ import {
   type DisplayBackgroundOption,
   displayPreferenceService,
 } from '@/apps/korvel/services/settings/displayPreferenceService';
+import { duvozozDashboardPreferenceService } from '@/apps/korvel/services/settings/duvozozDashboardPreferenceService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -32,7 +34,7 @@ const TILE = { width: 130, height: 84 };
 const ICONS = ['#0D9488', '#2563EB', '#EA580C'];
 
 export function DisplayTab() {
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const { language, setLanguage } = useKorvelLanguage();
   const chosen = useDisplayBackground();
   const [kind, setKind] = useState(chosen.kind);
@@ -76,7 +78,27 @@ export function DisplayTab() {
           </AppText>
         </View>
       </KitSectionCard>
+      {vertical.quotesOnPaper ? <PaperShortcuts /> : null}
     </SettingsPage>
+  );
+}
+
+function PaperShortcuts() {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const isShown = usePaperShortcuts() ?? true;
+  const { action, act } = useAction<'save'>(sayFailure('This was not saved.'));
+  return (
+    <KitSectionCard title="Duvozoz Dashboard">
+      <ToggleRow
+        label="Document generator quick links"
+        hint="Show the shortcuts to a new quotation, statement and receipt at the bottom of the dashboard. Saved offline for this branch."
+        value={isShown}
+        disabled={action !== null}
+        onToggle={() =>
+          act('save', () => duvozozDashboardPreferenceService.set(businessId, branchId, !isShown))
+        }
+      />
+    </KitSectionCard>
   );
 }
 

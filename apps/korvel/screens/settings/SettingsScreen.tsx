@@ -19,12 +19,13 @@ import { BranchesTab } from './BranchesTab';
 import { BusinessTab } from './BusinessTab';
 import { DisplayTab } from './DisplayTab';
 import { IntegrationsTab } from './IntegrationsTab';
+import { PapersTab } from './papers/PapersTab';
 import { ReceiptsTab } from './ReceiptsTab';
 import { SecurityTab } from './SecurityTab';
 import { SettingsHub } from './SettingsHub';
 import { SettingsPage } from './SettingsPage';
 import { SetupImportTab } from './SetupImportTab';
-import { linkOfSection, SETTINGS_HUB_SECTIONS, type SettingsTab, sectionOfLink } from './settingsSections';
+import { linkOfSection, type SettingsTab, sectionOfLink, sectionsOf } from './settingsSections';
 import { TaxesTab } from './TaxesTab';
 import { UpdatesTab } from './UpdatesTab';
 
@@ -45,6 +46,7 @@ const BODIES: Readonly<Record<SettingsTab, ComponentType>> = {
   Updates: UpdatesTab,
   'Backup & Restore': BackupTab,
   Security: SecurityTab,
+  Papers: PapersTab,
 };
 
 /** Every switch of the business and of this device, by what people look for. A section has a link of its own: it is there again after a reload. */
@@ -53,7 +55,7 @@ export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const session = useVerifiedKorvelSession();
   const { permissions } = useRoleRights(session?.role, session);
-  const sections = SETTINGS_HUB_SECTIONS.filter(({ opens }) =>
+  const sections = sectionsOf(vertical.id).filter(({ opens }) =>
     opens.some((right) => permissions.includes(right)),
   );
   const section = sections.find(({ tab }) => tab === sectionOfLink(initialTab, vertical.id)?.tab);

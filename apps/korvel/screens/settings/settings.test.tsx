@@ -43,7 +43,7 @@ test.each([
   ['Backup & Restore', 'retail', 'Backup & Restore'],
   ['updates', 'retail', undefined],
   ['agrivet', 'retail', undefined],
-  ['agrivet', 'duvozoz', 'Business'],
+  ['agrivet', 'duvozoz', 'Papers'],
 ] as const)('the link "%s" of %s leads to %s', (link, vertical, tab) => {
   expect(sectionOfLink(link, vertical)?.tab).toBe(tab);
 });

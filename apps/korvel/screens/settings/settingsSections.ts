@@ -2,6 +2,7 @@ import type { LucideIcon } from 'lucide-react-native';
 import Building2 from 'lucide-react-native/icons/building-2';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import FileSpreadsheet from 'lucide-react-native/icons/file-spreadsheet';
+import FileText from 'lucide-react-native/icons/file-text';
 import Monitor from 'lucide-react-native/icons/monitor';
 import Percent from 'lucide-react-native/icons/percent';
 import Plug from 'lucide-react-native/icons/plug';
@@ -9,8 +10,10 @@ import Receipt from 'lucide-react-native/icons/receipt-text';
 import RefreshCw from 'lucide-react-native/icons/refresh-cw';
 import ShieldCheck from 'lucide-react-native/icons/shield-check';
 import Store from 'lucide-react-native/icons/store';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { SETTINGS_RIGHTS, STORE_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 
 export type SettingsTab =
@@ -23,7 +26,8 @@ export type SettingsTab =
   | 'Data Setup & Import'
   | 'Updates'
   | 'Backup & Restore'
-  | 'Security';
+  | 'Security'
+  | 'Papers';
 
 export interface SettingsHubSection {
   /** As links name it. */
@@ -35,6 +39,8 @@ export interface SettingsHubSection {
   icon: LucideIcon;
   /** Any of them opens it. */
   opens: readonly PermissionKey[];
+  /** Of these trades alone. */
+  trait?: 'quotesOnPaper';
 }
 
 export const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
@@ -67,6 +73,18 @@ export const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
     label: 'POS & Receipts',
     desc: 'Configure printers, receipt fields, paper size, and checkout device behavior.',
     ...{ accent: '#2563EB', soft: '#EAF1FF', icon: Receipt, opens: STORE_RIGHTS },
+  },
+  {
+    tab: 'Papers',
+    label: 'Duvozoz Settings',
+    desc: 'Quotations and other papers: their look, numbers and terms, where copies go, and the workbook import.',
+    ...{
+      accent: '#247A45',
+      soft: '#EAF7EE',
+      icon: FileText,
+      opens: [...STORE_RIGHTS, quotationRights.manage],
+    },
+    trait: 'quotesOnPaper',
   },
   {
     tab: 'Integrations',
@@ -103,13 +121,16 @@ export const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
 /** What notices of the agri-vet documents call the place where those have their names and numbers. */
 const AGRIVET_LINKS: readonly string[] = ['agrivet', 'duvozoz'];
 
+export const sectionsOf = (vertical: BusinessVerticalId): readonly SettingsHubSection[] =>
+  SETTINGS_HUB_SECTIONS.filter(({ trait }) => !trait || editionOf(vertical)[trait]);
+
 /** The section that a link asks for; none for whatever is no section. */
 export function sectionOfLink(
   tab: string | undefined,
   vertical: BusinessVerticalId,
 ): SettingsHubSection | undefined {
-  const wanted = vertical === 'duvozoz' && tab && AGRIVET_LINKS.includes(tab) ? 'Business' : tab;
-  return SETTINGS_HUB_SECTIONS.find((section) => section.tab === wanted);
+  const wanted = tab && AGRIVET_LINKS.includes(tab) ? 'Papers' : tab;
+  return sectionsOf(vertical).find((section) => section.tab === wanted);
 }
 
 export const linkOfSection = (tab: SettingsTab): string => `/korvel/settings?tab=${encodeURIComponent(tab)}`;

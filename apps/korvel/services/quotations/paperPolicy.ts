@@ -4,6 +4,7 @@ import type { IssuePolicy } from '@/apps/korvel/offline/orders/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 
 /** How a branch's quotations are numbered. */
 export interface PlenboDocumentSequence extends Branch {
@@ -28,9 +29,16 @@ export interface PlenboFinanceSettings extends Branch {
 
 type Kept = Omit<PlenboDocumentSequence & PlenboFinanceSettings, keyof Branch>;
 
-const DEFAULTS: Kept = {
+/** "Aling Nena Agri Supply" numbers its quotations "ANAS-Q-…", until somebody says otherwise. */
+export function usualPrefix(businessName = ''): string {
+  const words = businessName.toUpperCase().match(/[A-Z0-9]+/g) ?? [];
+  const [only = ''] = words;
+  const letters = words.length > 1 ? words.map(([first]) => first).join('') : only;
+  return [letters.slice(0, 4), 'Q'].filter(Boolean).join('-');
+}
+
+const DEFAULTS: Omit<Kept, 'prefix'> = {
   documentType: 'quotation',
-  prefix: 'QNL-Q',
   includeYear: true,
   startNumber: 1,
   padding: 4,
@@ -44,7 +52,8 @@ const DEFAULTS: Kept = {
 /** A branch's one record of them has its id, so that tablets which are apart write the same one. */
 export async function paperPolicy({ businessId, branchId }: Branch, together?: Together) {
   const stored = await numberingPolicies.get({ businessId }, branchId, together);
-  const { createdAt: _, id: __, seatId: ___, ...kept } = { ...DEFAULTS, ...stored };
+  const prefix = stored?.prefix ?? usualPrefix((await getBusinessProfile(businessId)).businessName);
+  const { createdAt: _, id: __, seatId: ___, ...kept } = { ...DEFAULTS, ...stored, prefix };
   return { ...(kept as Kept), businessId, branchId };
 }
 

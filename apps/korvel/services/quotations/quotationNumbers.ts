@@ -40,7 +40,12 @@ const seriesOf = ({ resetRule }: Pick<PlenboDocumentSequence, 'resetRule'>, day:
 const openStretch = ({ stretches }: OwnNumbers, year: number) =>
   stretches.find((stretch) => stretch.year === year && stretch.used < STRETCH);
 
-const written = (sequence: PlenboDocumentSequence, count: number, day: string) =>
+/** How numbers look that the cloud has dealt. */
+export const previewNumber = (
+  sequence: PlenboDocumentSequence,
+  count = sequence.startNumber,
+  day = philippineBusinessDate(),
+): string =>
   [
     sequence.prefix,
     sequence.branchCode,
@@ -61,8 +66,8 @@ const deviceCode = async () =>
 const beyondOf = async (day: string, last: number) =>
   `Q-${day.replaceAll('-', '')}-${await deviceCode()}-${String(last).padStart(4, '0')}`;
 
-async function nextOf(branch: Branch, own: OwnNumbers, day: string) {
-  const sequence = await paperPolicy(branch);
+async function nextOf(branch: Branch, own: OwnNumbers, day: string, edited?: PlenboDocumentSequence) {
+  const sequence = edited ?? (await paperPolicy(branch));
   const year = seriesOf(sequence, day);
   const open = openStretch(own, year);
   if (!open) {
@@ -70,7 +75,7 @@ async function nextOf(branch: Branch, own: OwnNumbers, day: string) {
     return { number: await beyondOf(day, last), after: { ...own, beyond: { day, last } } };
   }
   const stretches = own.stretches.map((each) => (each === open ? { ...open, used: open.used + 1 } : each));
-  return { number: written(sequence, open.first + open.used, day), after: { ...own, stretches } };
+  return { number: previewNumber(sequence, open.first + open.used, day), after: { ...own, stretches } };
 }
 
 /** Given once, whatever becomes of the paper: a gap is no fault, two papers with one number are. */
@@ -84,9 +89,11 @@ export async function takeQuotationNumber(branch: Branch): Promise<string> {
   return taken;
 }
 
-/** For the settings: other devices have others. */
-export const nextQuotationNumber = async (branch: Branch): Promise<string> =>
-  (await nextOf(branch, (await stored.load())[branch.branchId] ?? NONE, philippineBusinessDate())).number;
+/** For the settings: other devices have others. `edited`: as it would be, once that is saved. */
+export async function nextQuotationNumber(branch: Branch, edited?: PlenboDocumentSequence): Promise<string> {
+  const own = (await stored.load())[branch.branchId] ?? NONE;
+  return (await nextOf(branch, own, philippineBusinessDate(), edited)).number;
+}
 
 /** Fetches the next twenty where few are left. */
 export async function refillQuotationNumbers(branch: Branch): Promise<void> {

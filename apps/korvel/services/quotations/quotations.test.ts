@@ -106,7 +106,7 @@ test('the customer accepts by the code on the paper while a tablet revises it: a
   });
   expect(issued).toMatchObject({
     status: 'generated',
-    quotationNumber: expect.stringMatching(/^QNL-Q-\d{4}-0001$/),
+    quotationNumber: expect.stringMatching(/^([A-Z]+-)?Q-\d{4}-0001$/),
   });
   await inTouch(field, office);
   const token = new URL(String(document.snapshot.onlineViewUrl)).searchParams.get('token') ?? '';

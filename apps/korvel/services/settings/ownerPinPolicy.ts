@@ -37,10 +37,6 @@ const policy = createJsonStore<OwnerPinPolicy>({
 
 export const getOwnerPinPolicy = (): Promise<OwnerPinPolicy> => policy.load().catch(() => complete(null));
 
-export const getOwnerPinPolicySync = (): OwnerPinPolicy => policy.peek() ?? complete(null);
-
-export const subscribeOwnerPinPolicy = policy.subscribe;
-
 export const isOwnerPinRequired = async (action: OwnerPinAction): Promise<boolean> =>
   (await getOwnerPinPolicy())[action] === true;
 

@@ -1,9 +1,10 @@
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { page } from '@/apps/korvel/services/shell/page';
 
 page({
   route: '/korvel/settings',
   title: 'Settings',
-  opens: ['settings.manage', 'store_profile.manage'],
+  opens: ['settings.manage', 'store_profile.manage', quotationRights.manage],
   picture: 'settings',
   opening: 'Tightening the screws…',
   menu: { icon: 'Settings' },

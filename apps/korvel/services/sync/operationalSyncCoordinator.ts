@@ -16,8 +16,10 @@ import {
   type OutboxProgress,
   type OutboxUpload,
   operationalOutboxes,
+  outboxesOfWatcher,
 } from '@/apps/korvel/services/cloud/syncRegistry';
 import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { uploadWaitingPapers } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';
 import { fetchQuotationNumbers } from '@/apps/korvel/services/quotations/quotationNumbers';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { appState } from '@/platform/app/appState';
@@ -88,9 +90,9 @@ const scopeOf = ({ userId, businessId, branchId, role }: KorvelSession): Operati
   role,
 });
 
-/** The outboxes of a session, in the order of their upload. An owner who only watches uploads nothing. */
+/** The outboxes of a session, in the order of their upload. An owner who watches sells nothing, and has no till to tell of. */
 const outboxesOf = (current: KorvelSession) =>
-  current.role === 'owner_monitor' ? [] : operationalOutboxes();
+  current.role === 'owner_monitor' ? outboxesOfWatcher() : operationalOutboxes();
 
 /** An outbox that cannot be counted has nothing to tell. */
 const NO_NEWS: OutboxHealth = { pendingCount: 0 };
@@ -186,9 +188,7 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
   // Also without a network orders need numbers.
   void fetchOrderNumbers(current.branchId).catch(() => undefined);
   void fetchQuotationNumbers().catch(() => undefined);
-  void import('@/apps/korvel/services/quotations/drive/uploadWaitingPapers')
-    .then(({ uploadWaitingPapers }) => uploadWaitingPapers())
-    .catch(() => undefined);
+  void uploadWaitingPapers();
 
   const results = await uploadAll(current, outboxes, ({ processedRecords }) =>
     onProgress?.(processedRecords, pendingBefore),

@@ -126,7 +126,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
         </>
       )}
       <ToggleRow
-        label="Offered"
+        label="On sale"
         hint="Off: it stays in the catalogue, and nobody can sell or quote it."
         value={!values.isInactive}
         disabled={disabled}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { usePaperShortcuts } from '@/apps/korvel/components/shell/frame/usePaperShortcuts';
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { Edition, EditionShortcuts, Shortcut } from '@/apps/korvel/services/editions/edition';
@@ -21,6 +22,10 @@ export interface ShortcutsCardProps {
   shortcuts: EditionShortcuts;
   permissions: readonly string[];
 }
+
+/** Where a branch can do without them. */
+export const PaperShortcutsCard = (props: ShortcutsCardProps) =>
+  usePaperShortcuts() ? <ShortcutsCard {...props} /> : null;
 
 /** What the trade's people do each day: the commonest at once, the others by searching. */
 export function ShortcutsCard({ vertical, shortcuts, permissions }: ShortcutsCardProps) {

@@ -4,10 +4,9 @@ import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
-import { plenboQuotationOutputService } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { remove } from '@/platform/storage/files';
+import { info, remove } from '@/platform/storage/files';
 import { plenboDriveDocumentService } from './plenboDriveDocumentService';
 import { plenboGoogleDriveAuth } from './plenboGoogleDriveAuth';
 
@@ -28,11 +27,20 @@ const mark = (file: StoredFileRecord, uploadStatus: 'uploaded' | 'failed', lastE
 export const fileOfPaper = ({ businessId, id }: Pick<BusinessDocument, 'businessId' | 'id'>) =>
   storedFiles.get({ businessId }, `paper-${id}`);
 
+/** Made anew where a device has lost it. That takes all layouts, which the app can do without at its start. */
+async function fileHere(paper: BusinessDocument): Promise<string | undefined> {
+  const { localUri } = (await fileOfPaper(paper)) ?? {};
+  if (localUri && (await info(localUri)).size > 0) return localUri;
+  const { plenboQuotationOutputService } = await import(
+    '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService'
+  );
+  return (await plenboQuotationOutputService.file(paper)) ?? undefined;
+}
+
 /** Fails with the reason, which the notifications tell as well. */
 export async function uploadPaper(paper: BusinessDocument): Promise<void> {
   const { businessId, id } = paper;
-  // Made anew where a device has lost it.
-  const localFileRef = (await plenboQuotationOutputService.file(paper)) ?? undefined;
+  const localFileRef = await fileHere(paper);
   const file = await fileOfPaper(paper);
   try {
     if (!isUploaded(paper)) {

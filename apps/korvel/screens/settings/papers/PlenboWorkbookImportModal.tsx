@@ -1,0 +1,234 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { exportBook } from '@/apps/korvel/services/printing/tableExports';
+import {
+  importPlenboWorkbookMasterData,
+  type PlenboWorkbookImportResult,
+} from '@/apps/korvel/services/quotations/workbook/importPlenboWorkbook';
+import {
+  mapPlenboWorkbookSheet,
+  PLENBO_TEMPLATE_SHEETS,
+  PLENBO_WORKBOOK_TARGETS,
+  type PlenboWorkbookPreview,
+  type PlenboWorkbookSheet,
+  type PlenboWorkbookTarget,
+  previewPlenboWorkbook,
+} from '@/apps/korvel/services/quotations/workbook/plenboWorkbook';
+import { SETUP_FILE_TYPES } from '@/apps/korvel/services/setupImport/setupScopes';
+import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { pickFile } from '@/platform/storage/pickFile';
+import { fillText, joinSentences } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const SHOWN_ISSUES = 6;
+
+const saidOf = ({ catalogued, customers, skipped, reviewedSheets }: PlenboWorkbookImportResult): string =>
+  joinSentences([
+    fillText('{items} catalogue items and {clients} clients saved; {skipped} duplicate rows skipped.', {
+      items: catalogued,
+      clients: customers,
+      skipped,
+    }),
+    reviewedSheets.length > 0
+      ? fillText('Nothing was taken from {sheets}.', { sheets: reviewedSheets.join(', ') })
+      : undefined,
+  ]);
+
+/** Goods and clients from a spreadsheet. Nothing is written before somebody has seen what the file holds. */
+export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const [book, setBook] = useState<{ name: string; preview: PlenboWorkbookPreview }>();
+  const [result, setResult] = useState<PlenboWorkbookImportResult>();
+  const [done, setDone] = useState(0);
+  const [failure, setFailure] = useState('');
+  const { action, act } = useAction<'template' | 'pick' | 'import'>((error) =>
+    setFailure(classifyUserFacingError(error).message),
+  );
+  const start = (name: NonNullable<typeof action>, work: () => Promise<unknown>) => {
+    setFailure('');
+    return act(name, work);
+  };
+  const pick = () =>
+    start('pick', async () => {
+      const picked = await pickFile(SETUP_FILE_TYPES);
+      if (!picked) return;
+      setResult(undefined);
+      setBook({ name: picked.name, preview: previewPlenboWorkbook(picked.name, picked.bytes) });
+    });
+  const preview = book?.preview;
+  const found = preview ? preview.catalogueRows.length + preview.clientRows.length : 0;
+  const write = () =>
+    start('import', async () => {
+      if (!preview) return;
+      setDone(0);
+      setResult(await importPlenboWorkbookMasterData({ businessId, branchId, preview, onProgress: setDone }));
+      setBook(undefined);
+    });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Import workbook"
+      subtitle="Read on this device. Only what you confirm is saved."
+      preferredHeight={820}
+      onClose={onClose}
+      footer={
+        preview ? (
+          <KitButton
+            label={
+              action === 'import'
+                ? done > 0
+                  ? fillText('Importing safely… {count}', { count: done })
+                  : 'Importing safely…'
+                : fillText('Confirm {count} catalogue/client rows', { count: found })
+            }
+            busy={action === 'import'}
+            disabled={found === 0}
+            onPress={write}
+            style={atoms.grow}
+          />
+        ) : undefined
+      }
+    >
+      <View style={atoms.gapLg}>
+        <View style={styles.card}>
+          <AppText style={atoms.semibold}>Start with a clear template</AppText>
+          <AppText muted>
+            It has the columns for your catalogue and your clients, each with a sample. Leave SKU and Barcode
+            blank to generate them automatically; enter a barcode only to keep a manufacturer code.
+          </AppText>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Download templates"
+            busy={action === 'template'}
+            onPress={() =>
+              start('template', async () =>
+                exportBook('Plenbo-Import-Templates', await buildTemplate(PLENBO_TEMPLATE_SHEETS)),
+              )
+            }
+          />
+        </View>
+        <View style={atoms.gapXs}>
+          <KitButton
+            tone={preview ? 'secondary' : undefined}
+            label={book ? fillText('Replace {file}', { file: book.name }) : 'Choose import file'}
+            busy={action === 'pick'}
+            disabled={action === 'import'}
+            onPress={pick}
+          />
+          <AppText muted variant="caption">
+            .xlsx or .csv · nothing is uploaded while previewing
+          </AppText>
+        </View>
+        <Outcome text={failure} isGood={false} />
+        {result ? <Result {...result} /> : null}
+        {preview ? (
+          <>
+            <View style={atoms.row}>
+              <Metric label="Catalogue" value={preview.catalogueRows.length} />
+              <Metric label="Clients" value={preview.clientRows.length} />
+              <Metric label="Sheets" value={preview.sheets.length} />
+            </View>
+            <AppText role="heading" variant="heading">
+              Detect, map, and validate
+            </AppText>
+            {preview.sheets.map((sheet) => (
+              <SheetCard
+                key={sheet.name}
+                sheet={sheet}
+                onMap={(target) =>
+                  book && setBook({ ...book, preview: mapPlenboWorkbookSheet(preview, sheet.name, target) })
+                }
+              />
+            ))}
+          </>
+        ) : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const Result = (result: PlenboWorkbookImportResult) => (
+  <View style={atoms.gapXs}>
+    <Outcome text={saidOf(result)} isGood />
+    {result.issues.slice(0, SHOWN_ISSUES).map((issue) => (
+      <AppText key={issue} muted>
+        {issue}
+      </AppText>
+    ))}
+    {result.issues.length > SHOWN_ISSUES ? (
+      <AppText muted>{fillText('and {count} more', { count: result.issues.length - SHOWN_ISSUES })}</AppText>
+    ) : null}
+  </View>
+);
+
+const Metric = ({ label, value }: { label: string; value: number }) => (
+  <View style={[styles.card, styles.metric]}>
+    <AppText translate={false} style={styles.figure}>
+      {value.toLocaleString()}
+    </AppText>
+    <AppText muted variant="caption">
+      {label}
+    </AppText>
+  </View>
+);
+
+interface SheetCardProps {
+  sheet: PlenboWorkbookSheet;
+  onMap: (target: PlenboWorkbookTarget) => void;
+}
+
+function SheetCard({ sheet, onMap }: SheetCardProps) {
+  const say = useVisibleText();
+  const { name, rows, valid, warnings, errors, message, columns, target } = sheet;
+  const isTaken = target === 'catalogue' || target === 'clients';
+  return (
+    <View style={[styles.card, { borderLeftColor: isTaken ? colors.brand : '#D9A441' }, styles.sheet]}>
+      <AppText translate={false} style={atoms.semibold}>
+        {name}
+      </AppText>
+      <AppText muted variant="caption">
+        {fillText('{rows} rows · {valid} valid · {warnings} warnings · {errors} errors', {
+          rows,
+          valid,
+          warnings,
+          errors,
+        })}
+      </AppText>
+      <AdaptiveOptionSelector
+        aria-label={fillText('Map {sheet} sheet', { sheet: name })}
+        options={PLENBO_WORKBOOK_TARGETS}
+        selectedKey={target}
+        onSelect={(key) => onMap(key as PlenboWorkbookTarget)}
+      />
+      <AppText>{message}</AppText>
+      <AppText translate={false} muted numberOfLines={1} variant="caption">
+        {columns.length > 0 ? `${say('Columns')}: ${columns.join(' · ')}` : say('No populated columns')}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  sheet: { borderLeftWidth: 4 },
+  metric: { flex: 1, gap: 0, alignItems: 'center' },
+  figure: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
+});
