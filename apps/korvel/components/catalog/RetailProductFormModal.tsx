@@ -207,7 +207,6 @@ function OpenedForm({
               label="Save, add next"
               disabled={!mayEdit || form.isSaving}
               onPress={saveAnd('next')}
-              style={{ flex: 1 }}
             />
           ) : null}
           <KitButton

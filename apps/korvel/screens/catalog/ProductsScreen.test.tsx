@@ -72,6 +72,37 @@ test('a form changes the product that it was opened with, and of that only what 
   expect(await products.get(session, soap.id)).toMatchObject({ sellingPrice: 12, itemKind: 'menu_item' });
 });
 
+test('product after product is added on the same shelf, and one of them gets its sizes', async () => {
+  const { session } = await open();
+  await press('Add product');
+  await waitFor(() => screen.getByLabelText('Product Name'));
+  await press('Service');
+  type('Service Name', 'Gupit');
+  type('Service Price', '80');
+  await press('Save, add next');
+  await waitFor(() => screen.getByText('Gupit was added. What comes next?'));
+  expect(screen.getByLabelText('Service Name').props.value).toBe('');
+  await press('Product');
+  type('Product Name', 'Toyo');
+  type('Retail Price', '25');
+  await press('Save and add sizes');
+  await waitFor(() => screen.getByLabelText('Variant'));
+  type('Variant', '1L');
+  type('Retail Price', '60');
+  type('Stock now, in pcs', '7');
+  await press('Save variant');
+  expect(screen.getByText(/^Enter the item cost for this variant/)).toBeTruthy();
+  type('Cost', '48');
+  await press('Save variant');
+  await waitFor(() => screen.getByText('Toyo 1L added. Add the next one, or close.'));
+  const [large] = await catalog.searchLocalProducts({ ...session, query: 'toyo 1l' });
+  expect(await inventoryRepository.get(session, large?.id ?? '')).toMatchObject({
+    sellingPrice: 60,
+    costPrice: 48,
+    currentStock: 7,
+  });
+});
+
 test('who may not add products is offered no way to it', async () => {
   await open({ role: 'cashier' });
   expect(screen.queryByText('Add product')).toBeNull();
