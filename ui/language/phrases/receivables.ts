@@ -216,4 +216,21 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'The original quotation remains unchanged.': 'Hindi nagbago ang quotation.',
   'Nothing has happened with this customer’s papers yet.':
     'Wala pang nangyari sa mga papel ng customer na ito.',
+
+  'Quotation put on paper': 'Inilagay sa papel ang quotation',
+  'Quotation sent': 'Ipinadala ang quotation',
+  'Quotation seen by the customer': 'Nakita ng customer ang quotation',
+  'Quotation accepted': 'Tinanggap ang quotation',
+  'Quotation rejected': 'Tinanggihan ang quotation',
+  'Quotation cancelled': 'Kinansela ang quotation',
+  'Revision begun': 'Sinimulan ang revision',
+  'Quotation revised': 'Binago ang quotation',
+  'Job order made': 'Nagawa ang job order',
+  'Receivable created': 'Nagawa ang singilin',
+  'Payment recorded': 'Naitala ang bayad',
+  'Credit memo recorded': 'Naitala ang credit memo',
+  'Adjustment recorded': 'Naitala ang adjustment',
+  'Receivable cancelled': 'Kinansela ang singilin',
+  'Statement acknowledged': 'Kinilala ang statement',
+  'Statement cancelled': 'Kinansela ang statement',
 };

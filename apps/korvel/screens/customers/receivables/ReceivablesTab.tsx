@@ -58,12 +58,14 @@ export const ReceivableRow = ({ receivable }: { receivable: PlenboReceivable }) 
 export interface ReceivablesTabProps {
   branch: BranchScope;
   header: ReactNode;
-  /** Of a link: whose debts are meant. */
+  /** Whose debts are meant. */
   customerId?: string;
+  /** The header has said already how much is owed. */
+  hasSums?: boolean;
 }
 
 /** What customers owe on account: who is late, how long, and what was paid. */
-export function ReceivablesTab({ branch, header, customerId }: ReceivablesTabProps) {
+export function ReceivablesTab({ branch, header, customerId, hasSums = false }: ReceivablesTabProps) {
   const mayAdd = usePlenboPermissions().accountingPermissions.includes('receivable.create');
   const isWide = useHasRoomBeside();
   const [filters, setFilters] = useState(START);
@@ -93,7 +95,7 @@ export function ReceivablesTab({ branch, header, customerId }: ReceivablesTabPro
   });
   const isNarrowed = JSON.stringify(filters) !== JSON.stringify(START);
   const total =
-    sums?.open || isNarrowed || (found.value?.length ?? 0) > 0 ? (
+    !hasSums && (sums?.open || isNarrowed || (found.value?.length ?? 0) > 0) ? (
       <DividedTotal
         label={customerId ? 'This customer owes you' : 'Customers owe you'}
         total={sums?.open}

@@ -212,7 +212,7 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
     case '':
       return null;
     case 'Accounts Receivable':
-      return <ReceivablesTab branch={branch} header={above} customerId={customerId} />;
+      return <ReceivablesTab hasSums branch={branch} header={above} customerId={customerId} />;
     case 'Statements':
       return <StatementsPanel branch={branch} customer={customer} header={above} generates={generates} />;
     case 'Documents':

@@ -7,6 +7,23 @@ const WORDS: Readonly<Record<string, string>> = {
   transaction_history: 'Account history',
   receivable: 'Receivable',
   payment: 'Payment',
+
+  'quotation.pdf_generated': 'Quotation put on paper',
+  'quotation.sent': 'Quotation sent',
+  'quotation.viewed': 'Quotation seen by the customer',
+  'quotation.accepted': 'Quotation accepted',
+  'quotation.rejected': 'Quotation rejected',
+  'quotation.cancelled': 'Quotation cancelled',
+  'quotation.revision_begun': 'Revision begun',
+  'quotation.revised': 'Quotation revised',
+  'quotation.converted_to_job_order': 'Job order made',
+  'receivable.created': 'Receivable created',
+  'receivable.payment': 'Payment recorded',
+  'receivable.credit': 'Credit memo recorded',
+  'receivable.adjustment': 'Adjustment recorded',
+  'receivable.cancelled': 'Receivable cancelled',
+  'statement.acknowledged': 'Statement acknowledged',
+  'statement.cancelled': 'Statement cancelled',
 };
 
 /** "partially_paid": "Partially paid". */
