@@ -5,7 +5,6 @@ export interface BuildSettings {
   /** Scheme and host, each without a slash at the end. */
   webAppBaseUrl: string | null;
   downloadBaseUrl: string | null;
-  objectStorageBaseUrl: string | null;
   /** Web hosts of the editions, by vertical id. */
   editionWebAppBaseUrls: Readonly<Record<string, string>>;
   updateManifestUrl: string | null;
@@ -62,7 +61,6 @@ export const buildSettings: BuildSettings = {
   supabaseKey: text(served?.supabaseKey ?? process.env.EXPO_PUBLIC_SUPABASE_KEY),
   webAppBaseUrl: address(process.env.EXPO_PUBLIC_WEB_APP_URL),
   downloadBaseUrl: address(process.env.EXPO_PUBLIC_DOWNLOAD_URL),
-  objectStorageBaseUrl: address(process.env.EXPO_PUBLIC_OBJECT_STORAGE_URL),
   editionWebAppBaseUrls: addressesById(process.env.EXPO_PUBLIC_EDITION_WEB_APP_URLS),
   updateManifestUrl: address(process.env.EXPO_PUBLIC_UPDATE_MANIFEST_URL),
   googleClientIds: {

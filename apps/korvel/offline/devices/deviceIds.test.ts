@@ -1,12 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
 import { resolveInstallationId } from './installationId';
-import {
-  getKorvelDeviceId,
-  getOfflineQueue,
-  markOfflineMutationStatus,
-  queueOfflineMutation,
-} from './offlineMutationQueue';
 
 const lost = new Error('unreadable');
 
@@ -58,15 +52,4 @@ test('a device has one id, and keeps it when either store is emptied', async () 
   expect(await start()).toBe(id);
   await secureStore.removeItem('korvel.deviceId');
   expect(await start()).toBe(id);
-});
-
-test('mutations queued together all stay, and change their state by id', async () => {
-  const [first, second] = await Promise.all([
-    queueOfflineMutation({ note: 'first' }),
-    queueOfflineMutation({ note: 'second' }),
-  ]);
-  await markOfflineMutationStatus('unknown', 'done');
-  await markOfflineMutationStatus(first.id, 'done');
-  expect(await getOfflineQueue()).toEqual([second, { ...first, status: 'done' }]);
-  expect(await getKorvelDeviceId()).toBe(await getKorvelDeviceId());
 });

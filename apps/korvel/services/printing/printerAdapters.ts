@@ -205,6 +205,3 @@ const adapters: Readonly<Record<string, PrinterAdapter>> = {
 };
 
 export const getPrinterAdapter = (mode: string): PrinterAdapter => adapters[mode] ?? browser;
-
-export const getAllAdapterStatuses = (): Promise<PrinterAdapterStatus[]> =>
-  Promise.all(Object.values(adapters).map((adapter) => adapter.checkStatus()));

@@ -2,7 +2,7 @@ import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVer
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { webPage } from '@/platform/page/webPage';
 
-const { downloadBaseUrl, editionWebAppBaseUrls, objectStorageBaseUrl } = buildSettings;
+const { downloadBaseUrl, editionWebAppBaseUrls } = buildSettings;
 
 /** A page that was told no address of its own is where it was opened. */
 const webAppBaseUrl = buildSettings.webAppBaseUrl ?? webPage?.origin() ?? null;
@@ -15,10 +15,7 @@ const at = (host: Address | undefined, path: string): Address => (host ? `${host
 const editionWebApp = (host: string, vertical = host) =>
   at(editionWebAppBaseUrls[host], `/korvel/?installedVertical=${vertical}`);
 
-export const DOWNLOADS_BASE_URL = objectStorageBaseUrl;
-
 export const KORVEL_APK_URL = at(downloadBaseUrl, '/downloads/korvel/latest/app.apk');
-export const KORVEL_UPDATE_MANIFEST_URL = at(downloadBaseUrl, '/downloads/korvel/latest/manifest.json');
 export const KORVEL_WEB_APP_URL = at(webAppBaseUrl, '/korvel');
 export const KORVEL_WINDOWS_INSTALLER_URL = at(
   downloadBaseUrl,
@@ -58,10 +55,6 @@ export const QUIMBA_ORDER_TAKER_APK_URL = at(downloadBaseUrl, '/downloads/quimbe
 export const QUIMBA_KDS_PWA_URL = at(
   webAppBaseUrl,
   '/korvel/pwa/kitchen-display/?standalone=1&deviceRole=kitchen_display',
-);
-export const QUIMBA_ORDER_TAKER_PWA_URL = at(
-  webAppBaseUrl,
-  '/korvel/pwa/order-taker/?standalone=1&deviceRole=order_taker',
 );
 export const QUIMBA_WEB_APP_URL = at(webAppBaseUrl, '/korvel/?installedVertical=resto');
 

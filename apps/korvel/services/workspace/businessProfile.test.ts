@@ -3,7 +3,6 @@ import {
   cacheBusinessProfileIdentity,
   getBranchReceiptProfile,
   getBusinessProfile,
-  getBusinessProfileRevision,
   getCachedBusinessProfile,
   refreshBusinessProfileFromCloud,
   saveBranchReceiptProfile,
@@ -146,17 +145,15 @@ test('what was saved offline reaches the cloud with the next refresh', async () 
   expect(mockCloud.row.settings.theme).toBe('x');
 });
 
-test('overlapping saves lose none of their fields; each counts once as a change', async () => {
+test('overlapping saves lose none of their fields; each is told once', async () => {
   const heard = jest.fn();
   const stop = subscribeBusinessProfileChanges(heard);
-  const before = getBusinessProfileRevision();
   await Promise.all([
     saveBusinessProfile({ businessId: 'b', taxRate: 1 }),
     saveBusinessProfile({ businessId: 'b', phone: '0917' }),
   ]);
   stop();
   expect(await getBusinessProfile('b')).toMatchObject({ taxRate: 1, phone: '0917' });
-  expect(getBusinessProfileRevision() - before).toBe(2);
   expect(heard.mock.calls).toEqual([['b'], ['b']]);
 });
 

@@ -10,7 +10,6 @@ import {
   forgetProfiles,
   onProfileChange,
   peekProfile,
-  profileRevision,
   publicProfile,
   readProfile,
 } from './profileStore';
@@ -41,9 +40,6 @@ export function getCachedBusinessProfile(businessId: string): BusinessProfile | 
   const held = peekProfile(businessId);
   return held && publicProfile(held);
 }
-
-/** Rises with every change of a stored profile. */
-export const getBusinessProfileRevision = profileRevision;
 
 export const subscribeBusinessProfileChanges = onProfileChange;
 

@@ -36,7 +36,7 @@ test('a mode that is set while the stored one is being read stays', async () => 
   const reading = device.getDeviceMode();
   await device.setDeviceMode('companion');
   expect(await reading).toBe('companion');
-  expect(device.isCompanionDeviceSync()).toBe(true);
+  expect(device.getDeviceModeSync()).toBe('companion');
   expect(heard.mock.calls).toEqual([['companion']]);
 });
 

@@ -85,10 +85,6 @@ export function getDeviceModeSync(): DeviceMode {
   return current ?? readWebMode() ?? 'auto';
 }
 
-export function isCompanionDeviceSync(): boolean {
-  return getDeviceModeSync() === 'companion';
-}
-
 export async function setDeviceMode(mode: DeviceMode): Promise<void> {
   current = mode;
   writeWebMode(mode);

@@ -134,11 +134,6 @@ export async function findOwnerBusinessByEmail(email: string): Promise<OwnerBusi
   return records.find((record) => record.ownerEmail?.trim().toLowerCase() === address) ?? null;
 }
 
-export async function removeOwnerBusinessRecord(businessId: string): Promise<void> {
-  await queue.update((records) => records.filter((record) => record.businessId !== businessId));
-  if ((await getActiveOwnerBusiness())?.businessId === businessId) await active.remove();
-}
-
 /** What cannot be read counts as none. */
 export async function getActiveOwnerBusiness(): Promise<OwnerBusinessRecord | null> {
   return active.load().catch(() => null);

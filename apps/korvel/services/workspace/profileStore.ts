@@ -37,12 +37,9 @@ function defaultProfile(businessId: string): StoredProfile {
   return profile;
 }
 
-let revision = 0;
 const listeners = new Set<(businessId: string) => void>();
 /** What this tab last knew of each business that it has read. */
 const known = new Map<string, BusinessProfile>();
-
-export const profileRevision = (): number => revision;
 
 export function onProfileChange(listener: (businessId: string) => void): () => void {
   const entry = (businessId: string) => listener(businessId);
@@ -57,7 +54,6 @@ function hear(businessId: string, stored: StoredProfile | null) {
   const profile = publicProfile(stored ?? defaultProfile(businessId));
   if (!before || sameSetting(before, profile)) return;
   known.set(businessId, profile);
-  revision += 1;
   for (const listener of [...listeners]) listener(businessId);
 }
 

@@ -2,7 +2,7 @@ import { hasBluetoothPrinting } from '@/apps/korvel/services/printing/thermal/bl
 import { htmlToPdf, printHtml } from '@/platform/paper/print';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
-import { type BarcodeLabelItem, buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
+import { buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
 
 export type { BarcodeLabelItem, LabelPaper, LabelRequest } from './barcodeLabels';
 export { buildCode128LabelHtml } from './barcodeLabels';
@@ -32,10 +32,6 @@ export async function exportCode128LabelPdf(request: LabelRequest): Promise<stri
     await printHtml(html);
   return uri;
 }
-
-/** One product's labels on A4 paper. */
-export const printCode128Labels = (item: BarcodeLabelItem): Promise<void> =>
-  printHtml(buildCode128LabelHtml({ items: [item], paper: 'a4' }));
 
 /** On the paper that is loaded. Answers the file of an A4 sheet; rolls print at once. */
 export async function printCode128LabelsByPaper(request: LabelRequest): Promise<string | null> {

@@ -3,7 +3,6 @@ import {
   type StatedTotals,
   subtotalOf,
 } from '@/apps/korvel/offline/sales/transactionTotals';
-import { calculateTransaction } from './transactionCalculation';
 
 const totals = (subtotal: number, change: Partial<StatedTotals> = {}): StatedTotals => ({
   items: [{ price: subtotal, qty: 1 }],
@@ -38,49 +37,4 @@ test('accepts what the printed lines add up to, however many of them were rounde
   const items = Array.from({ length: 60 }, () => ({ price: 49.95, qty: 0.125 }));
   expect(subtotalOf(items)).toBe(374.4);
   expect(assertTransactionTotals({ ...totals(374.4), items })).toBe(true);
-});
-
-describe('the calculation for callers without a cart', () => {
-  const line = { id: 'a', baseUnitPrice: 100, quantity: 1 };
-
-  test.each([
-    ['a discount above the amount', { lines: [line], orderDiscount: 150 }, { orderDiscount: 100, total: 0 }],
-    [
-      'tax inside the prices',
-      { lines: [{ ...line, baseUnitPrice: 112, taxRate: 12 }], taxInclusive: true },
-      { tax: 12, total: 112 },
-    ],
-    ['tax on top', { lines: [{ ...line, taxRate: 12 }] }, { tax: 12, total: 112 }],
-    [
-      'a total rounded down to the coin',
-      { lines: [{ ...line, baseUnitPrice: 101.37 }], cashRoundingIncrement: 0.25 },
-      { total: 101.25, roundingAdjustment: -0.12 },
-    ],
-    [
-      'everything at once',
-      {
-        lines: [
-          { ...line, modifierUnitPrice: 20, quantity: 2, lineDiscount: 40, taxRate: 12 },
-          { id: 'b', baseUnitPrice: 50, quantity: 2, taxExempt: true, taxRate: 12 },
-        ],
-        orderDiscount: 30,
-        serviceChargeRate: 10,
-        tip: 5,
-      },
-      {
-        baseSubtotal: 300,
-        modifierTotal: 40,
-        lineDiscountTotal: 40,
-        allocatedOrderDiscount: [
-          { id: 'a', amount: 20 },
-          { id: 'b', amount: 10 },
-        ],
-        serviceCharge: 27,
-        tax: 21.6,
-        total: 323.6,
-      },
-    ],
-  ])('handles %s', (_, input, expected) => {
-    expect(calculateTransaction(input)).toMatchObject(expected);
-  });
 });

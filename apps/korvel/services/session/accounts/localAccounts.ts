@@ -4,7 +4,6 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import {
   type AuthUser,
   resendSignupVerification,
@@ -243,11 +242,6 @@ export async function revokeBusinessInvitation(invitationId: string): Promise<bo
 
 export async function listBusinessInvitations(): Promise<LocalInvitation[]> {
   return invitations.load();
-}
-
-/** No session is opened for an owner on the strength of this device's word alone. */
-export async function getLocalOwnerSession(_business: OwnerBusinessRecord | null): Promise<null> {
-  return null;
 }
 
 /** Removes what an earlier version of the app left behind. */

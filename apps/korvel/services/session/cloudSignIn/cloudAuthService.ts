@@ -170,17 +170,6 @@ export async function hasActiveSupabaseSession(): Promise<boolean> {
   return Boolean(stored?.user);
 }
 
-export async function hasMatchingActiveSupabaseSession(expected: {
-  email?: string;
-  userId?: string;
-}): Promise<boolean> {
-  const user = (await getCurrentAuthSession().catch(() => null))?.user;
-  if (!user) return false;
-  const email = tidyEmail(expected.email ?? '');
-  if (email) return tidyEmail(user.email ?? '') === email;
-  return !expected.userId || user.id === expected.userId;
-}
-
 /**
  * Ends the session of this device and of no other. The device forgets it first, so that a sign-out also holds
  * without a network; the cloud is told when it can be reached.
