@@ -233,4 +233,11 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Receivable cancelled': 'Kinansela ang singilin',
   'Statement acknowledged': 'Kinilala ang statement',
   'Statement cancelled': 'Kinansela ang statement',
+  'Show all customers': 'Ipakita ang lahat ng customer',
+  'No Accounts Receivable yet': 'Wala pang singilin',
+  '3 months': '3 buwan',
+  '12 months': '12 buwan',
+  'Owed on account': 'Utang sa account',
+  'Statements and payments': 'Mga statement at bayad',
+  '{amount} overdue': '{amount} ang lampas na sa takda',
 };

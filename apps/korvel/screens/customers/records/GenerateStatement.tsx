@@ -1,7 +1,9 @@
+import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
+import { addPaymentMonths } from '@/apps/korvel/services/quotations/receivables/paymentSplit';
 import {
   type PlenboStatement,
   plenboReportingRepository,
@@ -9,15 +11,24 @@ import {
 import type { ReceivableStatus } from '@/apps/korvel/services/quotations/receivables/receivableRules';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
 
 const STATUSES: ReadonlyArray<{ key: ReceivableStatus; label: string }> = [
   { key: 'unpaid', label: 'Unpaid' },
   { key: 'partially_paid', label: 'Partially paid' },
   { key: 'paid', label: 'Paid' },
   { key: 'overdue', label: 'Overdue' },
+];
+
+/** Most who owe have bought before this month. */
+const PERIODS = [
+  { label: 'This month', startOf: (today: string) => `${today.slice(0, 7)}-01` },
+  { label: '3 months', startOf: (today: string) => addPaymentMonths(`${today.slice(0, 7)}-01`, -2) },
+  { label: '12 months', startOf: (today: string) => addPaymentMonths(`${today.slice(0, 7)}-01`, -11) },
 ];
 
 interface GenerateStatementProps {
@@ -68,6 +79,18 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
       preferredHeight={620}
       saveLabel="Generate"
     >
+      <View style={atoms.row}>
+        {PERIODS.map(({ label, startOf }) => (
+          <KitButton
+            key={label}
+            compact
+            tone="secondary"
+            label={label}
+            onPress={() => form.change({ periodStart: startOf(today), periodEnd: today })}
+            style={[atoms.grow, form.values.periodStart === startOf(today) && atoms.chosen]}
+          />
+        ))}
+      </View>
       <DateInput label="Period start" {...form.choice('periodStart')} />
       <DateInput label="Period end" {...form.choice('periodEnd')} />
       <DateInput label="Due date" placeholder="As agreed" {...form.choice('dueDate')} />

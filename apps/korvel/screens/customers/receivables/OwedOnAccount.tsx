@@ -1,0 +1,35 @@
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitListRow } from '@/ui/kit/KitListRow';
+
+/** Of a trade that sells on account: what this customer owes there, and the way to it. */
+export function OwedOnAccount({ branch, customerId }: { branch: BranchScope; customerId: string }) {
+  const { vertical } = useBusinessWorkspace();
+  const { value } = useLoaded({
+    of: vertical.quotesOnPaper ? [branch, customerId] : undefined,
+    domains: ['operations'],
+    load: () => plenboReportingRepository.customerSummary(branch, customerId),
+  });
+  if (!value || (value.openReceivables === 0 && value.totalPaid === 0)) return null;
+  const { openReceivables, overdueBalance } = value;
+  return (
+    <KitListRow
+      title="Owed on account"
+      subtitle={
+        overdueBalance > 0
+          ? fillText('{amount} overdue', { amount: formatPeso(overdueBalance) })
+          : 'Statements and payments'
+      }
+      right={formatPeso(openReceivables)}
+      rightColor={overdueBalance > 0 ? '#B91C1C' : undefined}
+      onPress={() =>
+        void pushRoute(`/korvel/reports?tab=statements&customerId=${encodeURIComponent(customerId)}`)
+      }
+    />
+  );
+}

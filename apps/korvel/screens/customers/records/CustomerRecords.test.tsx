@@ -1,0 +1,57 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { ReportsScreen } from '@/apps/korvel/screens/reports/ReportsScreen';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
+import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+
+const branch = { businessId: 'test-business', branchId: 'test-branch' };
+const today = philippineBusinessDate();
+
+const press = (label: string) =>
+  act(async () => {
+    fireEvent.press(screen.getByText(label));
+  });
+
+async function withStatement(customerName: string, amount: number) {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
+  await plenboAccountingRepository.createManualReceivable({ ...branch, customerId, amount });
+  const { statementNumber } = await plenboReportingRepository.generateStatement({
+    ...{ customerId, periodStart: today, periodEnd: today },
+    identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
+  });
+  return { customerId, statementNumber };
+}
+
+test('whom somebody chooses stays chosen, and nothing that was typed for one customer stands beside the next', async () => {
+  await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  const ana = await withStatement('Ana Reyes', 100);
+  const ben = await withStatement('Ben Cruz', 200);
+  const link = { tab: 'statements', customerId: ana.customerId };
+  await openScreen(<ReportsScreen {...{ role: 'owner' }} link={link} />, {
+    ...{ path: '/korvel/reports', vertical: 'duvozoz' },
+  });
+  await waitFor(() => screen.getByText(ana.statementNumber));
+  await press(ana.statementNumber);
+  await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
+  await act(async () => {
+    fireEvent.changeText(screen.getByLabelText('Acknowledging customer name'), 'Ana Reyes');
+  });
+  await act(async () => {
+    fireEvent.press(screen.getAllByLabelText('Close document preview')[0] as never);
+  });
+
+  await press('Change');
+  await waitFor(() => screen.getByText('Ben Cruz'));
+  await press('Ben Cruz');
+  await waitFor(() => screen.getByText(ben.statementNumber));
+  // News of customers has the page read again.
+  await act(() => customerService.createCustomer({ ...branch, customerName: 'Carla Santos' }));
+  await waitFor(() => screen.getByText(ben.statementNumber));
+  expect(screen.queryByText(ana.statementNumber)).toBeNull();
+  await press(ben.statementNumber);
+  const name = await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
+  expect(name.props.value).toBe('');
+});
