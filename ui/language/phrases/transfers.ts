@@ -233,6 +233,15 @@ export const transferPhrases: Readonly<Record<string, string>> = {
     'Ang padalang nasa daan pa lang ang puwedeng markahan na naihatid.',
   '{name}: this correction exceeds what is still in stock of the received goods.':
     '{name}: mas malaki ang babawasin kaysa sa natitirang stock ng dumating.',
+  'Only the receiving branch can correct received quantities.':
+    'Ang branch na tumanggap lang ang makakapagtama ng natanggap.',
+  'Only the sending branch can correct an external delivery.':
+    'Ang branch na nagpadala lang ang makakapagtama ng padala sa labas.',
+  'Mark the external transfer delivered before correcting it.':
+    'Markahan munang naihatid ang padala sa labas bago itama.',
+  'Transferred stock recalled': 'Binawi ang ipinadalang stock',
+  'Expired stock pulled out and returned': 'Inalis at ibinalik ang expired na stock',
+  'Receiving branch corrected actual delivered quantity': 'Itinama ng tumanggap ang bilang ng dumating',
   'Receive this transfer before correcting quantities.': 'Tanggapin muna ang padala bago itama ang bilang.',
   'Only the sending branch can confirm this correction.':
     'Ang nagpadala lang ang puwedeng sumang-ayon sa bilang na ito.',

@@ -74,6 +74,16 @@ const lotsBetween = (before: readonly Moved[], after: readonly Moved[], transfer
 const sumOf = (moved: readonly Moved[], field: 'quantity' | 'meters') =>
   moved.reduce((sum, entry) => sum + entry[field], 0);
 
+/** For the history of the item. Goods that go back would else read as if they had come twice. */
+function reasonOf(before: InventoryTransfer | undefined, after: InventoryTransfer, branchId: string): string {
+  if (after.resolution === 'recall') return 'Transferred stock recalled';
+  if (after.resolution === 'pull_out') return 'Expired stock pulled out and returned';
+  if (before?.receivedAt) return 'Receiving branch corrected actual delivered quantity';
+  return branchId === after.sourceBranchId
+    ? `Transfer to ${after.targetBranchName}`
+    : `Transfer from ${after.sourceBranchName}`;
+}
+
 /** What a change of a transfer does to the stock: a movement for each branch and item, named after its entry of the history. */
 export function movementsBetween(
   before: InventoryTransfer | undefined,
@@ -103,10 +113,7 @@ export function movementsBetween(
         meterDelta,
         lots,
         ...(unitCost !== undefined && { unitCost }),
-        reason:
-          branchId === after.sourceBranchId
-            ? `Transfer to ${after.targetBranchName}`
-            : `Transfer from ${after.sourceBranchName}`,
+        reason: reasonOf(before, after, branchId),
         createdBy,
         sourceId: `transfer:${after.id}:${eventId}`,
       },

@@ -173,9 +173,20 @@ async function requireInStock(
 
 export const correctReceivedQuantities = (id: string, quantities: ByLine<number>) =>
   changeTransfer(id, 'Received quantities corrected', async (transfer, session, together) => {
-    requireReceiver(session, transfer);
+    const isExternal = !transfer.targetBranchId;
+    if (!actsForReceiver(session, transfer)) {
+      throw new UserActionError(
+        isExternal
+          ? 'Only the sending branch can correct an external delivery.'
+          : 'Only the receiving branch can correct received quantities.',
+      );
+    }
     if (!isReceived(statusOf(transfer))) {
-      throw new UserActionError('Receive this transfer before correcting quantities.');
+      throw new UserActionError(
+        isExternal
+          ? 'Mark the external transfer delivered before correcting it.'
+          : 'Receive this transfer before correcting quantities.',
+      );
     }
     const received = { ...transfer.received };
     for (const line of transfer.items) {
@@ -189,9 +200,9 @@ export const correctReceivedQuantities = (id: string, quantities: ByLine<number>
       await requireInStock(transfer, line, former, next, together);
       received[line.id] = next;
     }
-    const comment = transfer.targetBranchId
-      ? 'Receiving branch corrected actual quantities; awaiting sender confirmation'
-      : 'Sender corrected external delivered counts. Dispatched source stock is unchanged; no synced recipient stock is created.';
+    const comment = isExternal
+      ? 'Sender corrected external delivered counts. Dispatched source stock is unchanged; no synced recipient stock is created.'
+      : 'Receiving branch corrected actual quantities; awaiting sender confirmation';
     return { transfer: { ...transfer, received }, note: { type: 'resolved', comment } };
   });
 
