@@ -23,7 +23,10 @@ const acts: Readonly<Record<string, () => Promise<unknown>>> = {
   "a supplier's cancelled bill": () => supplierBills.cancel(branch, 'one', 'Sent back'),
 };
 
-test.each(Object.entries(acts))('who may not collect is told so, and nothing is written down: %s', async (_, act) => {
-  await enterWorkplace({ userId: 'ana', ...branch, role: 'cashier', businessVertical: 'duvozoz' });
-  await expect(act()).rejects.toThrow('Your role does not allow this action.');
-});
+test.each(Object.entries(acts))(
+  'who may not collect is told so, and nothing is written down: %s',
+  async (_, act) => {
+    await enterWorkplace({ userId: 'ana', ...branch, role: 'cashier', businessVertical: 'duvozoz' });
+    await expect(act()).rejects.toThrow('Your role does not allow this action.');
+  },
+);
