@@ -39,6 +39,8 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'From earlier quotations': 'Mula sa mga dating quotation',
   'Its {count} lines are removed, too.': 'Matatanggal din ang {count} linya nito.',
   'Equipment or job': 'Makina o trabaho',
+  'Sign inside the box using a finger or stylus.': 'Pumirma sa loob ng kahon gamit ang daliri o stylus.',
+  'Using the existing generated PDF.': 'Ginagamit ang PDF na nagawa na.',
   'Repair date': 'Araw ng pag-aayos',
   'What is wrong, what is to be done': 'Ano ang sira, ano ang gagawin',
   'Discount on this job': 'Discount sa trabahong ito',

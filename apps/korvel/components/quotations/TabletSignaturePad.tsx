@@ -32,6 +32,9 @@ export function TabletSignaturePad({
         }}
       />
       <AppText muted variant="caption">
+        Sign inside the box using a finger or stylus.
+      </AppText>
+      <AppText muted variant="caption">
         {disclosure}
       </AppText>
     </View>

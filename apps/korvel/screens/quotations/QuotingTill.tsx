@@ -1,6 +1,8 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
+import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -16,6 +18,8 @@ import { PlenboPosScreen } from './builder/PlenboPosScreen';
 /** A counter that sells and quotes. A quotation takes the whole screen: it is written at a farm, on whatever is at hand. */
 export function QuotingTill({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
+  const { isResolved } = useRoleRights(role, { businessId, branchId });
+  const { allPermissions } = usePlenboPermissions();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const { active: isLearning } = useGuidedWalkthrough();
   const { mode, openBuilder, quotationId, customerId, ...tillAsks } = useLocalSearchParams();
@@ -29,7 +33,8 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
     setChosen({ of: next, view: next });
     router.setParams({ mode: next, openBuilder: undefined, quotationId: undefined, customerId: undefined });
   }
-  if (!view) return <LoadingSpinner />;
+  if (!view || !isResolved) return <LoadingSpinner />;
+  if (!allPermissions.includes('quotation.create')) return <PosShellScreen role={role} />;
   if (view === 'quotation') {
     return (
       <KorvelShell role={role} fillHeight hideFillBack preferCompactSidebar>

@@ -1,3 +1,4 @@
+import ArrowUp from 'lucide-react-native/icons/arrow-up';
 import Plus from 'lucide-react-native/icons/plus';
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
@@ -13,6 +14,7 @@ import {
   newGroup,
   removeGroup,
 } from '@/apps/korvel/services/quotations/draftEdits';
+import { reorderQuotationGroups } from '@/apps/korvel/services/quotations/quotationMath';
 import {
   loadPlenboEquipmentPresets,
   savePlenboEquipmentPreset,
@@ -39,8 +41,8 @@ export function JobStep({ writing, onOpenStep }: StepProps) {
     writing.change((draft) => ({ ...draft, groups: [...draft.groups, newGroup(draft.groups, fields)] }));
   return (
     <>
-      {groups.map((group) => (
-        <Job key={group.id} group={group} writing={writing} onKept={presets.again} />
+      {groups.map((group, index) => (
+        <Job key={group.id} group={group} isFirst={index === 0} writing={writing} onKept={presets.again} />
       ))}
       <KitButton
         tone={groups.length === 0 ? 'primary' : 'secondary'}
@@ -88,14 +90,15 @@ const FIELDS = [
 
 interface JobProps extends Pick<StepProps, 'writing'> {
   group: PlenboQuotationGroup;
+  isFirst: boolean;
   onKept: () => void;
 }
 
-function Job({ group, writing, onKept }: JobProps) {
+function Job({ group, isFirst, writing, onKept }: JobProps) {
   const { id, name, lines, discount, notes = '', repairDate = '' } = group;
   const { branchId } = writing.draft;
   const mayDiscount = usePlenboPermissions().allPermissions.includes('quotation.discount.apply');
-  const [isFirst] = useState(() => name === 'New Equipment / Job');
+  const [isNew] = useState(() => name === 'New Equipment / Job');
   const { action, act } = useAction<'keep'>(sayFailure('This was not saved.'));
   const set = (fields: GroupFields) => writing.change((draft) => changeGroup(draft, id, fields));
   async function remove() {
@@ -117,12 +120,24 @@ function Job({ group, writing, onKept }: JobProps) {
           <View style={atoms.fill}>
             <TextField
               label="Equipment or job"
-              autoFocus={isFirst}
-              selectTextOnFocus={isFirst}
+              autoFocus={isNew}
+              selectTextOnFocus={isNew}
               value={name}
               onChangeText={(typed) => set({ name: typed })}
             />
           </View>
+          {isFirst ? null : (
+            <KitIconButton
+              aria-label={fillText('Move {name} up', { name })}
+              icon={<ArrowUp size={18} color={colors.brandDark} />}
+              onPress={() =>
+                writing.change((draft) => ({
+                  ...draft,
+                  groups: reorderQuotationGroups(draft.groups, id, -1),
+                }))
+              }
+            />
+          )}
           <KitIconButton
             aria-label={fillText('Remove {name}', { name })}
             icon={<Trash2 size={18} color={colors.danger} />}

@@ -118,6 +118,11 @@ export function QuotationPreviewModal({
           <AppText>{notice}</AppText>
         </View>
       ) : null}
+      {paper.isReused ? (
+        <View role="status" style={styles.word}>
+          <AppText>Using the existing generated PDF.</AppText>
+        </View>
+      ) : null}
       {paper.isChangedElsewhere ? (
         <View role="alert" style={[styles.word, styles.error]}>
           <AppText>

@@ -41,6 +41,7 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
   const [tried, setTried] = useState<PlenboQuotationTemplate>();
   const [isConfirmed, setConfirmed] = useState(false);
   const [isChangedElsewhere, setChangedElsewhere] = useState(false);
+  const [isReused, setReused] = useState(false);
   const making = useRef<Promise<BusinessDocument>>(undefined);
 
   const stored = useLoaded({
@@ -80,6 +81,7 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
     if (!template) throw new UserActionError('The branch quotation template is not ready.');
     const issued = await plenboQuotationOutputService.generate({ draft, before, identity });
     setMade({ paper: issued.document, html: issued.html, template: await templateOfPaper(issued.document) });
+    setReused(issued.reused);
     // Another device may have written to the same quotation since it was read here.
     setChangedElsewhere(issued.draft.totals.grandTotal !== draft.totals.grandTotal);
     onDraftSaved(issued.draft);
@@ -95,6 +97,8 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
       (template && isWriting ? plenboQuotationOutputService.previewHtml(preview, template) : ''),
     failure: stored.error ?? look.error,
     isChangedElsewhere,
+    /** Another tablet had put it on paper meanwhile. */
+    isReused,
     isConfirmed,
     setConfirmed,
     /** What was confirmed looked otherwise. */
