@@ -220,7 +220,6 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'A longer hose, another price': 'Mas mahabang hose, ibang presyo',
   'Start revision': 'Simulan ang revision',
   'Its number is given to no other quotation.': 'Hindi na ibibigay sa iba ang numero nito.',
-  'Cancel this quotation': 'Kanselahin ang quotation na ito',
   'Write the first one: whom it is for, what it costs, and the PDF is ready.':
     'Gumawa ng una: para kanino, magkano, at handa na ang PDF.',
   'Number or customer': 'Numero o customer',
