@@ -82,7 +82,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Choose another list, or search by name or code.':
     'Pumili ng ibang listahan, o hanapin ang pangalan o code.',
   'Every product has its picture.': 'May litrato na ang lahat ng produkto.',
-  'Save photo and go on': 'I-save at ituloy',
+  'Save Photo & Next': 'I-save at ituloy',
+  'Photo ready. Tap Save Photo & Next.': 'Handa na ang litrato. Pindutin ang “I-save at ituloy”.',
+  'Everything is already added': 'Naidagdag na ang lahat',
   'Take another': 'Ulitin ang litrato',
   Skip: 'Laktawan',
   'Allow camera access to take photos, or use Choose File instead.':

@@ -68,6 +68,11 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
             onChange={(enabled) => form.change({ enabled })}
           />
         </View>
+        {kind && !isLocked ? (
+          <AppText muted variant="caption">
+            Cashiers only see enabled methods.
+          </AppText>
+        ) : null}
         {hasQr ? (
           <FormField form={form} name="qrImageUri">
             {({ value, onChange }) => <QrPicture uri={value} onChange={onChange} />}

@@ -28,6 +28,8 @@ const CHIPS = {
   disabled: { label: 'Disabled', tone: 'danger' },
 } as const;
 
+const REFUSALS = { redeemed: 'This code is used up.', disabled: 'This code is disabled.' };
+
 export interface StoredValueCodesProps {
   scope: BranchScope;
   type: StoredValueCode['type'];
@@ -83,6 +85,25 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
     if (await confirm(question)) await attempt(code.id, () => storedValueService.redeemByHand(scope, code));
   }
 
+  /** A shop has hundreds of them, and the customer holds one. */
+  const found = ({ code }: { code: string }) =>
+    codes.value?.find((known) => known.code.toUpperCase() === code.trim().toUpperCase());
+  const typed = useFields({
+    start: { code: '' },
+    check(values) {
+      const code = found(values);
+      if (!code) return { code: 'There is no such code.' };
+      return code.status === 'active' ? {} : { code: REFUSALS[code.status] };
+    },
+    onSubmit: () => void redeemTyped(),
+  });
+  async function redeemTyped() {
+    const code = typed.areRight() && found(typed.values);
+    if (!code) return;
+    await redeem(code);
+    typed.restart({ code: '' });
+  }
+
   return (
     <>
       <KitSectionCard title="New code">
@@ -91,7 +112,12 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
           <MoneyField label="Amount" {...fields.text('amount')} />
           <TextField label="Code prefix" autoCapitalize="characters" {...fields.text('prefix')} />
           <DateInput label="Expiry optional" placeholder="No expiry date" {...fields.choice('expiresAt')} />
-          <CheckRow label="One-time claim" checked={oneTimeClaim} onChange={setOneTimeClaim} />
+          <View style={atoms.gapXs}>
+            <CheckRow label="One-time claim" checked={oneTimeClaim} onChange={setOneTimeClaim} />
+            <AppText muted variant="caption">
+              If off, max receipts controls repeated use.
+            </AppText>
+          </View>
           {oneTimeClaim ? null : (
             <TextField label="Max receipts" {...fields.text('maxReceipts')} inputMode="numeric" />
           )}
@@ -113,6 +139,17 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
       ) : null}
       {codes.value?.length ? (
         <KitSectionCard title="Codes">
+          <View style={styles.typed}>
+            <View style={atoms.fill}>
+              <TextField
+                label="Enter code to redeem"
+                autoCapitalize="characters"
+                autoCorrect={false}
+                {...typed.text('code')}
+              />
+            </View>
+            <KitButton label="Redeem" tone="secondary" disabled={action !== null} onPress={redeemTyped} />
+          </View>
           {codes.value.map((code) => (
             <View key={code.id} style={styles.code}>
               <KitListRow
@@ -156,6 +193,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
 }
 
 const styles = StyleSheet.create({
+  typed: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
   code: { marginTop: spacing.sm },
   actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm },
   made: { textAlign: 'center', fontWeight: fontWeight.bold, color: colors.brandDark },

@@ -208,14 +208,14 @@ export function ProductsScreen({
           isComing !== false
             ? goodsComing
             : filters.query || filters.category !== ALL || filters.status !== 'active'
-            ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
-            : {
-                title: 'No products yet',
-                subtitle: 'A name and a price are enough to start selling.',
-                action: mayAdd
-                  ? { label: 'Starter shelf', onPress: () => setOpened({ form: 'starter' }) }
-                  : undefined,
-              }
+              ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
+              : {
+                  title: 'No products yet',
+                  subtitle: 'A name and a price are enough to start selling.',
+                  action: mayAdd
+                    ? { label: 'Starter shelf', onPress: () => setOpened({ form: 'starter' }) }
+                    : undefined,
+                }
         }
         onOpen={(item) => setOpened({ form: 'product', id: item.productId })}
         exported={{ fileName: 'products', title: 'Products' }}

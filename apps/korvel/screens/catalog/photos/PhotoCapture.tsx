@@ -46,7 +46,7 @@ export function PhotoCapture({ item, work }: PhotoCaptureProps) {
       </View>
       {pending ? (
         <>
-          <KitButton label="Save photo and go on" busy={action === 'save'} onPress={work.save} />
+          <KitButton label="Save Photo & Next" busy={action === 'save'} onPress={work.save} />
           <KitButton tone="quiet" label="Take another" disabled={isBusy} onPress={work.drop} />
         </>
       ) : (

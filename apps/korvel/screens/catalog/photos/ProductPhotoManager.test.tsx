@@ -25,7 +25,7 @@ test('product after product gets its picture, an icon, or is skipped', async () 
     image: { uri: 'blob:asin', width: 4000, height: 3000, fileName: 'asin.jpg' },
   });
   await press('Take photo');
-  await press('Save photo and go on');
+  await press('Save Photo & Next');
   await waitFor(() => screen.getByText('Asin saved. Ready for the next item.'));
   await press('Skip');
   await waitFor(() => screen.getByText('Bawang skipped. Ready for the next item.'));

@@ -49,7 +49,7 @@ export function usePhotoWork({ scope, item, onDone }: PhotoWorkOptions) {
         }
         if (picked.status !== 'picked') return;
         setPending({ item, image: picked.image, source });
-        setMessage('');
+        setMessage('Photo ready. Tap Save Photo & Next.');
       } catch {
         setMessage(
           source === 'camera'

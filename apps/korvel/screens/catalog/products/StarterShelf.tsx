@@ -26,6 +26,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TickBox } from '@/ui/forms/TickBox';
@@ -177,6 +178,10 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
                 onPress={() => selection.add(left.map(({ barcode }) => barcode))}
                 style={styles.all}
               />
+            ) : shown.length > 0 && onShelf ? (
+              <AppText muted variant="caption">
+                Everything is already added
+              </AppText>
             ) : null}
           </View>
         }

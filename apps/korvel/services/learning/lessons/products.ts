@@ -123,8 +123,8 @@ export const productLessons: LearnModule = {
           'success',
           ['On to the next one', 'Sunod naman'],
           [
-            '[Save photo and go on] shows the next product. No photo? [Icon] gives it a drawing.',
-            'Pindutin ang [Save photo and go on] para sa susunod. Walang litrato? May drawing sa [Icon].',
+            '[Save Photo & Next] shows the next product. No photo? [Icon] gives it a drawing.',
+            'Pindutin ang [Save Photo & Next] para sa susunod. Walang litrato? May drawing sa [Icon].',
           ],
         ),
       ],
