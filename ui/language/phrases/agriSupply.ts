@@ -146,6 +146,50 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   '{name}: {code} belongs to something else, it got a new one.':
     '{name}: may iba nang gumagamit ng {code}, kaya binigyan ng bago.',
 
+  'Customer’s email': 'Email ng customer',
+  'Send by email': 'Ipadala sa email',
+  'Last email: {date}': 'Huling email: {date}',
+  'Was the email sent?': 'Naipadala ba ang email?',
+  'The app cannot inspect the device Mail outbox. Confirm only after you sent it.':
+    'Hindi nakikita ng app ang mga naipadala mong email. Kumpirmahin lang kapag naipadala na.',
+  'No / not sure': 'Hindi / hindi sigurado',
+  'Email recorded as user-confirmed sent.': 'Naitala na naipadala ang email.',
+  'Composer activity recorded; email was not marked sent.':
+    'Naitala na binuksan ang email, pero hindi pa naipapadala.',
+  'The copy is in your Google Drive.': 'Nasa Google Drive mo na ang kopya.',
+  'Copy to Google Drive': 'Kopyahin sa Google Drive',
+  'Open in Google Drive': 'Buksan sa Google Drive',
+  'Copy into a new quotation': 'Kopyahin sa bagong quotation',
+  'A new draft was created from {number}.': 'May bagong draft mula sa {number}.',
+  'Cancel this quotation': 'Kanselahin ang quotation',
+  'Why is it cancelled?': 'Bakit kinansela?',
+  'Enter a cancellation reason before cancelling a quotation.':
+    'Isulat muna kung bakit kinakansela ang quotation.',
+  'Cancelled, expired, or rejected quotations cannot become Accounts Receivable.':
+    'Hindi na masisingil ang quotation na kinansela, lampas na sa petsa o tinanggihan.',
+
+  'Quotation created': 'May bagong quotation',
+  'Quotation generated': 'Nasa papel na ang quotation',
+  'Quotation repriced': 'Iba ang presyo sa quotation',
+  'Quotation discounted': 'May discount ang quotation',
+  'Quotation sent': 'Naipadala ang quotation',
+  'Quotation accepted': 'Tinanggap ang quotation',
+  'Quotation rejected': 'Tinanggihan ang quotation',
+  'Quotation expired': 'Lampas na ang quotation',
+  'Quotation cancelled': 'Kinansela ang quotation',
+  'Job Order generated from quotation': 'May job order na ang quotation',
+  'Accounts Receivable created': 'May bagong singilin',
+  'Customer payment recorded': 'Nagbayad ang customer',
+  'Statement generated': 'May bagong statement',
+  'Statement acknowledged': 'Kinumpirma ang statement',
+  'Email composer opened': 'Binuksan ang email',
+  'Google Drive upload failed': 'Hindi nakopya sa Google Drive',
+  'Revision {number}': 'Pagbabago {number}',
+  '{title} · {count} times': '{title} · {count} beses',
+  'Job Order delayed': 'Naaantala ang job order',
+  '{job} for {customer} has been open since {date}.': 'Bukas pa ang {job} ni {customer} mula {date}.',
+  '{count} job orders are late': '{count} job order ang naaantala',
+
   'Duvozoz Dashboard': 'Home ng Duvozoz',
   'Document generator quick links': 'Mga shortcut sa paggawa ng papel',
   'Show the shortcuts to a new quotation, statement and receipt at the bottom of the dashboard. Saved offline for this branch.':
