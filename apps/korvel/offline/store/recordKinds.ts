@@ -141,6 +141,8 @@ export interface KindOptions<R> {
   fields?: RecordFields;
   /** Raised when a column is computed in another way than before. */
   version?: number;
+  /** Which columns a version has changed, so that nobody waits for the others; all, where it isn't named. */
+  changes?: Readonly<Record<number, readonly string[]>>;
   /**
    * What a record adds to the figures of its branch, by business day: `figuresOf` reads the sums, which are written with the
    * record. A record that was voided or deleted adds nothing, and so takes back what it had added.

@@ -27,6 +27,7 @@ import { noteRemoved } from './relayNews';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
+import { areAllFilled, fillBehind } from './unfilledColumns';
 import { placeKey, putWaiting, waitingGroups } from './waitingRows';
 
 /** What waits for upload of a record: read when it goes up, so that it goes up as it is by then. */
@@ -62,6 +63,17 @@ const ROWS_OF_A_STATEMENT = 100;
 export const isSentWhole = <R>({ isWritten, grows }: KindOptions<R>) =>
   isWritten === 'once' || grows !== undefined;
 
+const idle = () => new Promise<void>(runAfterInteractions);
+
+const QUIET_MS = 15_000;
+let savedAt = 0;
+
+/** Until nobody has saved anything for a while. */
+async function quiet() {
+  do await new Promise((resolve) => setTimeout(resolve, QUIET_MS));
+  while (Math.abs(Date.now() - savedAt) < QUIET_MS);
+}
+
 const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
@@ -77,6 +89,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   const layout = {
     name,
     version,
+    changes: options.changes,
     columns: ownColumns,
     indexes,
     valuesOf: (value: string) => ownValues(JSON.parse(value)),
@@ -85,6 +98,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     name,
     async prepare(sql) {
       await prepareTable(sql, layout);
+      if (!areAllFilled()) runAfterInteractions(fillColumns);
       if (adds) {
         await prepareAdditions(sql, name, addsVersion);
         if (await countSome(sql, name, adds)) runAfterInteractions(countEarlier);
@@ -105,12 +119,16 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     },
   });
 
+  // A file that fails here is told of by whoever needs it; the next start goes on.
+  const fillColumns = () =>
+    fillBehind(name, (fill) => writeTogether((all) => fill(all.sql)), { idle, quiet }).catch(() => undefined);
+
   /** An update may count something anew in 100,000 records: a till sells meanwhile. */
   async function countEarlier() {
     const countNext = () =>
       writeTogether(async ({ sql }) => adds !== undefined && countSome(sql, name, adds, 50));
     // A file that fails here is told of by whoever needs it; the next start goes on.
-    while (await countNext().catch(() => false)) await new Promise<void>(runAfterInteractions);
+    while (await countNext().catch(() => false)) await idle();
   }
 
   /** Somebody may have sent some of them before: those are as they are by now. */
@@ -303,6 +321,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         (latest, { updatedAt }) => Math.max(latest, Date.parse(updatedAt) || 0),
         0,
       );
+      savedAt = Date.now();
       const updatedAt = await nextChangeTime(newest);
       const seatId = (await seatNow(changed[0]?.businessId ?? ''))?.id;
       const saved = changed.map((record) => ({ ...record, ...itemsIn(record, seatId), updatedAt, seatId }));

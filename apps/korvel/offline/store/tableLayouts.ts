@@ -1,6 +1,7 @@
-import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { addMissingColumns } from './storeDatabase';
+import { type FilledTable, fillLater, leaveUnfilled, noteOfUnfilled } from './unfilledColumns';
 
 /** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
 const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string | null>>>();
@@ -27,35 +28,26 @@ export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: str
 /** The columns that every table of records has, before its own. */
 export const FIXED_COLUMNS = ['business_id', 'branch_id', 'id', 'updated_at', 'value', 'base'];
 
-export interface TableLayout {
-  name: string;
+export interface TableLayout extends FilledTable {
   /** Raised when a column is computed in another way than before. */
   version: number;
-  columns: readonly string[];
+  /** Which columns a version has changed; all, where it isn't named. */
+  changes?: Readonly<Record<number, readonly string[]>>;
   /** Each behind `business_id`. */
   indexes: readonly string[];
-  /** What the columns hold of a record. */
-  valuesOf(value: string): readonly SqlValue[];
 }
 
-/** Rows of an earlier version get their columns computed anew. Most hold the same then, and writing costs more than reading. */
-async function fillColumns(sql: SqlExecutor, { name, columns, valuesOf }: TableLayout) {
-  const updates = columns.map((column) => `${column} = ?`).join();
-  let after = 0;
-  for (;;) {
-    const rows = await sql.all<Record<string, SqlValue> & { rowid: number; value: string }>(
-      `SELECT rowid, value, ${columns.join()} FROM ${name} WHERE rowid > ? ORDER BY rowid LIMIT 500`,
-      [after],
-    );
-    for (const row of rows) {
-      const values = valuesOf(row.value);
-      if (columns.every((column, index) => row[column] === values[index])) continue;
-      await sql.run(`UPDATE ${name} SET ${updates} WHERE rowid = ?`, [...values, row.rowid]);
-    }
-    const last = rows.at(-1);
-    if (!last) return;
-    after = last.rowid;
-  }
+/** Which columns hold something else than they did in the stored layout: that of a table that never noted any has them all. */
+function changedColumns(stored: string | null, { version, columns, changes = {} }: TableLayout): string[] {
+  const [before, known = ''] = stored?.split(':') ?? [];
+  const kept = known.split(',');
+  const changed = new Set(columns.filter((column) => !kept.includes(column)));
+  const since = Number(before ?? 0);
+  const named = Object.entries(changes).filter(([at]) => Number(at) > since && Number(at) <= version);
+  // A version may be a hash: nobody counts up to it.
+  if (version - since > named.length) return [...columns];
+  for (const [, list] of named) for (const column of list) changed.add(column);
+  return columns.filter((column) => changed.has(column));
 }
 
 /** Makes a table of records with its indexes, or brings that of an earlier version up to date. */
@@ -66,6 +58,10 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
     name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
     columns: ['business_id', ...index.split(', '), 'id'],
   }));
+  const toMake = allIndexes.map((index) => ({
+    column: index.columns.find((column) => columns.includes(column)) ?? 'branch_id',
+    sql: `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
+  }));
   const note = (part: string, state: string) =>
     `INSERT OR REPLACE INTO layouts VALUES ('${part}', '${state.replaceAll("'", "''")}')`;
   const missing: string[] = [];
@@ -75,16 +71,13 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
   if (stored !== layout) {
     if (stored !== undefined) {
       await addMissingColumns(sql, name, columns, '');
-      if (columns.length > 0) await fillColumns(sql, table);
     }
     missing.push(
       `CREATE TABLE IF NOT EXISTS ${name} (
         business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, updated_at TEXT NOT NULL,
         value TEXT NOT NULL, base TEXT, ${columns.map((column) => `${column}, `).join('')}
         PRIMARY KEY (business_id, id))`,
-      ...allIndexes.map(
-        (index) => `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
-      ),
+      ...(stored === undefined ? toMake.map((index) => index.sql) : []),
       note(name, layout),
     );
   }
@@ -95,4 +88,13 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
   }
   // A shop's first day makes a hundred tables while its owner waits for the till.
   if (missing.length > 0) await sql.script(missing.join(';\n'));
+  if (stored !== layout && stored !== undefined) {
+    const made = await sql.all<{ name: string }>(
+      "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = ?",
+      [name],
+    );
+    const isMissing = (_: unknown, index: number) =>
+      !made.some((known) => known.name === allIndexes[index]?.name);
+    await leaveUnfilled(sql, table, changedColumns(stored, table), toMake.filter(isMissing));
+  } else if (await storedLayout(sql, noteOfUnfilled(name))) await fillLater(sql, table);
 }

@@ -1,0 +1,70 @@
+import { declareTable, readRows } from './businessFile';
+import type { BusinessRecord } from './recordKinds';
+import { declareRecords, type KindOptions } from './recordKinds';
+import { forgetAllStores } from './storeRegistry';
+
+interface Jar extends BusinessRecord {
+  colour: string;
+  size: number;
+}
+
+const COUNT = 1200;
+const shop = { businessId: 'b1', branchId: 'main' };
+const jar = (index: number): Jar => ({
+  ...shop,
+  id: `jar-${index}`,
+  updatedAt: '',
+  colour: index % 2 ? 'red' : 'blue',
+  size: index,
+});
+
+const declareJars = (options: Partial<KindOptions<Jar>>) =>
+  declareRecords<Jar>({ name: 'jars', domains: ['inventory'], ...options } as never);
+
+const left = async () =>
+  (
+    await readRows<{ count: number }>("SELECT count(*) AS count FROM layouts WHERE name = 'jars to fill'", [])
+  )[0]?.count;
+
+/** The file of a shop that has had an update; whatever works while nobody waits has not begun. */
+async function update() {
+  const before = declareJars({ version: 1, columns: { size: ({ size }) => size, paint: () => 'none' } });
+  await before.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
+  // What the file itself works out from a column.
+  declareTable({
+    name: 'painted',
+    async prepare(sql) {
+      await sql.run('CREATE TABLE IF NOT EXISTS painted (paint TEXT PRIMARY KEY, count INTEGER NOT NULL)');
+      await sql.run(`CREATE TRIGGER IF NOT EXISTS repaint AFTER UPDATE ON jars WHEN OLD.paint <> NEW.paint BEGIN
+        INSERT INTO painted VALUES (NEW.paint, 1) ON CONFLICT DO UPDATE SET count = count + 1; END`);
+    },
+  });
+  await readRows('SELECT 1 FROM painted', []);
+  forgetAllStores();
+  return declareJars({
+    version: 2,
+    changes: { 2: ['paint'] },
+    columns: { size: ({ size }) => size, paint: ({ colour }) => colour, is_large: ({ size }) => size >= 600 },
+    indexes: ['is_large'],
+  });
+}
+
+beforeEach(() => {
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+});
+
+test('after an update a large table opens at once, and each answer is right while its columns are being filled', async () => {
+  const jars = await update();
+  expect(await jars.count(shop, { where: 'size < 10' })).toBe(10);
+  await jars.save([{ ...jar(COUNT), colour: 'green' }]);
+  // Closed midway.
+  forgetAllStores();
+  expect(await left()).toBe(1);
+
+  expect(await jars.count(shop, { where: 'is_large = 1' })).toBe(601);
+  expect(await left()).toBe(0);
+  expect(await readRows('SELECT paint, count FROM painted ORDER BY paint', [])).toEqual([
+    { paint: 'blue', count: 600 },
+    { paint: 'red', count: 600 },
+  ]);
+});
