@@ -3,6 +3,7 @@ import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestDrive } from '@/apps/korvel/services/backup/testing/openTestDrive';
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
+import { evening } from '@/apps/korvel/testing/subjects/evening';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
 import { purchases } from '@/apps/korvel/testing/subjects/purchases';
 import { quotations } from '@/apps/korvel/testing/subjects/quotations';
@@ -136,6 +137,7 @@ const schedule =
   };
 
 describe('whatever fails in between, all devices agree in the end', () => {
+  test.each(seeds)('bills of an evening, schedule %i', schedule(evening), 210_000);
   test.each(seeds)('orders, schedule %i', schedule(orders), 210_000);
   test.each(seeds)('purchases, schedule %i', schedule(purchases), 210_000);
   test.each(seeds)('quotations, schedule %i', schedule(quotations), 210_000);
