@@ -196,12 +196,17 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
   );
 }
 
-async function othersOf({ businessId, branchId, customerId, status, remainingBalance }: PlenboReceivable) {
-  const branch = { businessId, branchId };
-  const { open } = await plenboAccountingRepository.sumReceivables(branch, { customerId });
-  const count = await plenboAccountingRepository.countReceivables({ ...branch, customerId, status: 'open' });
-  const isOpen = status !== 'paid' && status !== 'cancelled';
-  return isOpen ? { open: roundMoney(open - remainingBalance), count: count - 1 } : { open, count };
+/** Read in one go: a payment that is just written down must not count in one half of it alone. */
+async function othersOf({ id, businessId, branchId, customerId }: PlenboReceivable) {
+  const { records } = await plenboAccountingRepository.searchReceivables({
+    ...{ businessId, branchId, customerId, limit: 100 },
+    status: 'open',
+  });
+  const others = records.filter((other) => other.id !== id);
+  return {
+    open: roundMoney(others.reduce((sum, { remainingBalance }) => sum + remainingBalance, 0)),
+    count: others.length,
+  };
 }
 
 const styles = StyleSheet.create({

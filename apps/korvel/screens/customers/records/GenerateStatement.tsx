@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
@@ -87,7 +87,7 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
             tone="secondary"
             label={label}
             onPress={() => form.change({ periodStart: startOf(today), periodEnd: today })}
-            style={[atoms.grow, form.values.periodStart === startOf(today) && atoms.chosen]}
+            style={[styles.period, form.values.periodStart === startOf(today) && atoms.chosen]}
           />
         ))}
       </View>
@@ -117,3 +117,5 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
     </FormDialog>
   );
 }
+
+const styles = StyleSheet.create({ period: { flexGrow: 1, paddingHorizontal: 6 } });

@@ -5,6 +5,7 @@ import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import {
   isFallback,
@@ -108,7 +109,9 @@ function entriesOf(receivable: PlenboReceivable) {
     description:
       entry.entryType === 'charge'
         ? about
-        : [entry.method?.replaceAll('_', ' '), entry.reference, entry.notes].filter(Boolean).join(' · '),
+        : [entry.method && paymentMethodLabel(entry.method), entry.reference, entry.notes]
+            .filter(Boolean)
+            .join(' · '),
   }));
 }
 
