@@ -226,7 +226,9 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Draft results cannot be released.': 'Hindi puwedeng ibigay ang draft.',
   'Continue writing': 'Ituloy ang pagsulat',
   Amend: 'Amyendahan',
-  'Earlier versions': 'Mga naunang bersyon',
+  'Other versions': 'Iba pang bersyon',
+  'A newer version has taken its place. Open that one to send or change it.':
+    'May mas bagong bersyon na. Iyon ang buksan para ipadala o baguhin.',
   'SMS: results are ready': 'SMS: handa na ang resulta',
   'Could not open sharing': 'Hindi mabuksan ang pagpapadala',
   'The PNG preview is still loading. Try again in a moment.':

@@ -59,9 +59,14 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
       const provider = providers.find(({ id, displayName: name }) =>
         result.providerId ? id === result.providerId : name === result.providerName,
       );
+      const others = (await historyOf(result)).filter(({ id }) => id !== result.id);
       return {
+        // As lists have it: a final one is replaced by a final one, a draft by whatever came after it.
+        isReplaced: others.some(
+          ({ createdAt, status }) => createdAt > result.createdAt && (status === 'final' || !isFinal),
+        ),
         html: await resultHtml(patient, result, provider),
-        earlier: (await historyOf(result)).filter(({ id }) => id !== result.id),
+        others,
       };
     },
   });
@@ -86,7 +91,7 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
   const release = (channel: Channel) =>
     act(channel, async () => {
       if (!loaded) return;
-      if (!isFinal) throw new UserActionError('Draft results cannot be released.');
+      if (!isFinal || loaded.isReplaced) throw new UserActionError('Draft results cannot be released.');
       if (!hasConsent) {
         throw new UserActionError('Confirm the patient and recipient before opening an external app.');
       }
@@ -120,7 +125,9 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
       onClose={onClose}
       beside={
         <>
-          {isFinal ? (
+          {loaded?.isReplaced ? (
+            <AppText muted>A newer version has taken its place. Open that one to send or change it.</AppText>
+          ) : isFinal ? (
             <>
               <CheckRow
                 label="I have confirmed the patient and who receives it"
@@ -157,12 +164,12 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
               <KitButton label="Continue writing" onPress={() => onWrite(result)} />
             </>
           )}
-          {loaded && loaded.earlier.length > 0 ? (
+          {loaded && loaded.others.length > 0 ? (
             <>
               <AppText role="heading" style={atoms.semibold}>
-                Earlier versions
+                Other versions
               </AppText>
-              {loaded.earlier.map((earlier) => (
+              {loaded.others.map((earlier) => (
                 <KitListRow
                   key={earlier.id}
                   translate={false}
