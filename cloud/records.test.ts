@@ -154,10 +154,15 @@ test('a second upload of a row changes it, or leaves it where that is asked', as
   expect(gone.data).toHaveLength(2);
 });
 
-test('who only watches the business reads and writes nothing', async () => {
+test('who only watches the business reads, and changes no record of it', async () => {
   const monitor = await hire(cloud, shop, 'owner_monitor');
   expect((await monitor.device.from('korvel_bills').select('name').limit(1)).data).toHaveLength(1);
-  expect((await monitor.device.from('korvel_bills').insert(bill('Mine'))).error?.code).toBe('42501');
+  const changed = await monitor.device
+    .from('korvel_bills')
+    .update({ amount: 1 })
+    .eq('business_id', shop.business)
+    .select('name');
+  expect(changed.data).toEqual([]);
   const cashier = await hire(cloud, shop, 'cashier');
   const rename = { p_business_id: shop.business, p_business_name: 'Mine', p_business_vertical: null };
   expect((await cashier.device.rpc('korvel_update_business_public_identity', rename)).error?.code).toBe(

@@ -1,5 +1,8 @@
 /** The home page, and what each kind of business calls its screens. */
 export const dashboardPhrases: Readonly<Record<string, string>> = {
+  'QR captured — choose Scan In or Scan Out': 'Nabasa ang QR. Pindutin ang pasok o labas.',
+  'Employee ID ready — choose Scan In or Scan Out': 'Handa ang ID. Pindutin ang pasok o labas.',
+  'Scan QR or type the short ID on the card': 'I-scan ang QR o i-type ang maikling ID sa card',
   'Good morning': 'Magandang umaga',
   'Good afternoon': 'Magandang hapon',
   'Good evening': 'Magandang gabi',
@@ -126,13 +129,11 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'In {time}': 'Pumasok {time}',
   'Clocked in today': 'Mga pumasok ngayon',
   'Employee credential scan': 'ID ng empleyado',
-  'Scan QR or type the short ID': 'I-scan ang QR o i-type ang ID',
   'Scan In': 'Pasok',
   'Scan Out': 'Labas',
   'Upcoming Advance Orders': 'Mga paparating na advance order',
   'Sent to kitchen': 'Nasa kusina na',
   'Close reminders for today': 'Isara muna ang mga paalala ngayong araw',
-  'Reminder {place} of {count}. Next': 'Paalala {place} sa {count}. Susunod',
   '{bill}: due today': '{bill}: bayaran ngayon',
   '{bill}: due tomorrow': '{bill}: bayaran bukas',
   '{bill}: due in {count} days': '{bill}: bayaran sa loob ng {count} araw',

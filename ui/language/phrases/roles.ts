@@ -12,7 +12,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Sees and changes everything': 'Nakikita at nababago ang lahat',
   'Sells, and hands over the cash': 'Nagbebenta at nagre-remit ng pera',
   'Runs a branch: stock, staff and money': 'Namamahala ng branch: stock, tauhan at pera',
-  'Sees the figures, changes nothing': 'Tingin lang, walang binabago',
+  'Sees the figures, and decides about the cash handed over': 'Tumitingin, at nagpapasya sa remittance',
   'Customers, points and memberships': 'Bahala sa suki, points at membership',
   'Serves: salon, laundry, clinic': 'Serbisyo: salon, laundry, klinika',
   'Keeps the schedule': 'Nag-aayos ng iskedyul',

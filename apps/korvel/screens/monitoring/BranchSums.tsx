@@ -5,6 +5,7 @@ import type { SalesReport } from '@/apps/korvel/services/reports/salesReport';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -19,6 +20,15 @@ export interface BranchSumsProps {
   title: string;
   total: string;
   branches: readonly BranchSum[];
+  subtitle: string;
+  /** Below the sums. */
+  note?: string;
+  /** Said while there is nothing to add up. */
+  empty?: { title: string; subtitle: string };
+  /** Absent: the last answer holds. */
+  problem?: string;
+  isBusy: boolean;
+  onRefresh: () => void;
   /** The branch that the screen shows. */
   shownId: string;
   onChoose: (id: string) => void;
@@ -26,13 +36,15 @@ export interface BranchSumsProps {
 }
 
 /** One number, branch by branch. A tap on one shows that branch. */
-export function BranchSums({ title, total, branches, shownId, onChoose, onClose }: BranchSumsProps) {
+export function BranchSums(props: BranchSumsProps) {
+  const { title, subtitle, total, note, empty, problem, branches, shownId, onChoose, onClose } = props;
   return (
-    <DetailsDialog
-      title={title}
-      subtitle="Each branch for itself, and all of them together"
-      onClose={onClose}
-    >
+    <DetailsDialog title={title} subtitle={subtitle} onClose={onClose}>
+      {problem ? (
+        <AppText role="status" style={styles.problem}>
+          {problem}
+        </AppText>
+      ) : null}
       <View>
         {branches.map(({ id, name, value, details }) => (
           <Tappable
@@ -64,6 +76,14 @@ export function BranchSums({ title, total, branches, shownId, onChoose, onClose 
           </AppText>
         </View>
       </View>
+      {empty ? (
+        <View>
+          <AppText style={atoms.semibold}>{empty.title}</AppText>
+          <AppText muted>{empty.subtitle}</AppText>
+        </View>
+      ) : null}
+      {note ? <AppText muted>{note}</AppText> : null}
+      <KitButton tone="secondary" label="Refresh breakdown" busy={props.isBusy} onPress={props.onRefresh} />
     </DetailsDialog>
   );
 }
@@ -71,7 +91,11 @@ export function BranchSums({ title, total, branches, shownId, onChoose, onClose 
 /** How today's sales of a branch were paid. */
 export function PaymentSums({ sales, onClose }: { sales: SalesReport; onClose: () => void }) {
   return (
-    <DetailsDialog title="Total sales breakdown" subtitle="However it was paid" onClose={onClose}>
+    <DetailsDialog
+      title="Total sales breakdown"
+      subtitle="Completed sales across cash, digital payments, credit, and other tenders."
+      onClose={onClose}
+    >
       <View>
         {PAYMENT_ROWS.map(({ key, label }) => (
           <View key={key} style={styles.row}>
@@ -99,6 +123,7 @@ export function PaymentSums({ sales, onClose }: { sales: SalesReport; onClose: (
           </AppText>
         </View>
       </View>
+      <AppText muted>Expected Cash remains separate and includes physical cash only.</AppText>
     </DetailsDialog>
   );
 }
@@ -114,5 +139,6 @@ const styles = StyleSheet.create({
   },
   value: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   none: { fontWeight: fontWeight.regular },
+  problem: { padding: spacing.md, borderRadius: radii.md, backgroundColor: '#FFF3E4', color: '#9A5200' },
   total: { marginTop: spacing.xs, borderTopWidth: 1, borderTopColor: colors.border, borderRadius: 0 },
 });

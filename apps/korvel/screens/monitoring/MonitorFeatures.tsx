@@ -100,7 +100,11 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
       {feature && (isMonitor ? OF_MONITOR.includes(feature.id) : isHere) ? (
         <KitButton
           tone="secondary"
-          label={fillText('Open {page}', { page: feature.label })}
+          label={
+            isMonitor && feature.id === 'timeline'
+              ? 'Open Full Timeline Audit'
+              : fillText('Open {page}', { page: feature.label })
+          }
           onPress={() => void pushRoute(feature.route)}
         />
       ) : null}
@@ -139,14 +143,18 @@ function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureCo
     case 'support':
       return <OnboardingChecklistPanel {...scope} monitorMode />;
     case 'remittance':
-      return <HandOvers businessId={businessId} branch={branch} />;
+      return <HandOvers businessId={businessId} branch={branch} isHere={isHere} />;
     default:
       return <ToldFeature feature={feature} told={told} />;
   }
 }
 
 /** The hand-overs of the branch. Who may decide, the rights of whoever is signed in say. */
-function HandOvers({ businessId, branch }: Pick<MonitorFeaturesProps, 'businessId' | 'branch'>) {
+function HandOvers({
+  businessId,
+  branch,
+  isHere,
+}: Pick<MonitorFeaturesProps, 'businessId' | 'branch' | 'isHere'>) {
   const mayDecide = useCan('remittance.approve');
   const { businessName } = useBusinessWorkspace();
   const [isOpen, setOpen] = useState(false);
@@ -160,6 +168,15 @@ function HandOvers({ businessId, branch }: Pick<MonitorFeaturesProps, 'businessI
               ? '1 hand-over waits for the owner.'
               : fillText('{count} hand-overs wait for the owner.', { count: branch.waitingRemittances })}
         </AppText>
+        {mayDecide && !isHere ? (
+          <View>
+            <AppText style={atoms.semibold}>Owner approval is enabled on this phone</AppText>
+            <AppText muted>
+              Open a pending remittance and tap Make owner decision. You can approve with no deduction,
+              approve and deduct a shortage from payroll, or disapprove because no remittance was made.
+            </AppText>
+          </View>
+        ) : null}
         <KitButton
           label={mayDecide && branch.waitingRemittances > 0 ? 'Review the hand-overs' : 'See the hand-overs'}
           tone={mayDecide && branch.waitingRemittances > 0 ? 'primary' : 'secondary'}
@@ -174,6 +191,7 @@ function HandOvers({ businessId, branch }: Pick<MonitorFeaturesProps, 'businessI
             businessName={businessName}
             branchName={branch.name}
             isBlind={false}
+            isElsewhere={!isHere}
             canReview={mayDecide}
             onlyPending={mayDecide && branch.waitingRemittances > 0}
           />
@@ -202,6 +220,7 @@ function ToldFeature({ feature, told }: Pick<FeatureContentProps, 'feature' | 't
         {fillText('As of {time}', { time: philippineMinute(sourceUpdatedAt) })}
       </AppText>
       <FigureCards figures={kpis.map(({ label, value, detail }) => ({ label, value, hint: detail }))} />
+      {rows.length === 0 ? <AppText muted>No recent data.</AppText> : null}
       {rows.map(({ id, title, subtitle, value, meta, status }, index) => (
         <KitListRow
           key={id}

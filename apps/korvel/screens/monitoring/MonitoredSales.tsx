@@ -3,16 +3,20 @@ import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageMonitoredSales } from '@/apps/korvel/services/monitoring/monitoredSales';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
 import {
   type PeriodChoice,
   type PeriodKey,
   periodOfChoice,
 } from '@/apps/korvel/services/reports/reportPeriods';
+import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -80,6 +84,17 @@ export function MonitoredSales({ branch, branchName, isHere }: MonitoredSalesPro
     domains: ['transactions'],
     page: (after, limit) => pageMonitoredSales(branch, period, { after, limit, isHere }),
   });
+  const { value: sums } = useLoaded({
+    of: branch,
+    by: period,
+    domains: ['transactions'],
+    async load() {
+      const figures = isHere
+        ? await figuresOf(branch, period)
+        : (await figuresOfBranches(branch.businessId, [branch.branchId], period)).get(branch.branchId);
+      return figures && salesReportOf(figures, period);
+    },
+  });
   return (
     <View style={atoms.gapSm}>
       <View style={styles.head}>
@@ -113,6 +128,26 @@ export function MonitoredSales({ branch, branchName, isHere }: MonitoredSalesPro
           </View>
         </View>
       ) : null}
+      <FigureCards
+        figures={[
+          {
+            label: 'Completed',
+            value: sums && String(sums.transactionCount),
+            hint: 'Voids excluded',
+          },
+          { label: 'Net sales', value: sums && formatPeso(sums.netSales) },
+          {
+            label: 'Voided',
+            value: sums && String(sums.voidCount),
+            tone: sums?.voidCount ? 'danger' : undefined,
+          },
+          {
+            label: 'Refunds',
+            value: sums && formatPeso(sums.refundAmount),
+            tone: sums?.refundAmount ? 'warning' : undefined,
+          },
+        ]}
+      />
       <RecordList
         found={found}
         columns={COLUMNS}

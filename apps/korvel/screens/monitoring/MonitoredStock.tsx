@@ -20,6 +20,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -36,7 +37,7 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
   out_of_stock: 'Out of stock',
   low_stock: 'Low stock',
   expired: 'Expired',
-  expiring: 'Expiring',
+  expiring: 'In stock · expiring',
 };
 
 const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
@@ -57,6 +58,13 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   },
 ];
 
+const TRANSFER_WORDS: Readonly<Record<string, string>> = {
+  requested: 'Requested',
+  on_its_way: 'On its way',
+  completed: 'Received',
+  cancelled: 'Cancelled',
+};
+
 export interface MonitoredStockProps {
   branch: BranchScope;
   /** The branch's records are on this device. */
@@ -67,6 +75,7 @@ export interface MonitoredStockProps {
 
 /** The stock of a branch, asked of the cloud page by page; without a network, as its tills told it last. */
 export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
+  const say = useVisibleText();
   const [status, setStatus] = useState<MonitorStockStatus>('all');
   const [search, setSearch] = useState('');
   const { value: counted } = useLoaded({
@@ -89,7 +98,7 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
       return { records, next: nextOffset === null ? null : String(nextOffset) };
     },
   });
-  const { value: transfers = [] } = useLoaded({
+  const { value: transfers } = useLoaded({
     of: branch,
     domains: ['inventory'],
     load: () => ownerMonitorInventoryService.getTransfers(branch.businessId, branch.branchId),
@@ -119,6 +128,9 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
           </Tappable>
         ))}
       </View>
+      <AppText role="heading" style={atoms.bold}>
+        {STATUSES.find(({ key }) => key === status)?.label ?? 'All inventory'}
+      </AppText>
       {isOffline && last.serverUpdatedAt ? (
         <AppText muted role="status">
           {fillText('No connection: as it was at {time}', { time: philippineMinute(last.serverUpdatedAt) })}
@@ -132,25 +144,37 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
         }
         columns={COLUMNS}
         pageSize={10}
-        empty={{ title: 'No matching inventory items.' }}
+        empty={{
+          title: 'No matching inventory items.',
+          subtitle: 'Clear the search or tap the selected KPI to show all inventory.',
+        }}
         filters={{
           fields: [{ name: 'search', label: 'Search item, SKU, barcode, or category', kind: 'text' }],
           values: { search },
           onChange: (values) => setSearch(values.search),
         }}
       />
-      {transfers.length > 0 ? (
+      {transfers ? (
         <KitSectionCard title="Branch transfers">
+          {transfers.length === 0 ? (
+            <AppText muted>Stock sent to or received from another branch will appear here.</AppText>
+          ) : null}
           {transfers.map((transfer, index) => (
             <KitListRow
               key={transfer.id}
               translate={false}
-              title={
+              title={say(
                 transfer.direction === 'out'
-                  ? `→ ${transfer.targetBranchName}`
-                  : `← ${transfer.sourceBranchName}`
-              }
-              subtitle={philippineMinute(transfer.createdAt)}
+                  ? fillText('To {branch}', { branch: transfer.targetBranchName })
+                  : fillText('From {branch}', { branch: transfer.sourceBranchName }),
+              )}
+              subtitle={[
+                transfer.itemCount === 1
+                  ? say('1 item')
+                  : say(fillText('{count} items', { count: transfer.itemCount })),
+                say(TRANSFER_WORDS[transfer.status] ?? transfer.status),
+                philippineMinute(transfer.createdAt),
+              ].join(' · ')}
               right={numbers.format(transfer.totalQuantity)}
               last={index === transfers.length - 1}
             />

@@ -52,7 +52,7 @@ test("the late answer of one branch never stands under another's name", async ()
 test.each([
   ['owner' as const, 'Review the hand-overs'],
   ['cashier' as const, undefined],
-  ['owner_monitor' as const, 'See the hand-overs'],
+  ['owner_monitor' as const, 'Review the hand-overs'],
 ])('a hand-over is decided by whoever may: %s', async (role, label) => {
   watch();
   jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });

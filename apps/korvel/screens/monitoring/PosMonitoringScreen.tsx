@@ -27,6 +27,7 @@ import { notificationService } from '@/apps/korvel/services/notifications/notifi
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -39,6 +40,7 @@ import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { BranchSums, PaymentSums } from './BranchSums';
 import { MonitorFeatures } from './MonitorFeatures';
+import { InstallMonitor, ReconnectNotice } from './WatchingPhone';
 
 const DOMAINS = ['transactions', 'cashbox', 'inventory'];
 
@@ -109,6 +111,9 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
       showHeader
     >
       <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+        {isMonitor && session ? (
+          <ReconnectNotice session={session} isCutOff={now.state === 'failed'} />
+        ) : null}
         {today && shown ? (
           <>
             <BranchBar
@@ -146,11 +151,15 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
             ) : openedSums ? (
               <BranchSums
                 {...sumsOf(openedSums, branches)}
+                problem={now.state === 'failed' ? PROBLEMS[openedSums] : undefined}
+                isBusy={now.state === 'loading'}
+                onRefresh={now.again}
                 shownId={shown.id}
                 onChoose={choose}
                 onClose={() => setOpenedSums(undefined)}
               />
             ) : null}
+            {isMonitor ? <InstallMonitor /> : null}
           </>
         ) : (
           <KitSectionCard>
@@ -170,11 +179,18 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
   );
 }
 
+const PROBLEMS = {
+  sales: 'No connection: these are the last figures.',
+  cash: 'Some cashboxes could not be refreshed',
+  stock: 'Stock totals could not be refreshed',
+} as const;
+
 function sumsOf(kind: Exclude<Sums, 'payments'>, branches: readonly BranchToday[]) {
   if (kind === 'stock') {
     const stock = ({ low, out }: BranchToday['stock']) => `${out} · ${low}`;
     return {
       title: 'Out of stock and low',
+      subtitle: 'Product counts remain isolated per branch.',
       total: stock({
         out: sumOf(branches, (branch) => branch.stock.out),
         low: sumOf(branches, (branch) => branch.stock.low),
@@ -185,7 +201,19 @@ function sumsOf(kind: Exclude<Sums, 'payments'>, branches: readonly BranchToday[
   const amountOf = ({ sales, expectedCash }: BranchToday) =>
     kind === 'cash' ? expectedCash : sales.netSales;
   return {
-    title: kind === 'cash' ? 'Actual Cashbox breakdown' : 'Sales today',
+    ...(kind === 'cash'
+      ? {
+          title: 'Actual Cashbox breakdown',
+          subtitle: 'Every unremitted physical-cash receipt, grouped by branch.',
+          note: 'Actual Cashbox is read-only here. Branch cash is never mixed into another branch.',
+          empty: branches.every(({ drawers }) => drawers.length === 0)
+            ? {
+                title: 'No cashbox snapshots yet.',
+                subtitle: 'Open a shift at one of the tills, then refresh.',
+              }
+            : undefined,
+        }
+      : { title: 'Sales today', subtitle: 'Each branch for itself, and all of them together' }),
     total: formatPeso(roundMoney(sumOf(branches, amountOf))),
     branches: branches.map((branch) => ({
       id: branch.id,
@@ -194,7 +222,10 @@ function sumsOf(kind: Exclude<Sums, 'payments'>, branches: readonly BranchToday[
       details:
         kind === 'cash'
           ? branch.drawers
-              .map(({ cashierName, expectedCash }) => `${cashierName ?? '—'} ${formatPeso(expectedCash)}`)
+              .map(
+                ({ cashierName, expectedCash }) =>
+                  `${cashierName ?? sayOnPaper('Unassigned terminal')} ${formatPeso(expectedCash)}`,
+              )
               .join(' · ')
           : undefined,
     })),

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -29,7 +30,8 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
     ['Date & time', philippineMinute(sale.createdAt)],
     ['Transaction', sale.transactionNumber],
     ['Processed at branch', sale.branchName ?? branchName],
-    ['Processed by', sale.cashierName],
+    ['POS / cashier box', terminalLabel(sale.sourceDeviceLabel)],
+    ['Processed by', sale.rewardClaim?.processedByName ?? sale.cashierName ?? say('Cashier not recorded')],
     ['Customer', sale.customerName],
   ];
   return (
@@ -52,6 +54,13 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
         <FactList facts={facts} />
       </View>
       <View style={atoms.gapSm}>
+        <AppText role="heading" style={[atoms.bold, isVoided && atoms.danger]}>
+          {isVoided
+            ? 'Voided sale items'
+            : sale.transactionKind === 'reward_claim'
+              ? 'Claimed reward'
+              : 'Sold items'}
+        </AppText>
         {sale.items.map(({ id, name, qty, price, lineTotal, customerPriceTier = '', note }) => (
           <View key={id} style={atoms.rowMd}>
             <View style={atoms.words}>
@@ -69,6 +78,9 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
         ))}
       </View>
       <View style={atoms.gapXs}>
+        <AppText role="heading" style={atoms.bold}>
+          Receipt totals
+        </AppText>
         <AmountRow label="Subtotal" amount={sale.subtotal} />
         {sale.discountTotal > 0 ? (
           <AmountRow label="Discount" tone="less" amount={sale.discountTotal} />
@@ -83,6 +95,12 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           amount={isVoided ? -sale.total : sale.total}
         />
         {refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
+      </View>
+      <View style={atoms.gapXs}>
+        <AppText role="heading" style={atoms.bold}>
+          Payment details
+        </AppText>
+        {sale.payments.length === 0 ? <AppText muted>No payment tender recorded.</AppText> : null}
         {sale.payments.map(({ intentId, method, amount, referenceNumber }) => (
           <AmountRow
             key={intentId}
@@ -92,7 +110,14 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           />
         ))}
       </View>
-      {sale.note ? <AppText translate={false}>{sale.note}</AppText> : null}
+      {sale.note ? (
+        <View>
+          <AppText role="heading" style={atoms.bold}>
+            Receipt note
+          </AppText>
+          <AppText translate={false}>{sale.note}</AppText>
+        </View>
+      ) : null}
     </DetailsDialog>
   );
 }

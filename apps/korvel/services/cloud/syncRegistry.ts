@@ -166,8 +166,18 @@ const ofRecords = ({
   },
 });
 
+const inOrder = (all: OperationalOutbox[]) => all.sort((a, b) => a.order - b.order);
+
 export const operationalOutboxes = (): OperationalOutbox[] =>
-  [...outboxes.values(), ...allOutboxes().map(ofRecords)].sort((a, b) => a.order - b.order);
+  inOrder([...outboxes.values(), ...allOutboxes().map(ofRecords)]);
+
+/** What was decided on a phone that else only watches. Its trail stays there: the record names who decided. */
+export const outboxesOfWatcher = (): OperationalOutbox[] =>
+  inOrder(
+    allOutboxes()
+      .filter(({ key }) => key !== 'audit')
+      .map(ofRecords),
+  );
 
 export const registerBranchReset = (reset: BranchReset): (() => void) => enter(resets, reset.name, reset);
 

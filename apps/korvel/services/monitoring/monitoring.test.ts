@@ -15,6 +15,10 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/employees/staffRecords') as typeof import('@/apps/korvel/offline/employees/staffRecords')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
+  ...(require('@/apps/korvel/services/cash/otherBranches') as typeof import('@/apps/korvel/services/cash/otherBranches')),
+  ...(require('@/apps/korvel/services/remittance/remittanceService') as typeof import('@/apps/korvel/services/remittance/remittanceService')),
+  ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
 });
@@ -109,6 +113,34 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
     kpis: { total: 0 },
     records: [],
   });
+  await end();
+});
+
+test("the owner decides about the cash of a branch on a phone that holds none of the branch's records", async () => {
+  const { cloud, session, openTill, end, shop } = await openTestBusiness({ load });
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const { own: till } = await openTill();
+  await till.enterWorkplace(session);
+  const cash = { label: 'Change', paymentMethod: 'cash' as const, amount: 100, sourceType: 'other' as const };
+  await till.recordCollection({ ...branch, ...cash });
+  const { id } = await till.submitRemittance({
+    ...branch,
+    ...{ idempotencyKey: 'evening', expectedCash: 100, actualRemittance: 70 },
+    varianceItems: [{ type: 'unresolved_shortage', amount: 30, title: 'Unresolved' }],
+    ...{ remittedAt: new Date().toISOString(), overallReason: 'Ice' },
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+  });
+
+  const watcher = await hire(cloud, shop, 'owner_monitor');
+  const { own: phone } = await openTill(undefined, { ...watcher, role: 'owner_monitor' });
+  await phone.enterWorkplace({ ...session, userId: watcher.user, role: 'owner_monitor' });
+  await until(async () => {
+    await phone.refreshRemittances(businessId, [branchId]);
+    return (await phone.remittanceService.get(businessId, id)) !== undefined;
+  });
+  await phone.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });
+  await until(async () => (await till.remittanceService.get(businessId, id))?.status === 'approved');
   await end();
 });
 

@@ -148,7 +148,7 @@ test('the device of a new branch sells there, and not where it served before', a
   expect((await tablet.cloud.from('korvel_branches').select('id')).data).toEqual([]);
 });
 
-test('the owner’s watching phone reads what is sold, and changes nothing', async () => {
+test('the owner’s watching phone reads what is sold, and sells nothing', async () => {
   const { ownerPhonePairingService: ofOwner } = counter.own;
   const code = await ofOwner.create(owner(), 'monitor');
   const { pair } = linkOf(code.qrValue);
@@ -157,10 +157,10 @@ test('the owner’s watching phone reads what is sold, and changes nothing', asy
   const session = await tablet.own.ownerPhonePairingService.claim(pair);
   expect([session.role, await tablet.own.getDeviceMode()]).toEqual(['owner_monitor', 'companion']);
   const { businessId, branchId } = business.session;
-  const bill = { business_id: businessId, branch_id: branchId, name: 'Rent', amount: 9000 };
+  const order = { id: crypto.randomUUID(), business_id: businessId, branch_id: branchId, record: {} };
   await business.cloud.sql(
     `insert into korvel_orders (id, business_id, branch_id, record) values (gen_random_uuid(), '${businessId}', '${branchId}', '{}')`,
   );
   expect((await tablet.cloud.from('korvel_orders').select('id')).data).toHaveLength(1);
-  expect((await tablet.cloud.from('korvel_bills').insert(bill)).error?.code).toBe('42501');
+  expect((await tablet.cloud.from('korvel_orders').insert(order)).error?.code).toBe('42501');
 });

@@ -87,6 +87,8 @@ export interface PaymentRemittanceHistoryProps extends DocumentPlace {
   openReview?: boolean;
   /** Those that wait for a decision, however old they are. */
   onlyPending?: boolean;
+  /** The branch's records don't come to this device by themselves. */
+  isElsewhere?: boolean;
 }
 
 /** Every hand-over of a branch, and what the owner said to it. */
@@ -101,6 +103,7 @@ export function PaymentRemittanceHistory({
   highlightId,
   openReview = false,
   onlyPending = false,
+  isElsewhere = false,
 }: PaymentRemittanceHistoryProps) {
   const place = { businessName, branchName };
   const [start] = useState(() => firstFilters(onlyPending));
@@ -119,12 +122,13 @@ export function PaymentRemittanceHistory({
   };
   const { value: branchIds = [branchId] } = useLoaded({
     of: { businessId, branchId, cashierId },
+    domains: isElsewhere ? DOMAINS : undefined,
     async load() {
       // Cashiers see their own branch alone.
       if (cashierId !== undefined) return [branchId];
       const visible = await branchesWithRemittances(businessId, branchId);
       // What is on the device is shown meanwhile, and stays when there is no network.
-      void refreshRemittances(businessId, visible.slice(1)).catch(() => undefined);
+      void refreshRemittances(businessId, isElsewhere ? visible : visible.slice(1)).catch(() => undefined);
       return visible;
     },
   });

@@ -19,6 +19,18 @@ function elapsed(since: number, now: number): string {
   return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map(two).join(':');
 }
 
+const CARD_KEY = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
+
+/** What was scanned or typed so far, and whether somebody can be found by it. */
+function readCode(code: string): { isReady: boolean; hint: string } {
+  if (CARD_KEY.test(code)) return { isReady: true, hint: 'QR captured — choose Scan In or Scan Out' };
+  const { length } = code.replace(/[^a-z0-9]/gi, '');
+  if (length >= 5 && length <= 24) {
+    return { isReady: true, hint: 'Employee ID ready — choose Scan In or Scan Out' };
+  }
+  return { isReady: false, hint: 'Scan QR or type the short ID on the card' };
+}
+
 function ShiftTimer({ since }: { since: number }) {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
@@ -42,7 +54,7 @@ export function AttendanceCard({ branch, people }: AttendanceCardProps) {
   const [code, setCode] = useState('');
   const { action, act } = useAction<'checked_in' | 'checked_out'>(sayFailure('Attendance scan not saved'));
   const own = people.find(({ isSelf }) => isSelf);
-  const isReady = code.trim().length >= 5;
+  const { isReady, hint } = readCode(code);
 
   const scan = (direction: 'checked_in' | 'checked_out') =>
     act(direction, async () => {
@@ -85,13 +97,15 @@ export function AttendanceCard({ branch, people }: AttendanceCardProps) {
       </View>
       <TextField
         aria-label="Employee credential scan"
-        placeholder="Scan QR or type the short ID"
         value={code}
         onChangeText={setCode}
         maxLength={512}
         autoCapitalize="characters"
         autoCorrect={false}
       />
+      <AppText role="status" style={[styles.note, isReady && styles.ready]}>
+        {hint}
+      </AppText>
       <View style={atoms.row}>
         {button('checked_in', 'Scan In')}
         {button('checked_out', 'Scan Out')}
@@ -112,5 +126,6 @@ const styles = StyleSheet.create({
   },
   label: { color: '#8A4700', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
   value: { flexGrow: 1, color: colors.text, fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold },
+  ready: { color: '#0B7A43', fontWeight: fontWeight.bold },
   note: { color: '#6B4310', fontSize: 12.5, lineHeight: 17 },
 });

@@ -1,3 +1,5 @@
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import ChevronUp from 'lucide-react-native/icons/chevron-up';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -10,7 +12,6 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { X } from '@/ui/icons/lineIcons';
-import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -35,13 +36,15 @@ export function ReminderHeadline({
     load: () => reminderPreferenceService.isDashboardDismissedToday(scope, today),
   });
   const [place, setPlace] = useState(0);
+  const [isCollapsed, setCollapsed] = useState(false);
   const count = reminders.length;
   useEffect(() => {
-    if (count < 2) return;
+    // Collapsed, it stands still: that is also how somebody stops it who reads slowly.
+    if (count < 2 || isCollapsed) return;
     const seconds = reminderPreferenceService.peek().rotateSeconds;
     const timer = setInterval(() => setPlace((before) => before + 1), seconds * 1000);
     return () => clearInterval(timer);
-  }, [count]);
+  }, [count, isCollapsed]);
   const shown = reminders[place % Math.max(1, count)];
   if (!shown || isClosed !== false) return null;
   sayAgain(shown);
@@ -55,26 +58,35 @@ export function ReminderHeadline({
           </AppText>
         </View>
         <View style={atoms.fill}>
-          <AppText numberOfLines={2} style={[atoms.bold, { color: ink }]}>
-            {shown.title}
-          </AppText>
-          <AppText numberOfLines={1} style={styles.message}>
-            {shown.message}
-          </AppText>
+          {isCollapsed ? (
+            <AppText numberOfLines={1} style={[atoms.bold, { color: ink }]}>
+              {count === 1 ? '1 reminder' : fillText('{count} reminders', { count })}
+            </AppText>
+          ) : (
+            <>
+              <AppText numberOfLines={2} style={[atoms.bold, { color: ink }]}>
+                {shown.title}
+              </AppText>
+              <AppText numberOfLines={1} style={styles.message}>
+                {shown.message}
+              </AppText>
+            </>
+          )}
         </View>
-      </Tappable>
-      {count > 1 ? (
-        <Tappable
-          aria-label={fillText('Reminder {place} of {count}. Next', { place: (place % count) + 1, count })}
-          onPress={() => setPlace(place + 1)}
-          style={styles.next}
-        >
+        {count > 1 ? (
           <AppText translate={false} style={[atoms.bold, { color: ink }]}>
             {(place % count) + 1}/{count}
           </AppText>
-          <ShellIcChevronRight color={ink} size={16} />
-        </Tappable>
-      ) : null}
+        ) : null}
+      </Tappable>
+      <Tappable
+        aria-label={isCollapsed ? 'Expand reminders' : 'Collapse reminders'}
+        aria-expanded={!isCollapsed}
+        onPress={() => setCollapsed(!isCollapsed)}
+        style={styles.next}
+      >
+        {isCollapsed ? <ChevronDown size={18} color={ink} /> : <ChevronUp size={18} color={ink} />}
+      </Tappable>
       <Tappable
         aria-label="Close reminders for today"
         onPress={() => reminderPreferenceService.dismissDashboardForToday(scope, today).then(again, again)}
@@ -108,5 +120,5 @@ const styles = StyleSheet.create({
   mark: { width: 30, height: 30, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
   sign: { color: colors.textOnBrand, fontSize: 17, fontWeight: fontWeight.bold },
   message: { color: colors.text, fontSize: 12.5, lineHeight: 17 },
-  next: { minWidth: 44, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  next: { minWidth: 40, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
 });

@@ -52,7 +52,11 @@ interface RoleDefaults {
 const roleDefaults: Readonly<Record<KorvelRole, RoleDefaults>> = {
   owner: { permissions: PERMISSION_KEYS, landingRoute: '/korvel/dashboard' },
   super_admin: { permissions: PERMISSION_KEYS, landingRoute: '/korvel/dashboard' },
-  owner_monitor: { permissions: ['reports.view', 'payroll.view'], landingRoute: '/korvel/pos-monitoring' },
+  // The owner's phone: watches, and answers the one question that waits for the owner alone.
+  owner_monitor: {
+    permissions: ['reports.view', 'payroll.view', 'remittance.approve'],
+    landingRoute: '/korvel/pos-monitoring',
+  },
   branch_sales_manager: {
     permissions: PERMISSION_KEYS.filter((key) => !ownersAlone.has(key)),
     landingRoute: '/korvel/dashboard',
