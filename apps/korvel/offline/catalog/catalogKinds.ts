@@ -118,7 +118,7 @@ export const products = declareRecords<CatalogProduct>({
     marks: marksOfGoods,
   },
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
-  version: 4,
+  version: 3,
   domains,
   relayed: 'catalog',
   access,
