@@ -1,5 +1,7 @@
 /** The drawer, the hand-over of its cash, checks, and how customers may pay. */
 export const cashPhrases: Readonly<Record<string, string>> = {
+  'A part of this is charged to a customer: approve it on a device of the branch.':
+    'May bahaging sisingilin sa customer: aprubahan ito sa device ng branch.',
   'Taken from the drawer': 'Kinuha sa kaha',
   'Added to the drawer': 'Idinagdag sa kaha',
   'Sold on utang or by check': 'Inutang o binayaran ng tseke',

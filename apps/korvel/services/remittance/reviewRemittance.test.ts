@@ -53,6 +53,15 @@ test('a shortage is charged once everything else is booked, without what others 
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');
 });
 
+test('a phone that only watches charges no customer', async () => {
+  const { id } = await handOver();
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner_monitor' });
+  const decide = (decision: 'approve_no_deduction' | 'disapprove_no_remittance') =>
+    reviewRemittance('shop', id, { decision });
+  await expect(decide('approve_no_deduction')).rejects.toThrow('charged to a customer');
+  expect(await decide('disapprove_no_remittance')).toMatchObject({ status: 'rejected' });
+});
+
 test('an expense between the hand-over and its entry belongs to the next hand-over', async () => {
   const before = new Date().toISOString();
   // Both in one millisecond would be the same moment.

@@ -4,6 +4,7 @@ import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import './varianceCharges';
 import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -69,6 +70,7 @@ export async function reviewRemittance(
 ): Promise<Remittance> {
   const isApproval = decision !== 'disapprove_no_remittance';
   const reason = REASONS[decision];
+  const mayCharge = (await whoMay('credit.manage', 'credit.edit', 'pos.use')) !== undefined;
 
   const { reviewed } = await carryOut({
     right: 'remittance.approve',
@@ -77,6 +79,16 @@ export async function reviewRemittance(
       if (!remittance) throw new UserActionError('Remittance was not found.');
       if (!canBeDecided(remittance)) {
         throw new UserActionError('Only remittances waiting for owner review can be decided.');
+      }
+      // Such a phone knows no customer's account, and the cloud would take no charge from it.
+      if (
+        isApproval &&
+        !mayCharge &&
+        remittance.varianceItems.some(({ type }) => type === 'customer_utang')
+      ) {
+        throw new UserActionError(
+          'A part of this is charged to a customer: approve it on a device of the branch.',
+        );
       }
       const at = new Date().toISOString();
       let decided: Remittance = {
