@@ -46,7 +46,8 @@ export function CustomersScreen({ role, initialTab, ...link }: CustomersScreenPr
   const tabs = customerTabsForVertical(vertical, { mayGive, maySetUp }).filter(
     ({ route }) => !route || isRouteAllowedForPermissions(route, permissions),
   );
-  const [chosen, setChosen] = useState(initialTab);
+  // Payments are taken where it says who owes.
+  const [chosen, setChosen] = useState(initialTab === 'payments' ? 'receivables' : initialTab);
   const open = tabs.find(({ key, route }) => key === chosen && !route)?.key ?? 'customers';
   const kind = CARDS[open];
 

@@ -35,7 +35,16 @@ import { useAction } from '@/ui/useAction';
 import { wordsOf } from './recordWords';
 
 const TYPES = ['quotation', 'job_order', 'receivable', 'payment', 'sales_receipt', 'statement'];
-const START = { search: '', type: 'all', from: '', until: '', equipmentModel: '', serialNumber: '' };
+const STATES = ['generated', 'unpaid', 'partially_paid', 'overdue', 'paid', 'completed', 'cancelled'];
+const START = {
+  search: '',
+  type: 'all',
+  status: 'all',
+  from: '',
+  until: '',
+  equipmentModel: '',
+  serialNumber: '',
+};
 const USUAL: readonly HistoryColumnKey[] = ['documentNumber', 'documentType', 'date', 'amount', 'status'];
 const OPTIONS = Object.entries(HISTORY_COLUMNS).map(([key, { header }]) => ({ key, label: header }));
 
@@ -64,10 +73,11 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
   const mayExport = usePlenboPermissions().reportingPermissions.includes('history.export');
   const [filters, setFilters] = useState(START);
   const [isExporting, setExporting] = useState(false);
-  const { search, type, from, until, equipmentModel, serialNumber } = filters;
+  const { search, type, status, from, until, equipmentModel, serialNumber } = filters;
   const query: HistoryQuery = {
     ...{ ...branch, customerId: customer.id, search, equipmentModel, serialNumber },
     documentType: documentType ?? (type === 'all' ? undefined : type),
+    status: status === 'all' ? undefined : status,
     dateFrom: from || undefined,
     dateTo: until || undefined,
   };
@@ -125,6 +135,15 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
                     ],
                   },
                 ]),
+            {
+              name: 'status',
+              label: 'Status',
+              kind: 'choice',
+              options: [
+                { key: 'all', label: 'All statuses' },
+                ...STATES.map((key) => ({ key, label: wordsOf(key) })),
+              ],
+            },
             { name: 'from', label: 'From', kind: 'date' },
             { name: 'until', label: 'To', kind: 'date' },
             { name: 'equipmentModel', label: 'Equipment model', kind: 'text' },
