@@ -218,7 +218,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
     'Wala pang nangyari sa mga papel ng customer na ito.',
 
   'Quotation put on paper': 'Inilagay sa papel ang quotation',
-  'Quotation sent': 'Ipinadala ang quotation',
   'Quotation seen by the customer': 'Nakita ng customer ang quotation',
   'Quotation accepted': 'Tinanggap ang quotation',
   'Quotation rejected': 'Tinanggihan ang quotation',
@@ -231,7 +230,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Credit memo recorded': 'Naitala ang credit memo',
   'Adjustment recorded': 'Naitala ang adjustment',
   'Receivable cancelled': 'Kinansela ang singilin',
-  'Statement acknowledged': 'Kinilala ang statement',
   'Statement cancelled': 'Kinansela ang statement',
   'Show all customers': 'Ipakita ang lahat ng customer',
   'No Accounts Receivable yet': 'Wala pang singilin',
