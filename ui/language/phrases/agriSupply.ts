@@ -22,6 +22,8 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Markup must be a whole number that is zero or greater.': 'Buong numero lang ang patong, mula zero pataas.',
   'Enter the cost to which the markup is added.': 'Ilagay ang puhunan na papatungan.',
 
+  'Add it to the catalog': 'Idagdag sa mga paninda',
+
   'Duvozoz Settings': 'Mga setting ng Duvozoz',
   'Quotations and other papers: their look, numbers and terms, where copies go, and the workbook import.':
     'Quotation at iba pang papel: itsura, numero, kondisyon, kopya, at pagkuha mula sa spreadsheet.',

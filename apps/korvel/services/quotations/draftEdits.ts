@@ -37,7 +37,10 @@ export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder
 /** What is no price costs nothing. */
 export const readPrice = (typed: string): number => Math.max(0, readAmount(typed) || 0);
 
-export const catalogLine = ({ id, name, unit, price, itemKind }: PosProductShell): LineFields => ({
+/** What a line needs of goods. */
+export type Quotable = Pick<PosProductShell, 'id' | 'name' | 'unit' | 'price' | 'itemKind'>;
+
+export const catalogLine = ({ id, name, unit, price, itemKind }: Quotable): LineFields => ({
   catalogItemId: id,
   lineType: itemKind === 'service' ? 'service' : 'product',
   description: name,

@@ -1,6 +1,6 @@
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
-import { reminderSchedule } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { jobOrderReminders } from './jobOrderReminders';
 import { accountNotices, quotationNotices } from './quotationNotices';
@@ -16,8 +16,25 @@ const pump = {
 
 const order = (more: object): Order =>
   ({
-    ...{ ...scope, id: 'o1', number: '', kind: 'quotation', vertical: 'duvozoz', createdAt: at(1).at, createdBy: 'nena' },
-    ...{ resetEpoch: 0, updatedAt: '', deviceId: 'd', sends: [], payments: [], releases: [], turns: [], receipts: [] },
+    ...{
+      ...scope,
+      id: 'o1',
+      number: '',
+      kind: 'quotation',
+      vertical: 'duvozoz',
+      createdAt: at(1).at,
+      createdBy: 'nena',
+    },
+    ...{
+      resetEpoch: 0,
+      updatedAt: '',
+      deviceId: 'd',
+      sends: [],
+      payments: [],
+      releases: [],
+      turns: [],
+      receipts: [],
+    },
     lines: [
       { id: 'farm', seq: 1, ...at(1), name: 'Farm', type: 'equipment', quantity: 0, unitPrice: 0 },
       { id: 'l1', seq: 2, ...at(1), ...pump },
@@ -27,19 +44,24 @@ const order = (more: object): Order =>
   }) as unknown as Order;
 
 test('staff hear what became of a quotation, who pays, and which work is late', async () => {
-  jest.useFakeTimers({ now: new Date(NOW), doNotFake: ['nextTick', 'setImmediate', 'setTimeout', 'queueMicrotask'] });
+  jest.useFakeTimers({
+    now: new Date(NOW),
+    doNotFake: ['nextTick', 'setImmediate', 'setTimeout', 'queueMicrotask'],
+  });
   enterWorkplace({ userId: 'nena', role: 'owner', ...scope });
   const details = { quotationDate: '2026-08-01', customerName: 'Ana' };
   const policy = { owedFrom: 'quotation_acceptance', dueDays: 30, stockAt: 'completed' };
   await orders.save([
     order({
-      issues: [{ id: 'i1', seq: 4, ...at(2), number: 'Q-1', revision: 0, details, shares: { l1: 90_000 }, policy }],
+      issues: [
+        { id: 'i1', seq: 4, ...at(2), number: 'Q-1', revision: 0, details, shares: { l1: 90_000 }, policy },
+      ],
       answers: [{ id: 'a1', seq: 5, ...at(3), of: 'i1', kind: 'accepted', name: 'Ana' }],
       sends: [{ id: 's1', seq: 6, ...at(4), kind: 'job', number: 'JO-1', lineIds: ['l1'] }],
     }),
   ]);
   const titles = async (source: typeof quotationNotices) =>
-    (await source.list(scope, reminderSchedule)).map(({ title }) => title).sort();
+    (await source.list(scope, DEFAULT_REMINDER_PREFERENCES)).map(({ title }) => title).sort();
   expect(await titles(quotationNotices)).toEqual([
     'Job Order generated from quotation',
     'Quotation accepted',

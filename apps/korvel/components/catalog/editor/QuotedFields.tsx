@@ -39,6 +39,8 @@ interface QuotedFieldsProps {
 export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   const { values, errors, change, text } = form;
   const { pricingMode, markupPercent, itemKind } = values;
+  /** It then follows from what a pack of them costs. */
+  const hasPack = values.purchasePackCost.trim() !== '';
   const isMarked = pricingMode === 'cost_plus_markup';
   const price = priceFromCost(values, cost) ?? readNumber(values.sellingPrice);
   const markup = cost && price >= 0 ? calculateEquivalentMarkup(cost, price) : null;
@@ -55,7 +57,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
     <EditorSection
       title="Quotations"
       description="Markup, VAT, model number and serials"
-      isWrong={errors.markupPercent !== undefined}
+      isWrong={errors.markupPercent !== undefined || (isMarked && errors.costPrice !== undefined)}
       opensFirst={isMarked || values.isInactive}
     >
       <SegmentedChoice
@@ -65,6 +67,17 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
         onChoose={choose}
         disabled={disabled}
       />
+      {isMarked ? (
+        <TextField
+          label="Cost"
+          placeholder="0.00"
+          inputMode="decimal"
+          left={<AppText muted>₱</AppText>}
+          {...text('costPrice')}
+          {...(hasPack && { value: cost?.toFixed(2) ?? '' })}
+          disabled={disabled || hasPack}
+        />
+      ) : null}
       {isMarked ? (
         <View style={[atoms.row, { alignItems: 'flex-end' }]}>
           <KitIconButton

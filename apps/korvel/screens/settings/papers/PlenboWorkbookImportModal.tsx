@@ -177,7 +177,7 @@ const Metric = ({ label, value }: { label: string; value: number }) => (
     <AppText translate={false} style={styles.figure}>
       {value.toLocaleString()}
     </AppText>
-    <AppText muted variant="caption">
+    <AppText muted variant="caption" style={styles.centered}>
       {label}
     </AppText>
   </View>
@@ -230,5 +230,6 @@ const styles = StyleSheet.create({
   },
   sheet: { borderLeftWidth: 4 },
   metric: { flex: 1, gap: 0, alignItems: 'center' },
+  centered: { textAlign: 'center' },
   figure: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
 });
