@@ -10,6 +10,7 @@ import { useTemplateCopy } from '@/apps/korvel/components/quotations/template/us
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { savePdfTemplate } from '@/apps/korvel/services/quotations/papers/branchTemplates';
+import { isBeingWritten } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { HtmlPage, showsHtmlPages } from '@/platform/page/HtmlPage';
 import { AppText } from '@/ui/AppText';
@@ -54,7 +55,7 @@ export function QuotationPreviewModal({
   const { template, html, snapshot } = paper;
   const [recipient, setRecipient] = useState(customer.email ?? '');
   const [isStyling, setStyling] = useState(openTemplateSettingsOnLoad && may('templates.manage'));
-  const [tab, setTab] = useState('Check');
+  const [tab, setTab] = useState(isBeingWritten(draft) ? 'Check' : 'Preview');
   const [notice, setNotice] = useState<string>();
   const [error, setError] = useState<string>();
   const [success, setSuccess] = useState<string>();

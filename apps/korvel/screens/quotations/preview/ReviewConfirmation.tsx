@@ -12,6 +12,7 @@ import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -27,6 +28,7 @@ interface ReviewConfirmationProps {
 export function ReviewConfirmation(props: ReviewConfirmationProps) {
   const { draft, customer, recipient, onRecipient } = props;
   const { totals, groups, terms, taxMode, taxRate } = draft;
+  const say = useVisibleText();
   const [open, setOpen] = useState<string | undefined>('Customer');
   const lines = groups.flatMap((group) => group.lines);
   const section = (title: string, summary: string, body: ReactNode) => (
@@ -62,7 +64,7 @@ export function ReviewConfirmation(props: ReviewConfirmationProps) {
       )}
       {section(
         'Items',
-        fillText(lines.length === 1 ? '1 line' : '{count} lines', { count: lines.length }),
+        say(fillText(lines.length === 1 ? '1 line' : '{count} lines', { count: lines.length })),
         lines.map((line) => (
           <View key={line.id} style={atoms.line}>
             <AppText translate={false} style={atoms.fill}>
