@@ -12,6 +12,8 @@ export const duvozoz = edition({
     soft: '#EAF7EE',
     background: ['#FAFDF9', '#E4F2E7', '#CBE5D2'],
     band: { from: '#42B96B', to: '#176B3A', pattern: 'leaves' },
+    pagePictures: { '/korvel/operations': 'bills' },
+    pageIcons: { '/korvel/operations': 'ClipboardList' },
     hasManifest: true,
   },
   words: {
