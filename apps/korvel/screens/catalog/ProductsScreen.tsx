@@ -1,5 +1,6 @@
 import Camera from 'lucide-react-native/icons/camera';
 import Sparkles from 'lucide-react-native/icons/sparkles';
+import Tags from 'lucide-react-native/icons/tags';
 import { useState } from 'react';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
@@ -33,6 +34,7 @@ import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
 import { ProductRow } from './ProductRow';
 import { ProductPhotoManager } from './photos/ProductPhotoManager';
+import { CategoriesDialog } from './products/CategoriesDialog';
 import { CodeConflicts } from './products/CodeConflicts';
 import { StarterShelf } from './products/StarterShelf';
 
@@ -109,7 +111,8 @@ const subtitles = {
   shop: 'Create, edit, and archive products offline.',
 };
 
-type Opened = { form: 'new' | 'starter' | 'photos' | 'menu' } | { form: 'product'; id: string };
+type Opened =
+  { form: 'new' | 'starter' | 'photos' | 'categories' | 'menu' } | { form: 'product'; id: string };
 
 export interface ProductsScreenProps {
   role: KorvelRole;
@@ -188,7 +191,10 @@ export function ProductsScreen({
         ]
       : []),
     ...(mayEdit
-      ? [{ key: 'photos', label: 'Photos', icon: <Camera size={20} color={colors.brand} /> } as const]
+      ? [
+          { key: 'photos', label: 'Photos', icon: <Camera size={20} color={colors.brand} /> } as const,
+          { key: 'categories', label: 'Categories', icon: <Tags size={20} color={colors.brand} /> } as const,
+        ]
       : []),
   ];
 
@@ -265,6 +271,9 @@ export function ProductsScreen({
           opensMenu={photosOf === 'menu'}
           onClose={close}
         />
+      ) : null}
+      {opened?.form === 'categories' ? (
+        <CategoriesDialog scope={scope} categories={categories} onClose={close} />
       ) : null}
       {opened?.form === 'starter' ? (
         <StarterShelf
