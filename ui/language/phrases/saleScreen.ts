@@ -1,5 +1,7 @@
 /** The till itself: shelf, cart and payment. */
 export const saleScreenPhrases: Readonly<Record<string, string>> = {
+  'Still loading what you sell…': 'Nilo-load pa ang mga paninda mo…',
+  'The first ones are here in a moment.': 'Ilang saglit na lang, nandito na ang mga una.',
   Cart: 'Cart',
   'Cart ({count})': 'Cart ({count})',
   'Charge {amount}': 'Singilin {amount}',

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
@@ -8,14 +9,20 @@ import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 /** It brings along all that is synced, and so comes behind the first screen. */
 const loadSync = () => import('@/apps/korvel/services/sync/syncStart');
 
-function useSync(isWanted: boolean) {
+function useSync(isWanted: boolean, businessId: string, branchId: string) {
   const [sync, setSync] = useState<Awaited<ReturnType<typeof loadSync>>>();
   const isMissing = isWanted && !sync;
   useEffect(() => {
     if (!isMissing) return;
     // A browser that has no network to fetch the code with tries again when it has one.
-    return onConnectivityWhenIdle(() => void loadSync().then(setSync, () => undefined));
-  }, [isMissing]);
+    const begin = () => void loadSync().then(setSync, () => undefined);
+    // A new device has nothing to show before.
+    void areGoodsComing({ businessId, branchId }).then(
+      (isNew) => isNew && begin(),
+      () => undefined,
+    );
+    return onConnectivityWhenIdle(begin);
+  }, [isMissing, businessId, branchId]);
   return sync;
 }
 
@@ -24,7 +31,7 @@ export function SyncHost() {
   const session = useVerifiedKorvelSession();
   const { businessId, branchId, vertical, loading } = useBusinessWorkspace();
   const verticalId = vertical.id;
-  const sync = useSync(isSupabaseConfigured && isCloudKorvelSession(session));
+  const sync = useSync(isSupabaseConfigured && isCloudKorvelSession(session), businessId, branchId);
 
   useEffect(() => {
     if (!session) sync?.stopSync();

@@ -1,5 +1,6 @@
 import { use, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -159,6 +160,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     } else if (forms.edit) forms.edit(product, true);
     else void notify('No price yet', fillText('{name} cannot be sold until a price is saved.', { name }));
   };
+  const isComing = useGoodsComing(scope);
   const { scan, unknown, forget } = useScanner({
     scope,
     isOff: forms.isOpen,
@@ -186,7 +188,13 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     closeSheet();
     forms.add?.({ barcode }, true);
   };
-  const notices = <UnknownCodes codes={unknown} onForget={forget} onAdd={forms.add && addUnknown} />;
+  const notices = (
+    <UnknownCodes
+      codes={unknown}
+      onForget={forget}
+      onAdd={isComing === false && forms.add ? addUnknown : undefined}
+    />
+  );
   return (
     <KorvelShell
       role={role}

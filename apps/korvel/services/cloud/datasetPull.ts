@@ -14,6 +14,8 @@ const MOST_OVERTAKEN = 4;
 /** So many pages of a dataset's history come in a row before the cloud is asked again for what is new. */
 const HISTORY_PAGES = 2;
 
+const FIRST_PAGE = 100;
+
 /** Who takes in which table of a dataset. */
 export type Owners = ReadonlyMap<string, ModuleSyncAdapter>;
 
@@ -69,16 +71,33 @@ async function loadSnapshot(
   const { dataset } = run.head;
   let pagesLeft = historyPages;
   let overtaken = 0;
-  for (let cursor = next; ; ) {
+  const readPage = async (cursor: string) => {
     const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
-    const page = await readSnapshotPage(run.scope, dataset, cursor).catch(() => null);
+    // The very first products are on the shelf while the others are on their way.
+    const size = cursor === '' ? FIRST_PAGE : undefined;
+    return { askedAfter, page: await readSnapshotPage(run.scope, dataset, cursor, size).catch(() => null) };
+  };
+  const ask = (cursor: string) => {
+    const answer = readPage(cursor);
+    // Whoever waits for it hears of a failure.
+    answer.catch(() => undefined);
+    return answer;
+  };
+  let coming = ask(next);
+  for (let cursor = next; ; ) {
+    const { page, askedAfter } = await coming;
     if (!page) return undefined;
+    const isLast = !page.hasMore || (page.canWait && pagesLeft === 1);
+    // The line brings the next page while this one is stored.
+    if (!isLast && page.nextCursor) coming = ask(page.nextCursor);
     const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
     if (
       changes.length > 0 &&
       !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAfter))
     ) {
       overtaken += 1;
+      await coming;
+      coming = ask(cursor);
       continue;
     }
     overtaken = 0;

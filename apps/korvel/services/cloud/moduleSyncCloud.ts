@@ -138,13 +138,14 @@ export async function readSnapshotPage(
   scope: ModuleSyncScope,
   dataset: string,
   after: string,
+  size = PAGE_SIZE,
 ): Promise<SnapshotPage> {
   const answer = asRecord(
     await call(
       'snapshot',
       'business_module_bootstrap_snapshot',
       scope,
-      { p_dataset: dataset, p_after: after, p_limit: PAGE_SIZE },
+      { p_dataset: dataset, p_after: after, p_limit: size },
       (page) => listOf(page.records).length,
     ),
   );

@@ -58,16 +58,9 @@ const scopeOf = ({ module, businessId, branchId, userId }: ModuleSyncRequest): M
   userId,
 });
 
-/** What a till sells comes to a new device before what was sold; without its stock, it would look as if nobody had counted it. */
-const NEEDED_FIRST = [
-  'workspace',
-  'inventory',
-  'catalog',
-  'food_service',
-  'employees',
-  'customers',
-  'loyalty',
-];
+/** What a till sells comes to a new device before what was sold, and its stock at the same time. */
+const GOODS = ['catalog', 'inventory'];
+const NEEDED_FIRST = ['workspace', ...GOODS, 'food_service', 'employees', 'customers', 'loyalty'];
 const needOf = ({ dataset }: DatasetHead) =>
   NEEDED_FIRST.includes(dataset) ? NEEDED_FIRST.indexOf(dataset) : NEEDED_FIRST.length;
 const byNeed = (a: DatasetHead, b: DatasetHead) => needOf(a) - needOf(b);
@@ -150,14 +143,27 @@ async function pullDatasets(
     if (touched) told.push(...distinct(owners).flatMap((adapter) => adapter.domains ?? []));
   }
 
-  for (const head of heads.sort(byNeed)) await work(head, pullDataset);
+  const isOfGoods = ({ dataset }: DatasetHead) => GOODS.includes(dataset);
+  const others = heads.filter((head) => !isOfGoods(head)).sort(byNeed);
+  for (const head of others.filter(({ dataset }) => dataset === 'workspace')) await work(head, pullDataset);
+  await Promise.all(heads.filter(isOfGoods).map((head) => work(head, pullDataset)));
+  if (
+    !cursor.hasGoods &&
+    failures.length === 0 &&
+    (ownersOf('catalog').size > 0 || !enabled.includes('catalog'))
+  ) {
+    cursor = { ...cursor, hasGoods: true };
+    await saveModuleSyncCursor(cursor);
+    told.push('products');
+  }
+  for (const head of others.filter(({ dataset }) => dataset !== 'workspace')) await work(head, pullDataset);
   for (const head of heads) if (cursor.begun?.[head.dataset]) await work(head, pullHistory);
   const isBehind = ({ dataset, version }: DatasetHead) =>
     CASH_DATASETS.includes(dataset) &&
     enabled.includes(dataset) &&
     ((cursor.versions[dataset] ?? 0) < version || cursor.begun?.[dataset] !== undefined);
   if (!heads.some(isBehind)) await noteCaughtUp(scope);
-  if (told.length > 0) cacheAsideService.publish(told);
+  if (told.length > 0) cacheAsideService.publish([...new Set(told)]);
   if (failures.length > 0) throw failures[0];
   const hasMore = heads.some(
     ({ dataset }) => cursor.begun?.[dataset] && cursor.versions[dataset] && ownersOf(dataset).size > 0,

@@ -11,6 +11,7 @@ import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedg
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
@@ -132,9 +133,12 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
     left === 0 && first !== dish ? first : [],
   );
   const names = new Map((await getLocalProductsByIds(scope, missing)).map(({ id, name }) => [id, name]));
+  // A new device sells what is on the shelf before it has heard how many there are.
+  const isStockComing = levels.some(({ updatedAt }) => !updatedAt) && (await areGoodsComing(scope));
   return items.map((item, index) => {
     if (isCounted(item)) {
       const level = levels[index];
+      if (isStockComing && !level?.updatedAt) return toPosProductShell(item, undefined);
       const shell = toPosProductShell(item, level?.quantity ?? 0);
       return { ...shell, isUncounted: !level?.updatedAt, batches: level && batchesOf(level) };
     }

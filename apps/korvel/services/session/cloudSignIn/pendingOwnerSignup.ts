@@ -1,5 +1,7 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { noteGoodsHere } from '@/apps/korvel/offline/sync/syncCursors';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 /** What an owner typed before they left for Google's page: they come back to it with an account. */
@@ -90,6 +92,14 @@ function resultOf(data: WorkspaceRow | WorkspaceRow[] | null): OwnerBootstrapRes
   };
 }
 
+async function noted({ businessVertical }: OwnerBootstrapRequest, result: OwnerBootstrapResult) {
+  const { created, businessId, branchId } = result;
+  if (created && businessId && branchId) {
+    await noteGoodsHere(pulledModuleOf(businessVertical), { businessId, branchId });
+  }
+  return result;
+}
+
 /** Creates the owner's business, its first branch and the owner's place in it, or finds the ones they have. */
 export async function bootstrapOwnerAccount(request: OwnerBootstrapRequest): Promise<OwnerBootstrapResult> {
   const cloud = await openCloud();
@@ -115,11 +125,11 @@ export async function bootstrapOwnerAccount(request: OwnerBootstrapRequest): Pro
   if (businessId && branchId && userId) {
     for (const [procedure, parameters] of withIds) {
       const { data, error } = await cloud.rpc(procedure, parameters);
-      if (!error) return resultOf(data);
+      if (!error) return noted(request, resultOf(data));
       if (!isMissing(procedure, error)) throw error;
     }
   }
   const { data, error } = await cloud.rpc('korvel_bootstrap_owner', names);
   if (error) throw error;
-  return resultOf(data);
+  return noted(request, resultOf(data));
 }
