@@ -125,7 +125,7 @@ function OpenedForm({
       onClose={() => form.leave(onClose)}
       alwaysFloating
       maxWidth={520}
-      preferredHeight={600}
+      preferredHeight={product.itemKind === 'service' ? 360 : 600}
       footer={
         <View style={[atoms.row, atoms.fill]}>
           {variant && mayArchive && !needsPrice ? (
@@ -208,24 +208,28 @@ function OpenedForm({
                 barcodeField={text('barcode')}
               />
             </EditorSection>
-            <EditorSection
-              title="Wholesale pricing · Optional"
-              description="POS applies the best price by itself"
-              isWrong={Boolean(errors.dealerPrice || errors.wholesaleTiers)}
-            >
-              <TextField
-                label="Dealer Price"
-                placeholder="Optional agreed dealer price"
-                {...decimal}
-                {...text('dealerPrice')}
-              />
-              <WholesaleTierFields
-                rows={values.wholesaleTiers}
-                onChange={(wholesaleTiers) => change({ wholesaleTiers })}
-                unit={product.unit}
-              />
-              {errors.wholesaleTiers ? <AppText style={atoms.danger}>{errors.wholesaleTiers}</AppText> : null}
-            </EditorSection>
+            {product.itemKind === 'stock_item' ? (
+              <EditorSection
+                title="Wholesale pricing · Optional"
+                description="POS applies the best price by itself"
+                isWrong={Boolean(errors.dealerPrice || errors.wholesaleTiers)}
+              >
+                <TextField
+                  label="Dealer Price"
+                  placeholder="Optional agreed dealer price"
+                  {...decimal}
+                  {...text('dealerPrice')}
+                />
+                <WholesaleTierFields
+                  rows={values.wholesaleTiers}
+                  onChange={(wholesaleTiers) => change({ wholesaleTiers })}
+                  unit={product.unit}
+                />
+                {errors.wholesaleTiers ? (
+                  <AppText style={atoms.danger}>{errors.wholesaleTiers}</AppText>
+                ) : null}
+              </EditorSection>
+            ) : null}
           </>
         )}
         {onOpenAll ? (

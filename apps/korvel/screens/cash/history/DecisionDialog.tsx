@@ -36,7 +36,10 @@ const GONE = new Set(['terminated', 'resigned']);
 
 /** Of the branch whose cash it was: nobody else's pay may be charged. */
 async function listEmployees({ businessId, branchId, shift, createdBy }: Remittance) {
-  const eligible = (await employeesOf(businessId, branchId)).filter(({ status }) => !GONE.has(status));
+  const eligible = (await employeesOf(businessId, branchId)).filter(
+    // Who is paid by somebody else has no pay here to take it from.
+    ({ status, payrollEnabled }) => payrollEnabled !== false && !GONE.has(status),
+  );
   const isCashier = ({ id, userAccountId }: (typeof eligible)[number]) =>
     id === shift.cashierId ||
     (userAccountId !== undefined && (userAccountId === shift.cashierId || userAccountId === createdBy));
