@@ -279,6 +279,10 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Icon: 'Icon',
   'Camera permission needed': 'Kailangan ang camera',
   'Allow camera access to take a product photo right away.': 'Payagan ang camera para makakuha ng litrato.',
+  'Camera unavailable': 'Hindi mabuksan ang camera',
+  'Could not open the camera. You can still choose a photo from this device.':
+    'Hindi nabuksan ang camera. Puwedeng pumili ng litrato sa device.',
+  'Could not open the photo picker. Please try again.': 'Hindi nabuksan ang mga litrato. Subukan ulit.',
   'Upload failed': 'Hindi nakuha ang litrato',
   'The picture could not be opened. Please try another one.': 'Hindi mabuksan ang litrato. Subukan ang iba.',
   'Choose an icon': 'Pumili ng icon',

@@ -23,13 +23,19 @@ export interface PhotoFieldProps {
   disabled?: boolean;
 }
 
+const UNOPENED: Readonly<Record<PictureSource, readonly [title: string, message: string]>> = {
+  camera: ['Camera unavailable', 'Could not open the camera. You can still choose a photo from this device.'],
+  library: ['Upload failed', 'Could not open the photo picker. Please try again.'],
+};
+
 /** Takes a picture or asks for one, and hands it over as a product keeps it. */
 export function usePhotoPick(onChange: (picture: PictureAddresses) => void) {
   const { action, act } = useAction<PictureSource>();
   const pick = (source: PictureSource) =>
     act(source, async () => {
+      const picked = await pickImage({ source }).catch(() => notify(...UNOPENED[source]));
+      if (!picked) return;
       try {
-        const picked = await pickImage({ source });
         if (picked.status === 'denied') {
           await notify('Camera permission needed', 'Allow camera access to take a product photo right away.');
         }

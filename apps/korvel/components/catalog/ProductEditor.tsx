@@ -318,13 +318,18 @@ export function ProductEditor({
         isWrong={isAnyWrong('costPrice', 'metersPerUnit')}
       >
         {!isCounted || usesConsumables ? null : (
-          <SegmentedChoice
-            name="How is this item sold and stocked?"
-            choices={measures}
-            chosen={values.tracksMeters ? 'length' : isWeight(unit) ? 'weight' : 'quantity'}
-            onChoose={chooseMeasure}
-            disabled={disabled}
-          />
+          <View style={atoms.gapXs}>
+            <AppText muted variant="caption">
+              How is this item sold and stocked?
+            </AppText>
+            <SegmentedChoice
+              name="How is this item sold and stocked?"
+              choices={measures}
+              chosen={values.tracksMeters ? 'length' : isWeight(unit) ? 'weight' : 'quantity'}
+              onChoose={chooseMeasure}
+              disabled={disabled}
+            />
+          </View>
         )}
         <FieldRow>
           <RowField>
