@@ -55,6 +55,9 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
     load: () => featureMonitoringSnapshotService.get(businessId, branch.id, !isHere),
   });
   const told = snapshot?.features[featureId as FeatureKey];
+  const unread = Number(
+    snapshot?.features.notifications?.kpis.find(({ label }) => label === 'Unread')?.value ?? 0,
+  );
   const place = { width: isPhone ? '25%' : '12.5%' } as const;
   return (
     <>
@@ -74,6 +77,13 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
                   aria-hidden
                   style={styles.picture}
                 />
+                {id === 'notifications' && unread > 0 ? (
+                  <View style={styles.badge}>
+                    <AppText translate={false} style={styles.unread}>
+                      {unread > 99 ? '99+' : unread}
+                    </AppText>
+                  </View>
+                ) : null}
                 <AppText numberOfLines={2} style={styles.label}>
                   {label}
                 </AppText>
@@ -251,6 +261,17 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   picture: { width: 44, height: 44 },
+  badge: {
+    position: 'absolute',
+    top: 4,
+    right: 10,
+    minWidth: 20,
+    alignItems: 'center',
+    paddingHorizontal: 5,
+    borderRadius: radii.pill,
+    backgroundColor: '#B91C1C',
+  },
+  unread: { color: colors.textOnBrand, fontSize: 11, lineHeight: 18, fontWeight: fontWeight.bold },
   label: { fontSize: 11, lineHeight: 14, fontWeight: fontWeight.semibold, textAlign: 'center' },
   more: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   moreText: { color: colors.brandDark, fontWeight: fontWeight.bold },

@@ -50,7 +50,7 @@ export function HardwareFigures({ branch, period, report, onOpen }: ReportTabPro
           {
             label: 'COD Due',
             value: moneyText(standing?.codDue),
-            hint: 'Ordered for delivery, to be paid today or later',
+            hint: 'Yet to be delivered',
             tone: unlessNone(standing?.codDue, 'warning'),
             onPress: () => void pushRoute('/korvel/pos?workspace=tables&parkedTab=advance'),
           },

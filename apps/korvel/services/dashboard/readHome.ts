@@ -8,6 +8,7 @@ import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
+import '@/apps/korvel/services/notifications/notificationFeature';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

@@ -112,7 +112,9 @@ export const ownInventory = {
       inventoryRepository.summary(branch),
       countExpired(branch),
     ]);
-    return { total, lowStock, outOfStock, expired, inStock: Math.max(0, total - outOfStock) };
+    // As the cloud counts: each item once.
+    const inStock = Math.max(0, total - lowStock - outOfStock - expired);
+    return { total, lowStock, outOfStock, expired, inStock };
   },
 
   async page(
@@ -123,6 +125,10 @@ export const ownInventory = {
     // What has expired stands before what is about to.
     const inventoryStatus = status === 'all' ? undefined : status === 'expired' ? 'expiring' : status;
     const { records, next } = await inventoryRepository.page({ ...branch, query, inventoryStatus }, place);
+    if (status === 'in_stock') {
+      const plenty = records.filter((row) => row.status === 'normal' || row.status === 'expiring');
+      return { records: plenty.map(recordOf), next };
+    }
     if (status !== 'expired') return { records: records.map(recordOf), next };
     const expired = records.filter((row) => row.status === 'expired');
     return { records: expired.map(recordOf), next: expired.length < records.length ? null : next };

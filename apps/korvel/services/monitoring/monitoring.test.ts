@@ -15,6 +15,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/employees/staffRecords') as typeof import('@/apps/korvel/offline/employees/staffRecords')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
   ...(require('@/apps/korvel/services/cash/otherBranches') as typeof import('@/apps/korvel/services/cash/otherBranches')),
   ...(require('@/apps/korvel/services/remittance/remittanceService') as typeof import('@/apps/korvel/services/remittance/remittanceService')),
@@ -79,6 +80,11 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
     nextOffset: null,
     records: [{ name: 'Salt', quantity: 3 }],
   });
+  // For as long as the cloud can't be asked, the phone shows what the till has told of itself.
+  const told = await own.featureSnapshotBuilder('inventory')?.(branch);
+  const fallback = fallbackInventoryPage(told ? { featureKey: 'inventory', ...told } : undefined);
+  expect(fallback.kpis).toEqual(page.kpis);
+  expect(fallback.records.map(({ name }) => name).sort()).toEqual(['Rice', 'Salt', 'Soap']);
   const first = await own.ownerMonitorInventoryService.getPage({ ...branch, limit: 2 });
   expect([first.nextOffset, first.records.length, first.filteredCount]).toEqual([2, 2, 3]);
   const today = own.philippineBusinessDate();

@@ -23,6 +23,7 @@ import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { registerOwnFeatures } from './features/ownFeatures';
+import { registerShopFeatures } from './features/shopFeatures';
 import { issueReportOutbox } from './issueReports';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import { monitoringOutbox } from './monitoringOutbox';
@@ -48,6 +49,7 @@ function registerOwnParts() {
   connectRecordKinds();
   registerModuleSyncAdapter(workspaceAdapter);
   registerOwnFeatures();
+  registerShopFeatures();
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
   registerOwnerPins();

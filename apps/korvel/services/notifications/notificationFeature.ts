@@ -1,0 +1,27 @@
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import {
+  featureTime,
+  MAX_FEATURE_ROWS,
+  sourceTimeOf,
+} from '@/apps/korvel/services/sync/features/featureFormats';
+import { notificationService } from './notificationService';
+
+// Comes with the bell, and not with the sync: notices bring every domain that gives any.
+registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId }) => {
+  // As a manager sees them: whoever may open reports reads these, and wages are not for all of those.
+  const notices = await notificationService.listVisible(businessId, branchId, 'branch_sales_manager');
+  if (notices.length === 0) return null;
+  return {
+    title: 'Notifications',
+    summary: 'What the branch was told last.',
+    kpis: [
+      { label: 'Unread', value: String(notices.filter(({ read }) => !read).length) },
+      { label: 'Urgent', value: String(notices.filter(({ priority }) => priority === 'urgent').length) },
+      { label: 'Latest notices', value: String(notices.length) },
+    ],
+    rows: notices.slice(0, MAX_FEATURE_ROWS).map(({ id, title, message, createdAt, priority }) => ({
+      ...{ id, title, subtitle: message, value: '', meta: featureTime(createdAt), status: priority },
+    })),
+    sourceUpdatedAt: sourceTimeOf(notices),
+  };
+});

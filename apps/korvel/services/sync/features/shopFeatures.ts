@@ -1,0 +1,143 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { ownInventory } from '@/apps/korvel/services/monitoring/monitorInventory';
+import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
+import { customerFigures, payFigures } from '@/apps/korvel/services/reports/peopleFigures';
+import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { nameProducts } from '@/apps/korvel/services/reports/soldProducts';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { inventoryFeature } from './commerceFeatures';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTimeOf } from './featureFormats';
+
+const thisMonth = () => {
+  const until = philippineBusinessDate();
+  return { from: `${until.slice(0, 7)}-01`, until };
+};
+
+const STATUSES = { low: 'low_stock', out: 'out_of_stock', expired: 'expired' };
+
+/** What an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the shop's size. */
+export function registerShopFeatures(): void {
+  registerFeatureSnapshotBuilder('inventory', async (branch) => {
+    const kpis = await ownInventory.kpis(branch);
+    if (kpis.total === 0) return null;
+    // First what nobody can buy, and what soon nobody can.
+    const pages = await Promise.all(
+      (['out_of_stock', 'low_stock', 'in_stock'] as const).map((inventoryStatus) =>
+        inventoryRepository.page({ ...branch, inventoryStatus }, { after: null, limit: MAX_FEATURE_ROWS }),
+      ),
+    );
+    // Low goods are in stock, too.
+    const rows = new Map(pages.flatMap(({ records }) => records).map((row) => [row.id, row]));
+    const told = [...rows.values()].slice(0, MAX_FEATURE_ROWS);
+    const counts = [kpis.total, kpis.inStock, kpis.lowStock, kpis.outOfStock, kpis.expired];
+    const feature = inventoryFeature(told, STATUSES);
+    return {
+      ...feature,
+      kpis: feature.kpis.map(({ label }, index) => ({ label, value: String(counts[index]) })),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('customers', async (branch) => {
+    const { totalCustomers, newCustomers } = await customerFigures(branch, thisMonth());
+    if (totalCustomers === 0) return null;
+    const latest = await customers.find(
+      { businessId: branch.businessId },
+      {
+        where: "branch_id IN ('', ?)",
+        params: [branch.branchId],
+        order: 'created_at DESC',
+        limit: MAX_FEATURE_ROWS,
+      },
+    );
+    return {
+      title: 'Customers',
+      summary: 'Who buys here.',
+      kpis: [
+        { label: 'Customers', value: String(totalCustomers) },
+        { label: 'New this month', value: String(newCustomers) },
+      ],
+      rows: latest.map(({ id, customerName, createdAt, status = 'active' }) => ({
+        id,
+        title: customerName,
+        subtitle: '',
+        value: '',
+        meta: createdAt ? featureTime(createdAt) : '',
+        status,
+      })),
+      sourceUpdatedAt: sourceTimeOf(latest),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('reports', async (branch) => {
+    const period = thisMonth();
+    const report = salesReportOf(await figuresOf(branch, period), period);
+    if (report.transactionCount === 0) return null;
+    const best = await nameProducts(branch, period, report.products.slice(0, 10));
+    return {
+      title: 'Reports',
+      summary: 'This month so far.',
+      kpis: [
+        { label: 'Net sales', value: featureMoney(report.netSales) },
+        { label: 'Transactions', value: String(report.transactionCount) },
+        ...(report.profit === undefined ? [] : [{ label: 'Profit', value: featureMoney(report.profit) }]),
+      ],
+      rows: best.map(({ productId, name, qtySold, grossSales }) => ({
+        id: productId,
+        title: name,
+        subtitle: `× ${qtySold}`,
+        value: featureMoney(grossSales),
+        meta: '',
+        status: '',
+      })),
+      sourceUpdatedAt: new Date().toISOString(),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('payroll', async (branch) => {
+    const [{ next, last, total }, paid] = await Promise.all([
+      payFigures(branch, thisMonth()),
+      payRecords.select<{ id: string; name: string; net: number; ends: string; at: string }>(
+        "id, json_extract(value, '$.employeeName') AS name, net, ends, at",
+        branch,
+        { where: "status = 'paid'", order: 'at DESC', limit: MAX_FEATURE_ROWS },
+      ),
+    ]);
+    if (!last) return null;
+    return {
+      title: 'Payroll',
+      summary: 'What was paid last, and when the next pay is due.',
+      kpis: [
+        { label: 'Last Payroll', value: featureMoney(last.total), detail: last.paidAt },
+        { label: 'Next payday', value: next },
+        { label: 'Wages paid', value: featureMoney(total) },
+      ],
+      rows: paid.map(({ id, name, net, ends, at }) => ({
+        ...{ id, title: name, subtitle: ends, value: featureMoney(net), meta: featureTime(at) },
+        status: 'paid',
+      })),
+      sourceUpdatedAt: sourceTimeOf(paid.map(({ at: updatedAt }) => ({ updatedAt }))),
+    };
+  });
+
+  registerFeatureSnapshotBuilder('roles', async (branch) => {
+    const state = await roleManagementService.getState();
+    const { isRoleActive, resolveRolePermissions } = roleManagementService;
+    const active = KORVEL_ROLES.filter((role) => isRoleActive(role, state, branch));
+    return {
+      title: 'Roles',
+      summary: 'Who may do what in the branch.',
+      kpis: [{ label: 'Active roles', value: String(active.length) }],
+      rows: active.map((role) => ({
+        ...{ id: role, title: ROLE_LABELS[role], subtitle: '', meta: '', status: 'active' },
+        value: String(resolveRolePermissions(role, state, branch).length),
+      })),
+      sourceUpdatedAt: sourceTimeOf(state.auditRecords.slice(0, 1)),
+    };
+  });
+}
