@@ -3,6 +3,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Parked Bills': 'Mga Naka-park na Bill',
   'Order Management': 'Pamamahala ng Order',
   Unbilled: 'Hindi pa bayad',
+  'Events Today': 'Handaan ngayon',
+  'Upcoming Events': 'Mga parating na handaan',
   Unsettled: 'Hindi pa bayad',
   Settled: 'Bayad na',
   'Search order no. or customer…': 'Hanapin ang order no. o customer…',

@@ -1,26 +1,24 @@
 import { StyleSheet, View } from 'react-native';
-import { instantText } from '@/apps/korvel/components/orders/eventText';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { PaymentRows } from './PaymentRows';
 
 interface PaidSoFarProps {
   /** Where the order is. */
   chip: KitStatusChipProps;
   order: { total: number; amountPaid: number; balanceDue: number; overpaid: number; returnedWorth?: number };
   payments: readonly ReceivedPayment[];
+  /** A receipt opens: the dialog that shows this would lie over it. */
+  onLeave: () => void;
 }
 
 /** What is left to pay, large; how it came to that, and what has to go back where more was paid than is owed. */
-export function PaidSoFar({ chip, order, payments }: PaidSoFarProps) {
-  const say = useVisibleText();
+export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
   const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
   const total = roundMoney(order.total - returnedWorth);
   return (
@@ -49,15 +47,7 @@ export function PaidSoFar({ chip, order, payments }: PaidSoFarProps) {
           })}
         </AppText>
       ) : null}
-      {payments.map(({ id, createdAt, method, referenceNumber, check, amount }) => (
-        <KitListRow
-          key={id}
-          translate={false}
-          title={[say(paymentMethodLabel(method)), referenceNumber].filter(Boolean).join(' · ')}
-          subtitle={[instantText(createdAt), check && say(check.status)].filter(Boolean).join(' · ')}
-          right={formatPeso(amount)}
-        />
-      ))}
+      <PaymentRows payments={payments} onLeave={onLeave} />
     </View>
   );
 }

@@ -5,14 +5,15 @@ import { TransactionsScreen } from '@/apps/korvel/screens/sales/TransactionsScre
 const first = (value?: string | string[]) => (Array.isArray(value) ? value[0] : value);
 
 export default function KorvelTransactionsRoute() {
-  const { tab, customerId, receipt } = useLocalSearchParams<Record<string, string | string[]>>();
+  const { tab, customerId, receipt, sale } = useLocalSearchParams<Record<string, string | string[]>>();
   return (
     <TransactionsScreen
-      key={`${tab}:${customerId}:${receipt}`}
+      key={`${tab}:${customerId}:${receipt}:${sale}`}
       role={useKorvelRole()}
       initialTab={first(tab)}
       customerId={first(customerId) || undefined}
       receipt={first(receipt)}
+      saleId={first(sale)}
     />
   );
 }

@@ -76,7 +76,12 @@ export function QuotationDetails({ quotation, branch, onClose }: QuotationDetail
           ) : null
         }
       >
-        <PaidSoFar chip={QUOTATION_CHIPS[status]} order={quotation} payments={quotation.payments} />
+        <PaidSoFar
+          chip={QUOTATION_CHIPS[status]}
+          order={quotation}
+          payments={quotation.payments}
+          onLeave={onClose}
+        />
         <OrderedGoods order={quotation} />
         <HandedOut order={quotation} />
         <FactList

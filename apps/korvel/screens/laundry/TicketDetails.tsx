@@ -73,7 +73,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
         }
       >
         <View style={atoms.gapLg}>
-          <PaidSoFar chip={stageChipOf(ticket)} order={ticket} payments={ticket.payments} />
+          <PaidSoFar chip={stageChipOf(ticket)} order={ticket} payments={ticket.payments} onLeave={onClose} />
           <View>
             {lines.map((line) => (
               <KitListRow key={line.id} translate={false} title={line.name} right={amountText(line)} />

@@ -204,7 +204,7 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
           style={atoms.grow}
         />
       ) : null}
-      {isBill && isWide ? (
+      {row.source !== 'sale' && (isWide || !isBill) ? (
         <KitIconButton
           aria-label="Print order slip"
           icon={<Printer size={20} color={colors.brand} />}

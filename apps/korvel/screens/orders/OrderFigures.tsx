@@ -1,5 +1,7 @@
 import Ban from 'lucide-react-native/icons/ban';
 import Banknote from 'lucide-react-native/icons/banknote';
+import CalendarCheck from 'lucide-react-native/icons/calendar-check';
+import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import ReceiptText from 'lucide-react-native/icons/receipt-text';
 import Undo from 'lucide-react-native/icons/undo-2';
 import { StyleSheet, View } from 'react-native';
@@ -7,6 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
   countByType,
+  countEvents,
   countOrderRows,
   countToday,
   type RowFilter,
@@ -51,7 +54,14 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
     domains: ['operations', 'transactions'],
     load: () => countToday(branch),
   });
-  if (isServed ? filter.tab !== 'unbilled' || !types?.all : !day) return null;
+  const { value: events } = useLoaded({
+    of: filter.tab === 'catering' ? branch : undefined,
+    domains: ['operations'],
+    load: () => countEvents(branch),
+  });
+  // Nobody waits in a list of what is over.
+  const isAwaited = filter.tab === 'unbilled' || filter.tab === 'advance' || events !== undefined;
+  if (isServed ? !isAwaited || !types?.all : !day) return null;
   const today = (name: string) => `${say(name)} · ${say('Today')}`;
   const list = { icon: ReceiptText, ink: colors.brandDark, soft: colors.accentSoft };
   const figures: Figure[] = day
@@ -69,10 +79,22 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
       ]
     : [
         { id: 'all', name: say(label), count: types?.all ?? 0, ...list },
-        ...orderTypesOf(vertical.id).map(({ id, label: name }) => ({
-          ...{ id, name: say(name), count: types?.[id] ?? 0 },
-          ...TYPE_LOOKS[id],
-        })),
+        ...(events
+          ? [
+              {
+                ...{ id: 'today', name: say('Events Today'), count: events.today },
+                ...{ icon: CalendarCheck, ink: '#0969E8', soft: '#E7F0FE' },
+              },
+              {
+                ...{ id: 'upcoming', name: say('Upcoming Events'), count: events.upcoming },
+                ...TYPE_LOOKS.take_out,
+                icon: CalendarDays,
+              },
+            ]
+          : orderTypesOf(vertical.id).map(({ id, label: name }) => ({
+              ...{ id, name: say(name), count: types?.[id] ?? 0 },
+              ...TYPE_LOOKS[id],
+            }))),
       ];
   return (
     <View style={atoms.rowMd}>

@@ -3,6 +3,7 @@ import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPayment
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { printBill } from '@/apps/korvel/services/orders/papers/billPaper';
+import { printBookedSlip } from '@/apps/korvel/services/orders/papers/bookedSlip';
 import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import { sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
@@ -56,7 +57,8 @@ export function useRowActs({ onDone = () => undefined, handsOver = false }: RowA
     async printSlip(row: OrderRow) {
       if (!isOfOrder(row)) return;
       try {
-        await printKitchenOrderSlip(operationalOrderOf(row.raw), businessName);
+        if (row.source === 'bill') await printKitchenOrderSlip(operationalOrderOf(row.raw), businessName);
+        else await printBookedSlip(row);
       } catch (failure) {
         await notify(
           'Order slip was not printed',

@@ -100,7 +100,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
         }
       >
         <View style={atoms.gapLg}>
-          <PaidSoFar chip={advanceChipOf(order)} order={order} payments={order.payments} />
+          <PaidSoFar chip={advanceChipOf(order)} order={order} payments={order.payments} onLeave={onClose} />
           <OrderPaperButtons
             branch={branch}
             document={() => advanceOrderDocumentOf(order)}

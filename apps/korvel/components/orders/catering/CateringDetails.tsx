@@ -82,7 +82,12 @@ export function CateringDetails({ orderId, branch, onClose }: CateringDetailsPro
         }
       >
         <View style={atoms.gapLg}>
-          <PaidSoFar chip={paidChipOf(booking)} order={booking} payments={booking.payments} />
+          <PaidSoFar
+            chip={paidChipOf(booking)}
+            order={booking}
+            payments={booking.payments}
+            onLeave={onClose}
+          />
           <OrderPaperButtons
             branch={branch}
             document={() => cateringStatementOf(booking)}

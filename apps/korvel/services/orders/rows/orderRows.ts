@@ -173,6 +173,20 @@ export async function countToday(
   };
 }
 
+/** Parties that are not called off: those of this day, and those still to come. */
+export async function countEvents(branch: BranchScope): Promise<{ today: number; upcoming: number }> {
+  const day = philippineBusinessDate();
+  // Behind every hour of the day.
+  const end = `${day}~`;
+  const count = (when: string, ...params: string[]) =>
+    orders.count(branch, { where: `kind = 'catering' AND list = 'catering' AND ${when}`, params });
+  const [today, upcoming] = await Promise.all([
+    count('due_at BETWEEN ? AND ?', day, end),
+    count('due_at > ?', end),
+  ]);
+  return { today, upcoming };
+}
+
 /** How many of a list are eaten here, carried home or brought. */
 export async function countByType(
   branch: BranchScope,
