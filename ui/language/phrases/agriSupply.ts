@@ -22,6 +22,7 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Markup must be a whole number that is zero or greater.': 'Buong numero lang ang patong, mula zero pataas.',
   'Enter the cost to which the markup is added.': 'Ilagay ang puhunan na papatungan.',
 
+  Duplicate: 'Gumawa ng kopya',
   'Add it to the catalog': 'Idagdag sa mga paninda',
 
   'Duvozoz Settings': 'Mga setting ng Duvozoz',
@@ -164,7 +165,6 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Copy into a new quotation': 'Kopyahin sa bagong quotation',
   'A new draft was created from {number}.': 'May bagong draft mula sa {number}.',
   'Cancel this quotation': 'Kanselahin ang quotation',
-  'Why is it cancelled?': 'Bakit kinansela?',
   'Enter a cancellation reason before cancelling a quotation.':
     'Isulat muna kung bakit kinakansela ang quotation.',
   'Cancelled, expired, or rejected quotations cannot become Accounts Receivable.':
@@ -190,6 +190,10 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   '{title} · {count} times': '{title} · {count} beses',
   'Job Order delayed': 'Naaantala ang job order',
   '{job} for {customer} has been open since {date}.': 'Bukas pa ang {job} ni {customer} mula {date}.',
+  'Stock reservation issue': 'Kulang ang nakalaang stock',
+  '{name}: {held} put aside for quotations, {left} on hand.':
+    '{name}: {held} ang nakalaan sa mga quotation, {left} na lang ang natira.',
+  '{count} goods were promised that are not there': '{count} panindang naipangako ang wala na',
   '{count} job orders are late': '{count} job order ang naaantala',
 
   'Duvozoz Dashboard': 'Home ng Duvozoz',

@@ -142,6 +142,7 @@ export interface CatalogItem extends PricedGoods, Omit<ProductPhoto, 'photoFileI
   unit: string;
   brand?: string;
   description?: string;
+  modelNumber?: string;
   itemKind: ItemKind;
   inventoryPolicy: InventoryPolicy;
   status: CatalogStatus;

@@ -23,11 +23,13 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import {
+  copyOfProduct,
   countedGoods,
   type RetailProductDraft,
   usualWorkOf,
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
+import { openProduct } from '@/apps/korvel/services/inventory/openProduct';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -48,6 +50,11 @@ const salonTabs = [
   { key: 'consumables', label: 'Consumables' },
   { key: 'services', label: 'Services' },
 ] as const;
+
+const exportedOnPaper = [
+  ...inventoryExportColumns,
+  { title: 'Model', value: ({ modelNumber }: InventoryRow) => modelNumber },
+];
 
 type Opened =
   | { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow }
@@ -188,7 +195,7 @@ export function InventoryShellScreen({
         exported={{
           fileName: `korvel-inventory-${branchId}`,
           title: pageName('/korvel/inventory', vertical),
-          columns: inventoryExportColumns,
+          columns: vertical.quotesOnPaper ? exportedOnPaper : inventoryExportColumns,
         }}
         selection={mayEdit ? selection : undefined}
         actions={
@@ -266,6 +273,17 @@ export function InventoryShellScreen({
                   tone="secondary"
                   label="Edit product"
                   onPress={() => setOpened({ panel: 'product', item })}
+                  style={styles.action}
+                />
+              ) : null}
+              {mayAdd && vertical.quotesOnPaper ? (
+                <KitButton
+                  tone="secondary"
+                  label="Duplicate"
+                  onPress={async () => {
+                    const found = await openProduct(scope, item.productId);
+                    if (found) setOpened({ panel: 'new', draft: copyOfProduct(found.product) });
+                  }}
                   style={styles.action}
                 />
               ) : null}

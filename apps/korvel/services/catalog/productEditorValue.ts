@@ -186,3 +186,12 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   photoUri: product.thumbnailUri ?? '',
   thumbnailUri: product.thumbnailUri ?? '',
 });
+
+/** One more of its kind: codes belong to one product alone. */
+export const copyOfProduct = (product: CatalogProduct): RetailProductDraft => ({
+  ...toEditorValue(product),
+  name: `${product.name} Copy`,
+  sku: '',
+  barcode: '',
+  isInactive: false,
+});

@@ -10,6 +10,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { goodsHeldBeyondStock } from './quotationStock';
 
 /** A customer who hears nothing for so long calls. */
 const PATIENT_DAYS = 7;
@@ -44,6 +45,29 @@ export const jobOrderReminders: NoticeSource = {
           subject: customer,
         })),
       (count) => fillText('{count} job orders are late', { count }),
+    );
+  },
+};
+
+/** Goods that were put aside for a customer, and are no longer there. */
+export const reservationReminders: NoticeSource = {
+  for: [quotationRights.work, 'inventory.adjust'],
+  domains: ['operations', 'inventory'],
+  async list({ businessId, branchId }) {
+    const short = await goodsHeldBeyondStock({ businessId, branchId });
+    return inBursts(
+      short.map(({ productId = '', variantId, name, quantity, onHand }) => ({
+        ...{ id: stableId('reservation-issue', variantId ?? productId, quantity), category: 'inventory' },
+        ...{ priority: 'urgent', isTask: true, title: 'Stock reservation issue' },
+        message: fillText('{name}: {held} put aside for quotations, {left} on hand.', {
+          ...{ name, held: quantity, left: onHand },
+        }),
+        relatedRoute: '/korvel/inventory',
+        relatedEntityId: variantId ?? productId,
+        createdAt: dueToday(),
+        subject: name,
+      })),
+      (count) => fillText('{count} goods were promised that are not there', { count }),
     );
   },
 };

@@ -2,7 +2,7 @@ import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notification
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { jobOrderReminders } from './jobOrderReminders';
+import { jobOrderReminders, reservationReminders } from './jobOrderReminders';
 import { accountNotices, quotationNotices } from './quotationNotices';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -70,4 +70,9 @@ test('staff hear what became of a quotation, who pays, and which work is late', 
   ]);
   expect(await titles(accountNotices)).toEqual(['Accounts Receivable created']);
   expect(await titles(jobOrderReminders)).toEqual(['Job Order delayed']);
+  expect(await titles(reservationReminders)).toEqual([]);
+  const held = { id: 'c2', seq: 7, ...at(5), of: ['l1'], set: { held: true as const } };
+  const before = await orders.get(scope, 'o1');
+  await orders.save(before ? [{ ...before, changes: [...before.changes, held] }] : []);
+  expect(await titles(reservationReminders)).toEqual(['Stock reservation issue']);
 });

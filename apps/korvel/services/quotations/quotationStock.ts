@@ -42,21 +42,36 @@ const stockedLines = (order: Order) =>
 const isHeld = ({ changes }: Order, place: string) =>
   changes.some(({ of, set }) => set.held && of?.includes(place));
 
+interface HeldGoods extends Pick<OrderLine, 'productId' | 'variantId' | 'name'> {
+  quantity: number;
+}
+
 /** How much of each of the goods is put aside in the branch. */
-async function heldIn(branch: Branch, except: string): Promise<ReadonlyMap<string, number>> {
+async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, HeldGoods>> {
   const holding = await orders.find(branch, { where: 'holds_stock = 1 AND id <> ?', params: [except] });
-  const held = new Map<string, number>();
+  const held = new Map<string, HeldGoods>();
   for (const order of holding) {
     for (const { line, place } of stockedLines(order)) {
       if (!isHeld(order, place)) continue;
       const goods = goodsOf(line);
-      held.set(goods, (held.get(goods) ?? 0) + (line.baseQuantity ?? line.quantity));
+      const { productId, variantId, name } = line;
+      const quantity = (held.get(goods)?.quantity ?? 0) + (line.baseQuantity ?? line.quantity);
+      held.set(goods, { productId, variantId, name, quantity });
     }
   }
   return held;
 }
 
 /** What there is of a quotation's goods, as far as this device knows. The cloud looks again before it puts any aside. */
+/** What was promised and has been sold or lost since. */
+export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGoods & { onHand: number }>> {
+  const held = [...(await heldIn(branch)).values()];
+  const levels = await levelsOf(branch, held);
+  return held
+    .map((goods, index) => ({ ...goods, onHand: levels[index]?.quantity ?? 0 }))
+    .filter(({ quantity, onHand }) => quantity > onHand);
+}
+
 export async function stockAvailability(
   branch: Branch,
   quotationId: string,
@@ -75,7 +90,7 @@ export async function stockAvailability(
   ]);
   return lines.map(({ line, place: sourceLineId }, index) => {
     const quantityOnHand = levels[index]?.quantity ?? 0;
-    const quantityReserved = held.get(goodsOf(line)) ?? 0;
+    const quantityReserved = held.get(goodsOf(line))?.quantity ?? 0;
     const availableQuantity = Math.max(0, quantityOnHand - quantityReserved);
     const requestedQuantity = line.baseQuantity ?? line.quantity;
     return {

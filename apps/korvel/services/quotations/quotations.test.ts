@@ -137,10 +137,12 @@ test('the customer accepts by the code on the paper while a tablet revises it: a
   // Who presses again is told that it was decided.
   expect((await customer.rpc('plenbo_public_quotation_respond', answer)).data).toBe(false);
 
-  await inTouch(field, office);
+  field.setOnline(true);
   for (const { own } of [field, office]) {
-    const [first] = (await own.plenboQuotationRepository.searchQuotes(business.session)).records;
-    expect(first).toMatchObject({ status: 'accepted', currentRevision: 0, totals: { grandTotal: 1250 } });
+    const first = async () => (await own.plenboQuotationRepository.searchQuotes(business.session)).records[0];
+    // Both may have the revision before either has heard of the answer.
+    await until(async () => (await first())?.status === 'accepted');
+    expect(await first()).toMatchObject({ currentRevision: 0, totals: { grandTotal: 1250 } });
   }
 });
 

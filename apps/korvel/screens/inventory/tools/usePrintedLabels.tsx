@@ -5,7 +5,7 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { TextField } from '@/ui/forms/TextField';
 
-type Labelled = Pick<InventoryRow, 'name' | 'size' | 'barcode' | 'sku'>;
+type Labelled = Pick<InventoryRow, 'name' | 'size' | 'modelNumber' | 'barcode' | 'sku'>;
 
 const papers = { '58mm': 'thermal_58mm', '80mm': 'thermal_80mm', A4: 'a4' } as const;
 
@@ -21,7 +21,7 @@ export function usePrintedLabels() {
 
   async function print(paper: LoadedPaper) {
     setItems(undefined);
-    const labels = (items ?? []).flatMap(({ name, size, barcode, sku }) => {
+    const labels = (items ?? []).flatMap(({ name, modelNumber, size = modelNumber, barcode, sku }) => {
       const value = barcode?.trim() || sku?.trim();
       return value ? [{ value, productName: name, size, quantity }] : [];
     });
