@@ -5,7 +5,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { newUuid } from '@/platform/values/newUuid';
+import { newRecordId } from '@/platform/values/newRecordId';
 import { policyOf } from './inventoryPolicyRecords';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { countedAmong, sendMovements, toLevel } from './stockCloud';
@@ -328,7 +328,7 @@ export function recordStock(
       const key = inventoryKey(movement);
       const level = levels.get(key) ?? emptyLevel(branch, movement);
       const lots = lotsForMovement(level, movement);
-      const made = { ...movement, lots, id: newUuid(), createdAt, updatedAt: createdAt };
+      const made = { ...movement, lots, id: newRecordId(), createdAt, updatedAt: createdAt };
       levels.set(key, { ...afterMovements(level, [made], method), ownMovementId: made.id });
       return made;
     });

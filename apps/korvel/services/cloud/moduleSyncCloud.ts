@@ -6,6 +6,8 @@ import { recordModuleSyncTelemetry } from './syncTelemetry';
 // The four procedures of the pull, as the engine reads them.
 
 const PAGE_SIZE = 500;
+/** Each commit writes pages all over the indexes: twice as many records in one cost little more. */
+const SNAPSHOT_PAGE_SIZE = 1000;
 
 /** How far the cloud is with a dataset, and from which version on it still knows the single changes. */
 export interface DatasetHead {
@@ -138,7 +140,7 @@ export async function readSnapshotPage(
   scope: ModuleSyncScope,
   dataset: string,
   after: string,
-  size = PAGE_SIZE,
+  size = SNAPSHOT_PAGE_SIZE,
 ): Promise<SnapshotPage> {
   const answer = asRecord(
     await call(
