@@ -168,6 +168,8 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Other fees': 'Iba pang singil',
   'COD Due': 'Sisingilin pagdating (COD)',
   'Yet to be delivered': 'Ihahatid pa',
+  'POS Sales': 'Benta sa POS',
+  'Payment / Cashbox': 'Bayad at kaha',
   'New this month': 'Bago ngayong buwan',
   'Latest notices': 'Mga huling abiso',
   Sun: 'Lin',

@@ -20,6 +20,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { type MonitorFeature, monitorFeatures, OWNER_ACTIONS } from './featureList';
@@ -42,6 +43,7 @@ export interface MonitorFeaturesProps {
 /** Everything that goes on in a branch, a picture each, and below them the one that was chosen. */
 export function MonitorFeatures(props: MonitorFeaturesProps) {
   const { businessId, branch, isHere, isMonitor, featureId, onFeature } = props;
+  const say = useVisibleText();
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const [isWhole, setWhole] = useState(!isPhone);
   const features = monitorFeatures();
@@ -113,7 +115,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
           label={
             isMonitor && feature.id === 'timeline'
               ? 'Open Full Timeline Audit'
-              : fillText('Open {page}', { page: feature.label })
+              : fillText('Open {page}', { page: say(feature.label) })
           }
           onPress={() => void pushRoute(feature.route)}
         />

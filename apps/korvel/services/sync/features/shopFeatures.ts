@@ -1,11 +1,16 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { ownInventory } from '@/apps/korvel/services/monitoring/monitorInventory';
+import { commonSchedule, payWindowOn } from '@/apps/korvel/services/payroll/payWindow';
 import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
-import { customerFigures, payFigures } from '@/apps/korvel/services/reports/peopleFigures';
+import { customerFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { nameProducts } from '@/apps/korvel/services/reports/soldProducts';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
@@ -13,6 +18,7 @@ import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { inventoryFeature } from './commerceFeatures';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTimeOf } from './featureFormats';
+import { type MonitoredPay, payrollFeature } from './payrollFeature';
 
 const thisMonth = () => {
   const until = philippineBusinessDate();
@@ -20,6 +26,21 @@ const thisMonth = () => {
 };
 
 const STATUSES = { low: 'low_stock', out: 'out_of_stock', expired: 'expired' };
+
+/** What somebody's payslip says; until there is one, their pay is foretold from what was agreed. */
+function paidIn(pay: PayRecord): MonitoredPay | undefined {
+  const { status, payslip } = payStateOf(pay);
+  if (!payslip) return undefined;
+  const { lines, earnings: grossPay, deductions: deductionTotal, net: netPay } = payslip;
+  const totalOf = (wanted: 'bonus' | 'allowance' | 'commission') =>
+    sumOfMoney(lines.flatMap(({ type, isLeftOut, amount }) => (type === wanted && !isLeftOut ? amount : [])));
+  return {
+    ...{ grossPay, deductionTotal, netPay, status },
+    bonusTotal: totalOf('bonus'),
+    allowanceTotal: totalOf('allowance'),
+    commissionTotal: totalOf('commission'),
+  };
+}
 
 /** What an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the shop's size. */
 export function registerShopFeatures(): void {
@@ -100,29 +121,22 @@ export function registerShopFeatures(): void {
   });
 
   registerFeatureSnapshotBuilder('payroll', async (branch) => {
-    const [{ next, last, total }, paid] = await Promise.all([
-      payFigures(branch, thisMonth()),
-      payRecords.select<{ id: string; name: string; net: number; ends: string; at: string }>(
-        "id, json_extract(value, '$.employeeName') AS name, net, ends, at",
-        branch,
-        { where: "status = 'paid'", order: 'at DESC', limit: MAX_FEATURE_ROWS },
-      ),
-    ]);
-    if (!last) return null;
-    return {
-      title: 'Payroll',
-      summary: 'What was paid last, and when the next pay is due.',
-      kpis: [
-        { label: 'Last Payroll', value: featureMoney(last.total), detail: last.paidAt },
-        { label: 'Next payday', value: next },
-        { label: 'Wages paid', value: featureMoney(total) },
-      ],
-      rows: paid.map(({ id, name, net, ends, at }) => ({
-        ...{ id, title: name, subtitle: ends, value: featureMoney(net), meta: featureTime(at) },
-        status: 'paid',
-      })),
-      sourceUpdatedAt: sourceTimeOf(paid.map(({ at: updatedAt }) => ({ updatedAt }))),
-    };
+    const people = (await employeesOf(branch.businessId, branch.branchId)).filter(
+      ({ payrollEnabled, payrollVisible, ...person }) =>
+        isWorking(person) && payrollEnabled !== false && payrollVisible !== false,
+    );
+    if (people.length === 0) return null;
+    const { endsAt } = payWindowOn(philippineBusinessDate(), commonSchedule(people));
+    const pays = await payRecords.find(branch, {
+      where: "ends = ? AND status <> 'cancelled'",
+      params: [endsAt],
+    });
+    const told = new Map<string, MonitoredPay>();
+    for (const pay of pays) {
+      const paid = paidIn(pay);
+      if (paid) told.set(pay.employeeId, paid);
+    }
+    return payrollFeature(people, told);
   });
 
   registerFeatureSnapshotBuilder('roles', async (branch) => {
