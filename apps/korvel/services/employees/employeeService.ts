@@ -37,6 +37,7 @@ import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { digitalIdHashOf } from './employeeDigitalId';
 import { joinColleague } from './joinColleague';
+import { payrollChangesOf } from './payrollChanges';
 import { recoverTechnicians } from './recoverTechnicians';
 
 export type { EmployeeInput, EmployeePatch };
@@ -165,11 +166,12 @@ const placesOf = ({ branchId, assignedBranchIds = [] }: Employee) => [
 ];
 
 interface Told {
+  module?: string;
   eventType: string;
   action: string;
   summary: string;
   relatedRoute: string;
-  before: Record<string, unknown>;
+  before?: Record<string, unknown>;
   after: Record<string, unknown>;
 }
 
@@ -181,8 +183,8 @@ const tell = (
 ) =>
   mutationAuditService.record(
     {
-      ...told,
       module: 'Employees',
+      ...told,
       businessId,
       branchId,
       entityType: 'employee',
@@ -194,6 +196,21 @@ const tell = (
     },
     together,
   );
+
+/** That somebody's pay is another, and by whose hand. How much it is stands in their file, for those who may read it. */
+async function tellPayroll(session: KorvelSession, { before, after }: Change, together: Together) {
+  const changes = payrollChangesOf(before, after);
+  if (changes.length === 0) return;
+  const told = {
+    module: 'Payroll',
+    eventType: `payroll.${changes[0]}`,
+    action: 'Payroll setup changed',
+    summary: `Payroll setup updated for ${after.fullName}.`,
+    relatedRoute: '/korvel/payroll',
+    after: { changes },
+  };
+  await tell(session, after, told, together);
+}
 
 /** The one way to the people who work here. They are on this device, and follow to the cloud by themselves. */
 export const employeeService = {
@@ -291,13 +308,16 @@ export const employeeService = {
     return after;
   },
 
-  async updateEmployee(id: string, patch: EmployeePatch, alongside?: Alongside<Change>): Promise<Employee> {
+  async updateEmployee(id: string, patch: EmployeePatch): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const { digitalIdToken: token } = patch;
     const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
     const patched = (employee: Employee) =>
       patchEmployee(employee, { ...partingOf(employee, patch), ...patch, ...ofCard });
-    return (await change(session, id, patched, alongside)).after;
+    const { after } = await change(session, id, patched, (changed, together) =>
+      tellPayroll(session, changed, together),
+    );
+    return after;
   },
 
   async resetAppPin(id: string, pin: string): Promise<Employee> {

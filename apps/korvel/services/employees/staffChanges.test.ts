@@ -1,3 +1,4 @@
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeService } from './employeeService';
@@ -49,4 +50,15 @@ test('whoever is let go opens nothing any more, and is still paid for what they 
     payrollEnabled: true,
     salaryAmount: 600,
   });
+});
+
+test('the trail says that a pay was changed and by whom, and not how much it is', async () => {
+  const ana = await add({ ...main, payrollEnabled: true, salaryAmount: 600 });
+  await employeeService.updateEmployee(ana.id, { phone: '0917 555 0101' });
+  await employeeService.updateEmployee(ana.id, { salaryAmount: 6543 });
+  const told = (await auditEvents.find(main)).filter(({ module }) => module === 'Payroll');
+  expect(told).toMatchObject([
+    { entityId: ana.id, actor: { id: 'nena' }, after: { changes: ['salary_setup_changed'] } },
+  ]);
+  expect(JSON.stringify(told)).not.toContain('6543');
 });

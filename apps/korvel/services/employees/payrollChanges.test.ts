@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { payrollChangesOf } from './payrollUserLinkService';
+import { payrollChangesOf } from './payrollChanges';
 
 const ana: Employee = {
   id: 'ana',
@@ -18,6 +18,11 @@ const ana: Employee = {
 
 test.each<[Partial<Employee>, Partial<Employee>, string[]]>([
   [{}, { phone: '0917' }, []],
+  [
+    { payrollEnabled: false, payrollVisible: false },
+    { payrollEnabled: false, payrollVisible: false, role: 'owner' },
+    [],
+  ],
   [
     { payrollEnabled: false, payrollVisible: false },
     {},
