@@ -68,6 +68,7 @@ export const filePhrases: Readonly<Record<string, string>> = {
   'Proof metadata': 'Patunay',
   'Proof file': 'File ng patunay',
   'No proof uploaded': 'Walang patunay',
+  'Photo of the signed receipt': 'Litrato ng napirmahang resibo',
   Captured: 'Kinunan',
   Expires: 'Hanggang',
   Retention: 'Itatago nang',

@@ -1,15 +1,20 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Image, StyleSheet, View } from 'react-native';
+import { PictureButtons } from '@/apps/korvel/components/forms/PictureButtons';
+import { usePicture } from '@/apps/korvel/components/forms/usePicture';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { FileCleanupEntry, StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
+import { keepReceiptProof } from '@/apps/korvel/services/printing/receiptProof';
 import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
 
@@ -59,9 +64,13 @@ function ReceiptDetail({ receipt: opened }: { receipt: ReceiptMetadata }) {
     load: () => receiptService.getReceipt({ businessId }, id),
   });
   const receipt = value ?? opened;
+  const say = useVisibleText();
   const { action, act } = useAction<'print'>();
   const [outcome, setOutcome] = useState('');
   const { generationMetadata, proofMetadata, reprintMetadata } = receipt;
+  const proof = proofMetadata.file?.localUri;
+  const mayAdd = useCan('pos.use');
+  const { busy, take } = usePicture('document', (uri) => keepReceiptProof(receipt, uri));
   const print = () =>
     act('print', async () => {
       const { printed, message } = await reprintReceipt(receipt, 'Printed again from Files & Receipts').catch(
@@ -99,6 +108,15 @@ function ReceiptDetail({ receipt: opened }: { receipt: ReceiptMetadata }) {
           ['Retention', fillText('{count} days', { count: proofMetadata.retentionDays })],
         ]}
       />
+      {proof ? (
+        <Image
+          source={{ uri: proof }}
+          resizeMode="contain"
+          aria-label={say('Photo of the signed receipt')}
+          style={styles.proof}
+        />
+      ) : null}
+      {mayAdd ? <PictureButtons onTake={take} busy={busy} /> : null}
       {reprintMetadata.length > 0 ? (
         <Section
           title="Reprint metadata"
@@ -192,5 +210,6 @@ export function FileDetails({ selected }: { selected: SelectedRecord }) {
 }
 
 const styles = StyleSheet.create({
+  proof: { width: '100%', height: 280, borderRadius: radii.sm },
   fact: { gap: 2, paddingBottom: spacing.sm, borderBottomWidth: 1, borderBottomColor: colors.border },
 });

@@ -1,4 +1,6 @@
+import { keepReceiptProof } from '@/apps/korvel/services/printing/receiptProof';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildKorvelFilePath, type FileInput, fileService } from './fileService';
 
 const scope = { businessId: 'b1', branchId: 'main' };
@@ -49,12 +51,16 @@ test('receipts are listed by branch and found by number, with their reprints and
 
   await receiptService.recordReprint(scope, first.id, { reason: 'Jam' });
   await receiptService.recordReprint(scope, first.id, { reason: 'Lost' });
-  const proof = await fileService.createMetadata({ ...photo, ownerType: 'receipt', folderKey: 'receipts' });
-  await receiptService.addReceiptProof(scope, first.id, proof);
+  await enterWorkplace({ userId: 'nena', ...scope, branchId: 'main', role: 'cashier' });
+  const { proofMetadata } = await keepReceiptProof(first, 'blurred.jpg');
+  // Taken from the same list: it does not know of the other yet.
+  await keepReceiptProof(first, 'sharp.jpg');
   expect(await receiptService.getReceipt(scope, first.id)).toMatchObject({
     reprintMetadata: [{ reason: 'Lost' }, { reason: 'Jam' }],
-    proofMetadata: { expiresAt: '2025-03-08T10:05:00.000Z', file: { id: proof.id } },
+    proofMetadata: { expiresAt: '2025-03-08T10:05:00.000Z', file: { localUri: 'sharp.jpg' } },
   });
+  const { records: unwanted } = await fileService.listCleanupQueue('b1', { search: 'replaced' });
+  expect(unwanted.map(({ fileId }) => fileId)).toContain(proofMetadata.file?.id);
   await expect(receiptService.recordReprint(scope, 'nobody')).rejects.toThrow(
     'Receipt metadata was not found.',
   );

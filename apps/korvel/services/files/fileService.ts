@@ -7,7 +7,7 @@ import {
   type StoredFileRecord,
   storedFiles,
 } from '@/apps/korvel/offline/printing/fileRecords';
-import { within } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { shortId } from './shortId';
 
@@ -119,8 +119,6 @@ export const fileService = {
       },
     ),
 
-  createMetadata: (file: FileInput): Promise<StoredFileRecord> => store(newRecord(file, 'metadata_only')),
-
   queueUpload: ({
     file,
     uploadWhenConfigured,
@@ -129,17 +127,20 @@ export const fileService = {
     uploadWhenConfigured: boolean;
   }): Promise<StoredFileRecord> => store(newRecord(file, uploadWhenConfigured ? 'queued' : 'metadata_only')),
 
-  async replaceFile({
-    currentFileId,
-    replacement,
-    cleanupReason = 'replaced',
-  }: {
-    currentFileId?: string;
-    replacement: FileInput;
-    cleanupReason?: string;
-  }): Promise<StoredFileRecord> {
+  async replaceFile(
+    {
+      currentFileId,
+      replacement,
+      cleanupReason = 'replaced',
+    }: {
+      currentFileId?: string;
+      replacement: FileInput;
+      cleanupReason?: string;
+    },
+    given?: Together,
+  ): Promise<StoredFileRecord> {
     const record = newRecord(replacement, 'metadata_only');
-    return within(undefined, async (together) => {
+    return within(given, async (together) => {
       const { businessId } = replacement;
       const replaced = currentFileId && (await storedFiles.get({ businessId }, currentFileId, together));
       if (replaced) {
@@ -157,12 +158,6 @@ export const fileService = {
       const [saved] = await storedFiles.save([record], together);
       return saved ?? record;
     });
-  },
-
-  async queueCleanup(entry: CleanupInput): Promise<FileCleanupEntry> {
-    const cleanup = newCleanup(entry);
-    const [saved] = await fileCleanups.save([cleanup]);
-    return saved ?? cleanup;
   },
 
   /** Of all branches, newest first. */

@@ -24,8 +24,9 @@ async function change(
   scope: RecordScope,
   receiptId: string,
   next: (receipt: ReceiptMetadata) => ReceiptMetadata,
+  given?: Together,
 ): Promise<ReceiptMetadata> {
-  return within(undefined, async (together) => {
+  return within(given, async (together) => {
     const receipt = await receiptRecords.get(scope, receiptId, together);
     if (!receipt) throw new Error('Receipt metadata was not found.');
     const [saved] = await receiptRecords.save([next(receipt)], together);
@@ -81,17 +82,16 @@ export const receiptService = {
     scope: RecordScope,
     receiptId: string,
     proofFile: StoredFileRecord,
+    given?: Together,
   ): Promise<ReceiptMetadata> {
     const capturedAt = new Date().toISOString();
-    return change(scope, receiptId, (receipt) => ({
-      ...receipt,
-      proofMetadata: {
-        retentionDays: receiptProofRetentionDays,
-        file: proofFile,
-        capturedAt,
-        expiresAt: getReceiptProofExpiry(capturedAt),
-      },
-    }));
+    const proofMetadata = {
+      retentionDays: receiptProofRetentionDays,
+      file: proofFile,
+      capturedAt,
+      expiresAt: getReceiptProofExpiry(capturedAt),
+    };
+    return change(scope, receiptId, (receipt) => ({ ...receipt, proofMetadata }), given);
   },
 
   recordReprint(
@@ -109,8 +109,11 @@ export const receiptService = {
   countReceipts: (businessId: string, branchId: string): Promise<number> =>
     receiptRecords.count({ businessId, branchId }),
 
-  getReceipt: async (scope: RecordScope, receiptId: string): Promise<ReceiptMetadata | null> =>
-    (await receiptRecords.get(scope, receiptId)) ?? null,
+  getReceipt: async (
+    scope: RecordScope,
+    receiptId: string,
+    together?: Together,
+  ): Promise<ReceiptMetadata | null> => (await receiptRecords.get(scope, receiptId, together)) ?? null,
 
   /** Newest first, a page at a time. */
   listReceipts: (
