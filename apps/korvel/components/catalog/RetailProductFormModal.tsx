@@ -46,7 +46,7 @@ export interface RetailProductFormModalProps {
   /** Whoever fills a shelf goes on with the next product, on the same shelf. */
   addsMany?: boolean;
   onClose: () => void;
-  /** With the product as it is stored, before the form closes. */
+  /** With the product as it is stored, before the form closes: the last one, where it has added many. */
   onSaved?: (product: CatalogProduct) => void;
 }
 
@@ -147,14 +147,18 @@ function OpenedForm({
     failedTitle: 'Product was not saved',
     onSaved() {
       if (saved.current && then.current === 'sizes') return onSizes(saved.current);
-      if (saved.current) onSaved?.(saved.current);
-      if (then.current !== 'next') return onClose();
+      if (then.current !== 'next') return close(saved.current);
       setAdded(saved.current);
       const { itemKind, inventoryPolicy, unit, categoryId, tracksMeters, metersPerUnit } = form.values;
       const same = { itemKind, inventoryPolicy, unit, categoryId, tracksMeters, metersPerUnit };
       form.restart({ ...blankProduct, ...same });
     },
   });
+  /** The list below hears of the last one alone: with each it would begin anew, and end far from its top. */
+  function close(last: CatalogProduct | undefined) {
+    if (last) onSaved?.(last);
+    onClose();
+  }
   const saveAnd = (next: typeof then.current) => () => {
     then.current = next;
     void form.submit();
@@ -190,7 +194,7 @@ function OpenedForm({
       subtitle={
         product?.name ?? (added && fillText('{name} was added. What comes next?', { name: added.name }))
       }
-      onClose={() => form.leave(onClose)}
+      onClose={() => form.leave(() => close(added))}
       preferredHeight={760}
       footer={
         <View style={{ flexDirection: 'row', gap: spacing.sm }}>
