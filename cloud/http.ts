@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { gzipSync } from 'node:zlib';
 
 export interface Answer {
   status: number;
@@ -90,9 +91,19 @@ const openToAllPages = (request?: IncomingMessage) => ({
   'access-control-max-age': '3600',
 });
 
+const PACKED_FROM = 4096;
+
 export function send(response: ServerResponse, answer: Answer, request?: IncomingMessage): void {
   // The mail page is for a person's eyes: another page of the browser must not read the codes on it.
-  const isPage = answer.headers?.['content-type']?.startsWith('text/html');
-  response.writeHead(answer.status, { ...(isPage ? {} : openToAllPages(request)), ...answer.headers });
-  response.end(request?.method === 'HEAD' ? undefined : answer.body);
+  const type = answer.headers?.['content-type'];
+  const isPage = type?.startsWith('text/html');
+  const headers = { ...(isPage ? {} : openToAllPages(request)), ...answer.headers };
+  // A new device pulls tens of thousands of records, which all look alike.
+  const isPacked =
+    type?.startsWith('application/json') &&
+    (answer.body?.length ?? 0) > PACKED_FROM &&
+    /\bgzip\b/.test(String(request?.headers['accept-encoding'] ?? ''));
+  const body = isPacked ? gzipSync(answer.body ?? '', { level: 1 }) : answer.body;
+  response.writeHead(answer.status, { ...headers, ...(isPacked && { 'content-encoding': 'gzip' }) });
+  response.end(request?.method === 'HEAD' ? undefined : body);
 }
