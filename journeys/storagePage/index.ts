@@ -5,6 +5,7 @@ import './backups';
 import './bareStores';
 import './device';
 import './growth';
+import './lists';
 import './records';
 import './stock';
 import './uploads';

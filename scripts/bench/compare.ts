@@ -8,6 +8,10 @@ export interface Comparison {
   unit: string;
 }
 
+/** All groups together take ten minutes: what is slow shows it in few rounds. */
+const LONGEST_MS = 10_000;
+const FEWEST_ROUNDS = 5;
+
 export const median = (times: number[]): number =>
   times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 
@@ -30,7 +34,9 @@ export async function compare(
   const { limit, rounds = 101 } = options;
   const plain: number[] = [];
   const ours: number[] = [];
+  const start = performance.now();
   for (let round = 0; round < rounds; round += 1) {
+    if (round >= FEWEST_ROUNDS && performance.now() - start > LONGEST_MS) break;
     plain.push(await timeOf(options.plain, round));
     ours.push(await timeOf(options.ours, round));
   }
