@@ -65,6 +65,10 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Ask the branch owner to change this role’s permissions.':
     'Ipabago sa may-ari ng branch ang permiso ng role na ito.',
 
+  'From when on a quotation is money owed, and when its goods leave the stock.':
+    'Kung kailan nagiging utang ang quotation, at kung kailan nababawas ang stock.',
+  'Edit policy': 'Baguhin ang patakaran',
+
   'Quotation numbering': 'Numero ng mga quotation',
   'Changes apply only to the next reservation. Existing issued numbers are immutable.':
     'Para lang sa mga susunod na numero ang pagbabago. Hindi nagbabago ang mga naibigay na.',
@@ -72,7 +76,7 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Its own, until it has been online. Then they look like {number}.':
     'Sariling numero muna hanggang makapag-online. Pagkatapos, ganito na: {number}.',
   Prefix: 'Simula',
-  'Branch code (optional)': 'Code ng branch (puwedeng wala)',
+  'Branch code (optional)': 'Code ng branch',
   'Start number': 'Unang numero',
   Digits: 'Ilang digit',
   Separator: 'Panghiwalay',

@@ -189,10 +189,13 @@ export const accountNotices: NoticeSource = {
         if (!debt || !(paper || order.kind === 'receivable')) return [];
         const about = { entity: order.id, subject: details.customerName };
         return [
-          ...debt.charges.map(({ id, at, amount }) => ({
-            ...{ ...about, type: 'receivable.created' as const, id, at },
-            words: [formatPeso(amount)],
-          })),
+          // What a cancellation lets go of is none.
+          ...debt.charges
+            .filter(({ amount }) => amount > 0)
+            .map(({ id, at, amount }) => ({
+              ...{ ...about, type: 'receivable.created' as const, id, at },
+              words: [formatPeso(amount)],
+            })),
           ...order.payments
             .filter(({ amount }) => amount > 0)
             .map(({ id, at, amount }) => ({

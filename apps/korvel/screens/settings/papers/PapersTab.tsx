@@ -8,6 +8,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import { FinancePolicyForm } from '@/apps/korvel/screens/purchasing/spending/payables/FinancePolicyForm';
 import { SettingsPage } from '@/apps/korvel/screens/settings/SettingsPage';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { paperPolicy } from '@/apps/korvel/services/quotations/paperPolicy';
@@ -50,7 +51,7 @@ export function PapersTab() {
   const { allPermissions } = usePlenboPermissions();
   const mayEdit = allPermissions.includes('templates.manage');
   const mayManageRoles = useCan('roles.manage');
-  const [open, setOpen] = useState<'template' | 'import'>();
+  const [open, setOpen] = useState<'template' | 'import' | 'policy'>();
   const [said, setSaid] = useState({ text: '', isGood: true });
   const { action, act } = useAction<'template' | 'colors'>((error) =>
     setSaid({ text: classifyUserFacingError(error).message, isGood: false }),
@@ -143,6 +144,14 @@ export function PapersTab() {
           {edit('Edit terms and payment text')}
         </View>
       </KitSectionCard>
+      {allPermissions.includes('finance.settings') ? (
+        <KitSectionCard
+          title="Finance & fulfillment policy"
+          subtitle="From when on a quotation is money owed, and when its goods leave the stock."
+        >
+          <KitButton compact tone="secondary" label="Edit policy" onPress={() => setOpen('policy')} />
+        </KitSectionCard>
+      ) : null}
       <DriveCard />
       <KitSectionCard
         title="Import workbook"
@@ -184,6 +193,9 @@ export function PapersTab() {
           onSave={save}
           onClose={() => setOpen(undefined)}
         />
+      ) : null}
+      {open === 'policy' ? (
+        <FinancePolicyForm branch={{ businessId, branchId }} onClose={() => setOpen(undefined)} />
       ) : null}
       {open === 'import' ? <PlenboWorkbookImportModal onClose={() => setOpen(undefined)} /> : null}
     </SettingsPage>
