@@ -115,6 +115,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Sales today': 'Benta ngayon',
   'No sales yet today': 'Wala pang benta ngayon',
   '1 sale': '1 benta',
+  '1 sale, less {amount} refunded': '1 benta, bawas ang {amount} na refund',
   '{count} sales, less {amount} refunded': '{count} benta, bawas ang {amount} na refund',
   '1 unremitted transaction': '1 transaksiyong hindi pa nare-remit',
   '{count} unremitted transactions': '{count} transaksiyong hindi pa nare-remit',

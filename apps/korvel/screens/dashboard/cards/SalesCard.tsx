@@ -22,7 +22,10 @@ function countOf({ count, refunds }: TodaySales): string {
   if (count === 0 && refunds === 0) return 'No sales yet today';
   const sold = count === 1 ? '1 sale' : fillText('{count} sales', { count });
   if (refunds === 0) return sold;
-  return fillText('{count} sales, less {amount} refunded', { count, amount: formatPeso(refunds) });
+  const amount = formatPeso(refunds);
+  return count === 1
+    ? fillText('1 sale, less {amount} refunded', { amount })
+    : fillText('{count} sales, less {amount} refunded', { count, amount });
 }
 
 export interface SalesCardProps {
