@@ -90,6 +90,21 @@ test('two devices that were apart have all products afterwards, and the later on
   expect(await till.own.listProductCatalogSyncConflicts(session)).toEqual([]);
 }, 120_000);
 
+test('what is not offered for a while is so on every device, and comes back', async () => {
+  const { session, openTill } = business;
+  const [office, till] = [await openTill(), await openTill()];
+  const { businessId, branchId } = session;
+  const fields = { businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 10, name: 'Rented pump' };
+  const pump = await office.own.createProduct({ ...fields, status: 'inactive', modelNumber: 'WB-30' });
+  const found = async (status: 'active' | 'inactive') =>
+    (await till.own.searchLocalProducts({ ...session, status, query: 'wb-30' })).length;
+  await until(async () => (await found('inactive')) === 1, 60_000);
+  await office.own.updateProduct(session, pump.id, { status: 'active' });
+  await until(async () => (await found('active')) === 1, 60_000);
+  await office.own.updateProduct(session, pump.id, { status: 'archived' });
+  await until(async () => (await found('active')) + (await found('inactive')) === 0, 60_000);
+});
+
 test('a picture that one device takes is seen on the other without it, and is gone from both when either takes it away', async () => {
   const { session, openTill } = business;
   const [phone, till] = [await openTill(), await openTill()];
