@@ -1,0 +1,35 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { type StoredValueCode, storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { testDialogs } from '@/platform/testing/dialogs';
+import { StoredValueCodes } from './StoredValueCodes';
+
+test('a code is used up as it is typed, and one that is closed says so', async () => {
+  const code = {
+    type: 'gift_card',
+    name: 'Pasko',
+    amount: 100,
+    maxReceipts: 1,
+    redeemedReceipts: 0,
+  } as const;
+  const codes: StoredValueCode[] = [
+    { ...code, id: '1', code: 'GIFT-AB12CD', status: 'active', createdAt: '' },
+    { ...code, id: '2', code: 'GIFT-CLOSED', status: 'disabled', createdAt: '' },
+  ];
+  jest.spyOn(storedValueService, 'list').mockResolvedValue(codes);
+  const used = jest.spyOn(storedValueService, 'redeemByHand').mockResolvedValue({});
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  await openScreen(<StoredValueCodes scope={scope} type="gift_card" label="Gift Card" />);
+  await waitFor(() => screen.getByLabelText('Enter code to redeem'));
+  const redeem = async (typed: string) => {
+    fireEvent.changeText(screen.getByLabelText('Enter code to redeem'), typed);
+    await act(async () => {
+      fireEvent.press(screen.getAllByText('Redeem')[0] as never);
+    });
+  };
+  await redeem('gift-closed');
+  expect(screen.getByText('This code is disabled.')).toBeTruthy();
+  await redeem(' gift-ab12cd ');
+  await act(async () => testDialogs.press('Redeem'));
+  expect(used).toHaveBeenCalledWith(scope, codes[0]);
+});
