@@ -2,6 +2,8 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifie
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
+import { noteGoodsHere } from '@/apps/korvel/offline/sync/syncCursors';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import {
   type AuthUser,
   ensureAnonymousOwnerSession,
@@ -107,6 +109,7 @@ export async function createPasswordlessOwnerWorkspace(
   const setup = earlier ?? (await newSetup(input));
   const { businessId, branchId } = setup;
   const ids = { businessId, branchId, userId: ownerOf(setup) };
+  await noteGoodsHere(pulledModuleOf(setup.businessType), ids);
   if (!earlier) await waiting.update((others) => [...others, setup]);
   try {
     await enterWorkspace(setup, ids, setup.ownerEmail);

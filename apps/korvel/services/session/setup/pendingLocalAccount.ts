@@ -1,11 +1,13 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
+import { noteGoodsHere } from '@/apps/korvel/offline/sync/syncCursors';
 import {
   EmailVerificationPendingError,
   InvalidLoginError,
   PasswordNotCheckableError,
 } from '@/apps/korvel/services/cloud/authErrors';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import {
@@ -138,6 +140,7 @@ export async function isAccountOnItsWay(email: string): Promise<boolean> {
 
 /** Opens the workspace; the owner can then log in on this device without a network. */
 async function enterAccount(account: PendingLocalAccount, password: string): Promise<void> {
+  await noteGoodsHere(pulledModuleOf(account.businessType), idsOf(account));
   await enterWorkspace(account, idsOf(account), account.email);
   await saveLocalPasswordVerifier(account.email, password).catch(() => {});
   await updateOwnerBusinessRecord(account.localBusinessId, { authStatus: 'supabase_pending' }).catch(
