@@ -210,6 +210,34 @@ test('a new device has all that it sells before the history, goes on where it wa
   expect(await storedVersions()).toEqual({ customers: 41, catalog: 5 });
 });
 
+test.each([
+  ['with products', { workspace: 1, catalog: 5 }],
+  ['without any', { workspace: 1 }],
+])('a new device of a shop %s says that they are coming until all are there', async (_, versions) => {
+  app = await load({});
+  let isCut = true;
+  const bootstrap = () => Promise.reject(new Error('no other way'));
+  const taken = app.register({ dataset: 'catalog', bootstrap });
+  const areComing = () => app.cursors.areGoodsComing(scope);
+  const next = { '': '0:3', '0:3': null } as Record<string, string | null>;
+  mockProcedures = {
+    business_module_sync_token: () =>
+      isCut && !('catalog' in versions) ? { error: 'Network request failed' } : heads(versions)({}),
+    business_module_bootstrap_snapshot: ({ p_after: after }) => {
+      if (isCut && after) return { error: 'Network request failed' };
+      const records = [{ table: 'catalog', entityId: `after ${after}`, record: {} }];
+      return { data: { records, nextCursor: next[String(after)], hasMore: after === '' } };
+    },
+  };
+  await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow();
+  expect(await areComing()).toBe(true);
+  isCut = false;
+  await app.engine.synchronizeModuleScope(request());
+  expect(await areComing()).toBe(false);
+  const ids = taken.flatMap(({ changes }) => changes.map(({ entityId }) => entityId));
+  expect(ids).toEqual('catalog' in versions ? ['after ', 'after 0:3'] : []);
+});
+
 test('each owner gets the changes of its tables, and who handles which is for everybody to see', async () => {
   const bills = app.register({ dataset: 'catalog', handledTables: ['bills'] });
   const items = app.register({
