@@ -10,8 +10,8 @@ import {
 } from './syncModules';
 
 const mockRpc = jest.fn();
-jest.mock('@/platform/cloud/supabase', () => ({
-  supabase: { rpc: (...input: unknown[]) => mockRpc(...input) },
+jest.mock('@/platform/cloud/openCloud', () => ({
+  openCloud: async () => ({ rpc: (...input: unknown[]) => mockRpc(...input) }),
 }));
 
 test('verticals and modules', () => {

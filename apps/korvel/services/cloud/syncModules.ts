@@ -1,7 +1,7 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { buildSettings } from '@/platform/cloud/buildSettings';
-import { supabase } from '@/platform/cloud/supabase';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 export const BUSINESS_SYNC_MODULES = [
   'retail',
@@ -130,8 +130,9 @@ export async function refreshModuleDatasetSyncFlags(
   businessId: string,
   branchId: string,
 ): Promise<string[]> {
-  if (!supabase) return enabledSyncDatasets(module, businessId, branchId);
-  const { data, error } = await supabase.rpc('business_module_sync_rollout_flags', {
+  const client = await openCloud();
+  if (!client) return enabledSyncDatasets(module, businessId, branchId);
+  const { data, error } = await client.rpc('business_module_sync_rollout_flags', {
     p_business_id: businessId,
     p_branch_id: branchId,
     p_module: module,
