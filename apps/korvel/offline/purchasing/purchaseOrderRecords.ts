@@ -1,8 +1,10 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
 import { isBindingAfterAll, readPurchaseOrder } from './purchaseOrderState';
-import type { PurchaseOrderItem, StoredPurchaseOrder } from './records';
+import type { PurchaseOrderItem, PurchaseOrderStatus, StoredPurchaseOrder } from './records';
 import { BUYERS } from './supplierRecords';
 
 const isAllocated = ({ customerAllocations = [] }: PurchaseOrderItem) => customerAllocations.length > 0;
@@ -69,3 +71,35 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
     as: (known) => takeEarlierPurchaseOrder(known),
   },
 });
+
+const tally = (row: 'NEW' | 'OLD', change: 1 | -1) => `
+  INSERT INTO purchase_order_counts VALUES (${row}.business_id, ${row}.branch_id, ${row}.status, ${change})
+  ON CONFLICT DO UPDATE SET count = count + excluded.count;`;
+
+/** How many there are of each state, kept by the file itself: after years the list opens as fast as in the first week. */
+declareTable({
+  name: 'purchase_order_counts',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'purchase_order_counts'")) return;
+    await sql.run(`CREATE TABLE purchase_order_counts (business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+      status TEXT NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (business_id, branch_id, status)) WITHOUT ROWID`);
+    for (const [name, event, work] of [
+      ['added', 'INSERT', tally('NEW', 1)],
+      ['changed', 'UPDATE', tally('OLD', -1) + tally('NEW', 1)],
+      ['removed', 'DELETE', tally('OLD', -1)],
+    ]) {
+      const isChange =
+        event === 'UPDATE' ? 'WHEN (OLD.status, OLD.branch_id) IS NOT (NEW.status, NEW.branch_id)' : '';
+      await sql.run(`CREATE TRIGGER purchase_order_counts_${name} AFTER ${event} ON purchase_orders ${isChange}
+        BEGIN ${work} END`);
+    }
+    await sql.run(`INSERT INTO purchase_order_counts
+      SELECT business_id, branch_id, status, count(*) FROM purchase_orders GROUP BY 1, 2, 3`);
+  },
+});
+
+export const purchaseOrderCounts = ({ businessId, branchId }: BranchScope) =>
+  readRows<{ status: PurchaseOrderStatus; count: number }>(
+    'SELECT status, count FROM purchase_order_counts WHERE business_id = ? AND branch_id = ? AND count > 0',
+    [businessId, branchId],
+  );

@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { countedBefore } from '@/apps/korvel/offline/purchasing/pieces';
-import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
+import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type {
   PurchaseChange,
@@ -91,15 +91,8 @@ export const readPurchaseOrders = async (
 
 export type PurchaseOrderCounts = Partial<Record<PurchaseOrderStatus, number>>;
 
-export async function purchaseOrderStatusCounts({
-  businessId,
-  branchId,
-}: BranchScope): Promise<PurchaseOrderCounts> {
-  const rows = await purchaseOrders.select<{ status: PurchaseOrderStatus; count: number }>(
-    'status, count(*) AS count',
-    { businessId, branchId },
-    { group: 'status' },
-  );
+export async function purchaseOrderStatusCounts(branch: BranchScope): Promise<PurchaseOrderCounts> {
+  const rows = await purchaseOrderCounts(branch);
   return Object.fromEntries(rows.map(({ status, count }) => [status, count]));
 }
 
