@@ -112,10 +112,13 @@ const commission = (index: number): SalonCommission => ({
   ...{ commissionMode: 'percentage', commissionRate: 10, calculatedAmount: 30 },
 });
 
-/** Each hands out all that one stylist has earned with 50 services. */
-function release(index: number): SalonCommissionRelease {
+/** Hands out what one stylist has earned with so many services. */
+function release(index: number, services: number): SalonCommissionRelease {
   const [round, person] = [Math.floor(index / 5), index % 5];
-  const ids = Array.from({ length: 50 }, (_, place) => `commission-${(round * 50 + place) * 5 + person}`);
+  const ids = Array.from(
+    { length: services },
+    (_, place) => `commission-${(round * services + place) * 5 + person}`,
+  );
   return {
     ...{ ...salon, id: `release-${index}`, updatedAt: timeOf(index), releaseNumber: `R-${index}` },
     ...{
@@ -123,7 +126,13 @@ function release(index: number): SalonCommissionRelease {
       employeeName: 'Mia',
       paid: Object.fromEntries(ids.map((id) => [id, 30])),
     },
-    ...{ periodFrom: '', periodTo: '', totalReleased: 1500, releasedAt: timeOf(index), releasedBy: 'ana' },
+    ...{
+      periodFrom: '',
+      periodTo: '',
+      totalReleased: 30 * services,
+      releasedAt: timeOf(index),
+      releasedBy: 'ana',
+    },
   };
 }
 
@@ -163,7 +172,8 @@ const lists = {
     await storeRecords(orders, count, (index) => quotation(index, count));
     await storeRecords(purchaseOrders, count, purchase);
     await storeRecords(salonCommissions, count, commission);
-    await storeRecords(commissionReleases, Math.floor((count - OPEN) / 50), release);
+    const services = count > 1000 ? 50 : 1;
+    await storeRecords(commissionReleases, (count - OPEN) / services, (index) => release(index, services));
   },
 
   async read(name: ListWork) {
