@@ -1,17 +1,11 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { collectedPaymentAmount, isPaidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import type {
-  PaymentIntent,
   SaleTransaction,
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
-import {
-  normalizeReference,
-  paymentIntents,
-  refundsLedger,
-  salesLedger,
-} from '@/apps/korvel/offline/sales/salesLedger';
+import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
@@ -91,9 +85,6 @@ export async function findSaleByReference(
   }
   return undefined;
 }
-
-export const listPaymentIntents = (branch: BranchScope, limit = 200): Promise<PaymentIntent[]> =>
-  paymentIntents.find(branch, { order: 'updated DESC', limit });
 
 export const pageRefunds = async (
   branch: BranchScope,

@@ -1,10 +1,8 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
-  type CashierViewActions,
   type CashierViewPolicy,
   DEFAULT_CASHIER_VIEW_POLICY,
-  deriveActionsFromPolicy,
   derivePermissionsFromPolicy,
 } from './cashierViewPolicy';
 
@@ -125,7 +123,6 @@ export const cashierViewModeService = {
   getStateSync: (): CashierViewState => shown ?? ownerView,
   isActiveSync: (): boolean => cashierViewModeService.getStateSync().active,
   getPolicySync: (): Readonly<CashierViewPolicy> => cashierViewModeService.getStateSync().policy,
-  getActionsSync: (): CashierViewActions => deriveActionsFromPolicy(cashierViewModeService.getPolicySync()),
 
   /** The rights that Cashier View leaves to an owner; none while it is off. */
   getActivePermissionSetSync(): readonly string[] | undefined {

@@ -285,7 +285,6 @@ function follow(branch: BranchScope): void {
 export const roleManagementService = {
   /** The same object until something changes. */
   getState: (): Promise<RoleManagementState> => store.load(),
-  listOverrides: async () => (await store.load()).overrides,
   listAuditRecords: async () => (await store.load()).auditRecords,
   resolveRolePermissions,
   isRoleActive,
