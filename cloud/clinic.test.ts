@@ -86,6 +86,7 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   const beas = await put(clinic, 'korvel_orders', { record: visitOf(bea, [at(santos, 9)]) });
   await put(clinic, 'korvel_orders', { record: orderOf('bill', []) });
   for (const patientId of [luz, bea]) {
+    await put(clinic, 'korvel_visit_requests', { record: { patientId, kind: 'waitlist' } });
     const id = await put(clinic, 'korvel_patient_records', { record: { patientId, kind: 'file' } });
     const file = `${clinic.business}/${clinic.branch}/${patientId}/${id}/piece`;
     const piece = new Uint8Array([1]);
@@ -110,6 +111,7 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   const read = async (who: Shop) => {
     const tables = [
       ['korvel_customers', 'id'],
+      ['korvel_visit_requests', 'patient_id'],
       ['korvel_orders', 'patient_id'],
       ['korvel_patient_records', 'patient_id'],
       ['korvel_patient_events', 'patient_id'],
@@ -147,19 +149,19 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
     ),
   );
   expect(seen).toEqual({
-    owner: [everybody, visits, everybody, 'Luz', everybody],
-    manager: [everybody, visits, everybody, 'Luz', everybody],
-    cashier: [everybody, visits, '', '', ''],
-    customerService: [everybody, visits, '', '', ''],
-    admin: [everybody, visits, '', '', ''],
-    scheduler: [everybody, everybody, '', '', ''],
+    owner: [everybody, everybody, visits, everybody, 'Luz', everybody],
+    manager: [everybody, everybody, visits, everybody, 'Luz', everybody],
+    cashier: [everybody, everybody, visits, '', '', ''],
+    customerService: [everybody, everybody, visits, '', '', ''],
+    admin: [everybody, everybody, visits, '', '', ''],
+    scheduler: [everybody, everybody, everybody, '', '', ''],
     // Figures alone, and the bills that are no visits.
-    monitor: ['', 'bill', '', '', ''],
-    lim: ['Luz', 'Luz', 'Luz', 'Luz', 'Luz'],
-    santos: [everybody, everybody, everybody, 'Luz', everybody],
-    newDoctor: ['', '', '', '', ''],
-    elsewhere: ['', '', '', '', ''],
-    stranger: ['', '', '', '', ''],
+    monitor: ['', '', 'bill', '', '', ''],
+    lim: ['Luz', 'Luz', 'Luz', 'Luz', 'Luz', 'Luz'],
+    santos: [everybody, everybody, everybody, everybody, 'Luz', everybody],
+    newDoctor: ['', '', '', '', '', ''],
+    elsewhere: ['', '', '', '', '', ''],
+    stranger: ['', '', '', '', '', ''],
   });
   const [signed] = await cloud.sql<{ id: string }>(
     "select record -> 'by' ->> 'id' as id from public.korvel_patient_events",
@@ -180,6 +182,11 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   const id = await put(people.lim, 'korvel_patient_records', { record: own });
   expect(await refused(people.lim, 'korvel_patient_records', { ...own, status: 'draft' }, id)).toBe('42501');
   expect(await refused(people.lim, 'korvel_providers', { userId: people.lim.user })).toBe('42501');
+
+  await cloud.sql(
+    `update public.korvel_users set status = 'removed' where auth_user_id = '${people.santos.user}'`,
+  );
+  expect(await read(people.santos)).toEqual(seen.stranger);
 });
 
 test('an hour is given once, whoever cancels, comes back or was booked without a line', async () => {

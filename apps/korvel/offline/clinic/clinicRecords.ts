@@ -27,13 +27,16 @@ type Rights = Pick<Access, 'add' | 'change' | 'remove'>;
 const ofClinic = <R extends BusinessRecord>(
   name: string,
   rights: Rights,
-  more: Partial<Pick<KindOptions<R>, 'columns' | 'indexes' | 'survivesReset'>> = {},
+  {
+    patient,
+    ...more
+  }: Partial<Pick<KindOptions<R>, 'columns' | 'indexes' | 'survivesReset'>> & Pick<Access, 'patient'> = {},
 ) =>
   declareRecords<R>({
     ...more,
     name,
     domains: ['clinic'],
-    access: { ...readers.clinic, ...rights },
+    access: { ...readers.clinic, ...rights, patient },
     cloud: wholeRecord({ table: `korvel_${name}` }),
   });
 
@@ -76,6 +79,7 @@ export const visitRequests = ofClinic<VisitRequest>(
   'visit_requests',
   { add: [clinicRights.manage], change: [clinicRights.manage], remove: [] },
   {
+    patient: 'patient_id',
     columns: {
       kind: ({ kind }) => kind,
       is_open: ({ closedAt }) => !closedAt,

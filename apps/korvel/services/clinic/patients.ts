@@ -202,6 +202,20 @@ export const patientSummary = async (branch: BranchScope, patient: Patient): Pro
   balance: (await owedBy(branch, [patient.id])).get(patient.id) ?? 0,
 });
 
+/** Which of these patients the user sees; undefined: all of them. */
+export async function ownAmong(
+  branch: BranchScope,
+  ids: readonly string[],
+): Promise<ReadonlySet<string> | undefined> {
+  const provider = await onlyPatientsOf(branch);
+  if (!provider) return undefined;
+  const rows = await orders.select<{ id: string }>('DISTINCT customer_id AS id', branch, {
+    where: `customer_id IN (${placeholders(ids.length)}) AND kind = 'clinic' AND instr(providers, ?) > 0`,
+    params: [...ids, `|${provider}|`],
+  });
+  return new Set(rows.map(({ id }) => id));
+}
+
 async function withOwnAlone(query: CustomerQuery & BranchScope) {
   const { where, params } = conditionOf(query);
   const provider = await onlyPatientsOf(query);

@@ -19,6 +19,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
+import { ownAmong } from './patients';
 
 // Everything of the schedule that is no visit: when the clinic is open, when nobody is booked, its rooms, and who waits for a time.
 
@@ -109,7 +110,12 @@ const URGENCY = { urgent: 0, priority: 1, normal: 2 } as const;
 /** Who waits, the most urgent first; of those who asked for a time, the latest first. Closed ones stand behind. */
 export async function listRequests(branch: BranchScope, kind: VisitRequest['kind']): Promise<RequestRow[]> {
   const newest = { where: 'kind = ?', params: [kind], order: 'created_at DESC', limit: 500 };
-  const requests = await visitRequests.find(branch, newest);
+  const found = await visitRequests.find(branch, newest);
+  const own = await ownAmong(
+    branch,
+    found.flatMap(({ patientId }) => patientId ?? []),
+  );
+  const requests = own ? found.filter(({ patientId }) => patientId && own.has(patientId)) : found;
   const oldest = requests.map(({ createdAt }) => philippineBusinessDate(createdAt)).sort()[0];
   const visits = oldest
     ? await orders.find(branch, {
