@@ -577,3 +577,12 @@ test('a meal goes on a colleague’s pay with their PIN, or the owner sees it; a
     ),
   ).toEqual([{ total: 90 }, { total: 120 }]);
 });
+
+test('a cashier writes down no commission that no sale has earned, and takes none back from anybody', async () => {
+  const earned = { record: { employeeId: cashier.user, calculatedAmount: 50_000 } };
+  expect((await add(cashier, 'korvel_salon_commissions', earned)).code).toBe('P0001');
+  const real = await add(owner, 'korvel_salon_commissions', earned);
+  expect(real.code).toBeUndefined();
+  const returned = { record: { employeeId: cashier.user, commissionId: real.id, share: 1 } };
+  expect((await add(cashier, 'korvel_salon_commission_returns', returned)).code).toBe('P0001');
+});

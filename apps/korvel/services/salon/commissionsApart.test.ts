@@ -56,9 +56,12 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   for (const device of [office, phone]) expect((await release(device)).totalReleased).toBe(200);
   for (const device of [office, phone]) device.setOnline(true);
   for (const device of [office, phone]) await until(async () => (await openAt(device)).join() === '-200');
-  await sell('settle:2', 1000);
+  const { transaction: last } = await sell('settle:2', 1000);
   await until(async () => (await openAt(phone)).length === 2);
   expect((await release(phone)).totalReleased).toBe(200);
+  const back = { reason: 'Wrong client', authorizedBy: 'Owner' };
+  await till.own.transactionService.voidTransaction(branch.businessId, last.id, back);
+  await until(async () => (await openAt(office)).join() === '-400');
   // Who only sells has no wages on their device.
   expect(await till.own.commissionReleases.count(branch)).toBe(0);
   await business.end();
