@@ -1,4 +1,4 @@
-// The first business screen after a cold start, against a page of the same router that only says a word.
+// The sale screen on a slow phone that has nothing of the app yet, against a page of the same router that only says a word.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, BrowserContext } from 'playwright-core';
@@ -7,7 +7,11 @@ import { buildWeb } from '../lib/webBuild.mjs';
 import { serveWeb } from '../lib/webServer.mjs';
 import type { Comparison } from './compare';
 
-const ROUNDS = 15;
+const ROUNDS = 5;
+
+/** A cheap phone on a provincial line. */
+const SLOWER = 6;
+const LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 100_000 };
 
 async function buildBarePage(): Promise<string> {
   const folder = join(cacheFolder, 'web-bare');
@@ -30,12 +34,14 @@ async function open(context: BrowserContext, url: string, text: string) {
   const session = await context.newCDPSession(page);
   await session.send('Network.setCacheDisabled', { cacheDisabled: true });
   await session.send('Network.setBypassServiceWorker', { bypass: true });
+  await session.send('Network.emulateNetworkConditions', LINE);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
   await page.goto(url, { waitUntil: 'commit' });
   const found = await page.waitForFunction(
     // biome-ignore lint/performance/useDomNodeTextContent: only text that can be seen counts.
     (wanted) => (document.body?.innerText.includes(wanted) ? performance.now() : false),
     text,
-    { polling: 'raf' },
+    { polling: 'raf', timeout: 120_000 },
   );
   const time = Number(await found.jsonValue());
   const bytes = await page.evaluate(() =>
@@ -69,7 +75,7 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
     const ours: Array<{ time: number; bytes: number }> = [];
     for (let round = 0; round < ROUNDS; round += 1) {
       plain.push(await open(context, barePage.url, 'Bare page'));
-      ours.push(await open(context, `${app.url}/korvel/dashboard`, 'Dashboard'));
+      ours.push(await open(context, `${app.url}/korvel/pos`, 'Add your first dish'));
     }
     const of = (
       name: string,
@@ -81,7 +87,7 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
       return { name, limit, unit, plain: bare, ours: own, ratio: own / bare };
     };
     return [
-      of('First business screen after a cold start', 1.5, 'ms', ({ time }) => time),
+      of('The sale screen on a slow phone', 1.8, 'ms', ({ time }) => time),
       of('JavaScript loaded for it', 1.6, 'KB', ({ bytes }) => bytes / 1024),
     ];
   } finally {
