@@ -15,6 +15,12 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   // Booking
   'Add appointment': 'Bagong appointment',
   'Edit appointment': 'Baguhin ang appointment',
+  'Walk-in patient': 'Walk-in na pasyente',
+  'Add to queue': 'Isama sa pila',
+  'Waits in the queue': 'Maghihintay sa pila',
+  'They are called in when it is their turn, and take nobody’s hour.':
+    'Tatawagin siya kapag turno na niya. Walang oras na mababawas sa iba.',
+  'Give them a time': 'Bigyan ng oras',
   'Save appointment': 'I-save ang appointment',
   'Save appointment · {amount}': 'I-save · {amount}',
   'Services and providers': 'Mga serbisyo at doktor',

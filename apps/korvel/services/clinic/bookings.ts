@@ -47,6 +47,7 @@ type Given = Partial<Omit<VisitDetails, 'times' | 'recurrenceGroupId'>> & { note
 
 export interface VisitPlan extends Given {
   date: Day;
+  /** '': of somebody who came without a time, and keeps their place in the queue. */
   startTime: ClockTime;
   /** `id`: a new one of the form's own, or the line's of a visit that is changed. */
   lines: ReadonlyArray<{ id: string; serviceId: string; providerId?: string }>;
@@ -312,9 +313,12 @@ async function give(
 export async function changeVisit(ref: OrderRef, plan: VisitPlan): Promise<Visit> {
   await requireRight(clinicRights.manage);
   const order = await requireVisit(ref);
-  const { lines: wanted, times } = await planned(ref, plan);
+  const isWaiting = !plan.startTime && visitOf(order).isWalkIn;
+  const { lines: wanted, times } = isWaiting
+    ? { lines: await goodsOf(ref, await linesOf(ref, plan)), times: undefined }
+    : await planned(ref, plan);
   // Two that were promised one hour may be written on all the same.
-  if (!sameRecord(times, readOrder(order).details.times ?? [])) {
+  if (times && !sameRecord(times, readOrder(order).details.times ?? [])) {
     await requireFree({ ...ref, id: order.id, times });
   }
   const seen = readOrder(order).lines.flatMap(({ line, place }) => [line.id, place]);

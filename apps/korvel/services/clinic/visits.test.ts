@@ -133,6 +133,8 @@ test('patients are called in by how long they wait, use up supplies once for eac
   expect((await receiveWalkIn(walkIn)).id).toBe(came.id);
   expect(came).toMatchObject({ isWalkIn: true, status: 'checked_in', expectedAmount: 800 });
   expect((await pageOfVisits({ ...branch, search: 'lim', status: 'checked_in' })).records).toHaveLength(1);
+  const alsoDressed = { date, startTime: '', lines: [...walkIn.lines, dress()] };
+  expect(await changeVisit(refOf(came), alsoDressed)).toMatchObject({ isWalkIn: true, expectedAmount: 1050 });
   await moveVisit(refOf(came), 'no_show');
   await moveVisit(refOf(nine), 'in_service');
   expect(await left()).toBe(10);

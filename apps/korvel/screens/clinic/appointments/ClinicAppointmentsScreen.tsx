@@ -19,7 +19,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { listDatePresets } from '@/ui/lists/datePresets';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { breakpoints, colors, spacing } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import { BookingForm } from './BookingForm';
 import type { BookingStart } from './bookingStart';
 import { HistoryView } from './HistoryView';
@@ -33,7 +33,7 @@ import { useVisitActs } from './useVisitActs';
 
 const VIEWS = [
   { key: 'queue', label: 'Queue' },
-  { key: 'timeline', label: 'Timeline' },
+  { key: 'timeline', label: 'Schedule' },
   { key: 'calendar', label: 'Calendar' },
   { key: 'requests', label: 'Requests' },
   { key: 'waitlist', label: 'Waitlist' },
@@ -122,7 +122,6 @@ export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
     if (patientId || add) router.setParams({ patientId: undefined, add: undefined });
   };
   const hasTwoPanes = view === 'queue' && width >= TWO_PANES;
-  const isNarrow = width < breakpoints.mobile;
   const [requests = 0, waiting = 0] = open ?? [];
   const badges: Partial<Record<View_, number>> = { requests, waitlist: waiting };
   const schedule = lists ? (
@@ -162,6 +161,24 @@ export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
           <View style={styles.panes}>
             <View style={styles.pane}>
               <QueueView found={today} acts={acts} />
+              {mayBook ? (
+                <View style={styles.foot}>
+                  {lists.hours.allowWalkIns ? (
+                    <KitButton
+                      tone="secondary"
+                      label="Walk-in"
+                      onPress={() => setBooking({ isWalkIn: true })}
+                      style={styles.underThumb}
+                    />
+                  ) : null}
+                  <KitButton
+                    label="Appointment"
+                    icon={<Plus size={20} color={colors.textOnBrand} />}
+                    onPress={() => setBooking({})}
+                    style={styles.underThumb}
+                  />
+                </View>
+              ) : null}
             </View>
             {hasTwoPanes ? <View style={[styles.pane, styles.aside]}>{schedule}</View> : null}
           </View>
@@ -197,16 +214,6 @@ export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
           <SettingsView branch={branch} hours={lists.hours} />
         )}
       </View>
-      {mayBook && isNarrow && view === 'queue' ? (
-        <View style={styles.foot}>
-          <KitButton
-            label="Appointment"
-            icon={<Plus size={20} color={colors.textOnBrand} />}
-            onPress={() => setBooking({})}
-            style={styles.underThumb}
-          />
-        </View>
-      ) : null}
       {acts.element}
       {booking && lists ? (
         <BookingForm
@@ -233,6 +240,6 @@ const styles = StyleSheet.create({
   panes: { flex: 1, flexDirection: 'row', minHeight: 0 },
   pane: { flex: 1, minWidth: 0 },
   aside: { borderLeftWidth: 1, borderLeftColor: colors.border },
-  foot: { padding: spacing.md, backgroundColor: colors.surface },
-  underThumb: { minHeight: 56 },
+  foot: { flexDirection: 'row', gap: spacing.sm, padding: spacing.md, backgroundColor: colors.surface },
+  underThumb: { flexGrow: 1, flexBasis: 0, minHeight: 56 },
 });

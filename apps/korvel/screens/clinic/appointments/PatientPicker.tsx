@@ -22,12 +22,21 @@ interface PatientPickerProps {
   onChoose: (patient: ChosenPatient | undefined) => void;
   /** Of a visit that is changed: its patient stays. */
   isFixed?: boolean;
+  /** What is looked for at first. */
+  search?: string;
   error?: string;
 }
 
 /** Whom a visit is for: found by typing, or entered with a name and a number. */
-export function PatientPicker({ branch, chosen, onChoose, isFixed = false, error }: PatientPickerProps) {
-  const [search, setSearch] = useState('');
+export function PatientPicker({
+  branch,
+  chosen,
+  onChoose,
+  isFixed = false,
+  search: first = '',
+  error,
+}: PatientPickerProps) {
+  const [search, setSearch] = useState(first);
   const [isNew, setNew] = useState(false);
   const { value: found } = useLoaded({
     of: chosen ? undefined : branch,

@@ -104,6 +104,7 @@ export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewPro
     onBook({
       requestId: id,
       patient: patientId ? { id: patientId, displayName: patientName, phone: patientPhone } : undefined,
+      search: patientName,
       lines: serviceIds.map((serviceId) => ({ serviceId, providerId })),
       date: from < philippineBusinessDate() ? philippineBusinessDate() : from,
       startTime,

@@ -11,6 +11,10 @@ export interface BookingStart {
   date?: Day;
   startTime?: ClockTime;
   followUpOfId?: string;
+  /** They are here, and have no time: they wait in the queue. */
+  isWalkIn?: true;
+  /** What a patient is looked for by, who is not on file yet. */
+  search?: string;
   /** Who waited, or asked for a time: they are booked with it. */
   requestId?: string;
 }

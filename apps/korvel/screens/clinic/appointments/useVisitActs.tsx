@@ -22,11 +22,14 @@ const NEXT: Readonly<Partial<Record<VisitStatus, string>>> = {
   completed: 'Complete',
 };
 
-const isOver = ({ status }: Visit) => status === 'cancelled' || status === 'no_show';
+/** Called off, or seen and paid: money that was taken goes back by its receipt. */
+const isOver = ({ status, paid, balance }: Visit) =>
+  status === 'cancelled' || status === 'no_show' || (status === 'completed' && paid > 0 && balance <= 0);
 
 /** What can be done with a visit, from whatever list it stands in. */
 export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) => void) {
   const mayBook = useCan(clinicRights.manage);
+  const mayCharge = useCan('pos.use');
   const [open, setOpen] = useState<Visit>();
   const [cancelled, setCancelled] = useState<Visit>();
   const { action: moving, act } = useAction<string>(sayFailure('The visit was not changed'));
@@ -39,6 +42,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   /** The one that comes next, as its button has it. */
   function nextOf(visit: Visit): { label: string; onPress: () => void } | undefined {
     if (visit.status === 'completed' && visit.balance > 0) {
+      if (!mayCharge) return undefined;
       const route = `/korvel/pos?appointmentId=${encodeURIComponent(visit.id)}`;
       return { label: 'Checkout', onPress: () => void pushRoute(route) };
     }
