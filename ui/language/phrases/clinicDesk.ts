@@ -15,6 +15,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   // Booking
   'Add appointment': 'Bagong appointment',
   'Edit appointment': 'Baguhin ang appointment',
+  'New patients are added at the front desk.': 'Sa front desk idinadagdag ang bagong pasyente.',
   'Walk-in patient': 'Walk-in na pasyente',
   'Add to queue': 'Isama sa pila',
   'Waits in the queue': 'Maghihintay sa pila',

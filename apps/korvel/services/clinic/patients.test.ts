@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bookVisit } from './bookings';
 import { saveClinicService } from './clinicServices';
@@ -44,6 +45,15 @@ test('who was treated stays on file, also for whoever may delete customers', asy
   await bookVisit({ ...branch, id: randomUUID(), patient, date: '2099-03-02', startTime: '09:00', lines });
   await expect(customerService.deleteCustomer(patient.id)).rejects.toThrow('Archive them instead');
   expect(await names()).toEqual(['Luz']);
+});
+
+test('who sees their own patients alone adds none, and corrects those', async () => {
+  const { patient } = await save({ displayName: 'Luz' });
+  const role = 'vertical_operator' as const;
+  await roleManagementService.setRoleActive(role, true, branch);
+  await enterWorkplace({ userId: 'reyes', ...branch, role, businessVertical: 'clinic' });
+  await expect(save({ displayName: 'Bea' })).rejects.toThrow('Your role');
+  expect((await save({ id: patient?.id, displayName: 'Luz Reyes' })).patient?.displayName).toBe('Luz Reyes');
 });
 
 test('two patients of one name without a number are told apart by whoever sits at the desk', async () => {

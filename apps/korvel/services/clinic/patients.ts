@@ -10,6 +10,7 @@ import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -85,6 +86,9 @@ async function whoElse({ businessId, branchId, id, phone, displayName }: Patient
 export async function savePatient(input: PatientInput): Promise<SavedPatient> {
   const displayName = input.displayName.trim();
   if (!displayName) throw new UserActionError('Patient name is required.');
+  await requireRight(
+    ...(input.id ? (['customers.manage'] as const) : (['customers.add', 'pos.use'] as const)),
+  );
   return writeTogether(async (together): Promise<SavedPatient> => {
     const { businessId, branchId, id, phone, email, birthDate, address, createdBy, isSomebodyElse } = input;
     const known = id ? await customers.get({ businessId }, id, together) : undefined;

@@ -171,12 +171,14 @@ export function ClinicAppointmentsScreen({ role }: { role: KorvelRole }) {
                       style={styles.underThumb}
                     />
                   ) : null}
-                  <KitButton
-                    label="Appointment"
-                    icon={<Plus size={20} color={colors.textOnBrand} />}
-                    onPress={() => setBooking({})}
-                    style={styles.underThumb}
-                  />
+                  {hasTwoPanes ? null : (
+                    <KitButton
+                      label="Appointment"
+                      icon={<Plus size={20} color={colors.textOnBrand} />}
+                      onPress={() => setBooking({})}
+                      style={styles.underThumb}
+                    />
+                  )}
                 </View>
               ) : null}
             </View>

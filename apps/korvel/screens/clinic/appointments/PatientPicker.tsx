@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Patient, pageOfPatients, savePatient } from '@/apps/korvel/services/clinic/patients';
@@ -38,6 +39,7 @@ export function PatientPicker({
 }: PatientPickerProps) {
   const [search, setSearch] = useState(first);
   const [isNew, setNew] = useState(false);
+  const mayAdd = useCan('customers.add', 'pos.use');
   const { value: found } = useLoaded({
     of: chosen ? undefined : branch,
     by: search.trim(),
@@ -74,7 +76,11 @@ export function PatientPicker({
       {found?.records.map((patient) => (
         <PatientChoice key={patient.id} patient={patient} onChoose={onChoose} />
       ))}
-      {found && (isNew || found.records.length === 0) ? (
+      {!mayAdd ? (
+        found?.records.length === 0 ? (
+          <AppText muted>New patients are added at the front desk.</AppText>
+        ) : null
+      ) : found && (isNew || found.records.length === 0) ? (
         <NewPatient key={isNew ? 'new' : search} branch={branch} name={search} onChoose={onChoose} />
       ) : (
         <KitButton compact tone="quiet" label="New patient" onPress={() => setNew(true)} />
