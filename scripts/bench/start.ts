@@ -10,7 +10,7 @@ declare const growth: Growth;
 
 const SALES = 100_000;
 const PRODUCTS = 5000;
-const MORNINGS = 9;
+const MORNINGS = 5;
 
 async function openShop(browser: Browser, url: string, sales: number): Promise<Page> {
   const page = await (await browser.newContext()).newPage();

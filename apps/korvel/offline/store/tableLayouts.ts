@@ -1,7 +1,13 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { addMissingColumns } from './storeDatabase';
-import { type FilledTable, fillLater, leaveUnfilled, noteOfUnfilled } from './unfilledColumns';
+import {
+  type FilledTable,
+  fillLater,
+  leaveUnfilled,
+  noteOfUnfilled,
+  withoutFilling,
+} from './unfilledColumns';
 
 /** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
 const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string | null>>>();
@@ -87,7 +93,7 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
     missing.push(statisticsOf(name, allIndexes), note(`${name} statistics`, statistics));
   }
   // A shop's first day makes a hundred tables while its owner waits for the till.
-  if (missing.length > 0) await sql.script(missing.join(';\n'));
+  if (missing.length > 0) await withoutFilling(sql).script(missing.join(';\n'));
   if (stored !== layout && stored !== undefined) {
     const made = await sql.all<{ name: string }>(
       "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = ?",

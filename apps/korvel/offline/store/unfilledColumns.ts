@@ -60,9 +60,12 @@ const FEW = 50;
 /** The executors behind those that look out for unfilled columns. */
 const plain = new WeakMap<SqlExecutor, SqlExecutor>();
 
+/** For statements that name columns, and read none. */
+export const withoutFilling = (sql: SqlExecutor): SqlExecutor => plain.get(sql) ?? sql;
+
 /** Fills some rows. Answers whether there are more. */
 async function fillSome(given: SqlExecutor, table: FilledTable, most: number): Promise<boolean> {
-  const sql = plain.get(given) ?? given;
+  const sql = withoutFilling(given);
   const { name, valuesOf } = table;
   const left = await readLeft(sql, name);
   if (!left || left.columns.length === 0) return false;
@@ -97,7 +100,7 @@ async function fillSome(given: SqlExecutor, table: FilledTable, most: number): P
 
 /** Makes an index, once the columns are filled. Answers whether there are more. */
 async function indexOne(given: SqlExecutor, { name }: FilledTable): Promise<boolean> {
-  const sql = plain.get(given) ?? given;
+  const sql = withoutFilling(given);
   const left = await readLeft(sql, name);
   if (!left) return false;
   const [next, ...others] = left.indexes;
@@ -228,7 +231,7 @@ export async function leaveUnfilled(
   columns: readonly string[],
   indexes: readonly MissingIndex[],
 ): Promise<void> {
-  const sql = plain.get(given) ?? given;
+  const sql = withoutFilling(given);
   const left = await readLeft(sql, table.name);
   const newest = await sql.first<{ rowid: number | null }>(`SELECT max(rowid) AS rowid FROM ${table.name}`);
   await writeLeft(sql, table.name, {
@@ -242,7 +245,7 @@ export async function leaveUnfilled(
 
 /** Goes on where the app was closed. */
 export async function fillLater(given: SqlExecutor, table: FilledTable): Promise<void> {
-  const left = await readLeft(plain.get(given) ?? given, table.name);
+  const left = await readLeft(withoutFilling(given), table.name);
   if (!left) return;
   const { columns, indexes } = left;
   const indexed = indexes.map(({ column }) => column);
@@ -251,7 +254,7 @@ export async function fillLater(given: SqlExecutor, table: FilledTable): Promise
 
 /** Once all tables are there, with their triggers. */
 export async function followUnfilled(given: SqlExecutor): Promise<void> {
-  const sql = plain.get(given) ?? given;
+  const sql = withoutFilling(given);
   for (const one of unfilled.values()) {
     if (!(await findDerived(sql, one))) await finish(sql, one.table);
   }
