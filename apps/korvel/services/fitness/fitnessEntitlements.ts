@@ -10,11 +10,11 @@ import {
   SPENT,
   standingOf,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
@@ -146,28 +146,34 @@ export interface NewEntitlement
 }
 
 export async function createFitnessEntitlement(input: NewEntitlement): Promise<GymMember> {
-  const { userId: createdBy } = await requireRight('pos.use', 'customers.manage');
+  const { businessId, branchId } = input;
   const planName = input.planName.trim();
-  if (!input.customerId || !planName) throw new UserActionError('Member and plan names are required.');
-  if (input.expiresAt && input.expiresAt < input.startsAt) {
-    throw new UserActionError('It ends before it starts.');
-  }
-  const createdAt = new Date().toISOString();
-  const record = {
-    id: newUuid(),
-    ...input,
-    planName,
-    createdBy,
-    createdAt,
-    updatedAt: createdAt,
-    changes: [],
-  };
-  return writeTogether(async (together) => {
-    const known = await fitnessEntitlements.get(input, record.id, together);
-    const [saved = record] = known ? [known] : await fitnessEntitlements.save([record], together);
-    const [member] = await asOfToday([saved], together);
-    return member as GymMember;
+  const { member } = await carryOut({
+    right: ['pos.use', 'customers.manage'],
+    async work({ userId: createdBy }, together) {
+      if (!input.customerId || !planName) throw new UserActionError('Member and plan names are required.');
+      if (input.expiresAt && input.expiresAt < input.startsAt) {
+        throw new UserActionError('It ends before it starts.');
+      }
+      const createdAt = new Date().toISOString();
+      const times = { createdAt, updatedAt: createdAt };
+      const record = { id: newUuid(), ...input, planName, createdBy, ...times, changes: [] };
+      const known = await fitnessEntitlements.get(input, record.id, together);
+      const [saved = record] = known ? [known] : await fitnessEntitlements.save([record], together);
+      const [member] = await asOfToday([saved], together);
+      return { isNew: !known, member: member as GymMember };
+    },
+    event: ({ isNew, member: { id, customerName, expiresAt, includedUses } }) =>
+      isNew
+        ? {
+            ...{ businessId, branchId, eventType: 'gym.plan_given', module: 'Members' },
+            ...{ action: 'Given without a sale', summary: `${customerName} · ${planName}` },
+            ...{ entityType: 'fitness_entitlement', entityId: id, relatedRoute: '/korvel/operations' },
+            ...{ priority: 'important', after: { expiresAt, includedUses } },
+          }
+        : undefined,
   });
+  return member;
 }
 
 /** All of a branch, what was changed last first. */

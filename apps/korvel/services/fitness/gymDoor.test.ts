@@ -1,4 +1,5 @@
 import { gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
@@ -71,6 +72,9 @@ test('a renewal opens the door again, with the uses that were paid for, once for
   await updateFitnessEntitlement(renewal);
   expect(await updateFitnessEntitlement(renewal)).toMatchObject({ remainingUses: 6, refusal: undefined });
   expect(await checkIn(jun)).toMatchObject({ remainingUses: 5 });
+  // No sale tells the owner of either.
+  const told = await mutationAuditService.list(branch.businessId, branch.branchId);
+  expect(told.filter(({ entityId }) => entityId === jun.entitlementId)).toHaveLength(2);
 });
 
 test('a card finds its holder with what they may do, also a membership that was sold at the counter', async () => {

@@ -109,19 +109,33 @@ export interface EntitlementUpdate extends EntitlementRef {
 const KINDS = { freeze: 'frozen', resume: 'resumed', renew: 'renewed' } as const;
 
 export async function updateFitnessEntitlement(update: EntitlementUpdate): Promise<GymMember> {
-  const { action, renewUntil, uses, id } = update;
-  await requireRight(...STAFF);
+  const { businessId, branchId, action, renewUntil, uses, id } = update;
   const deviceId = await getOrCreateDeviceId();
-  const member = await writeTogether(async (together) => {
-    const { soldAs, ...record } = await entitlementOf(update, together);
-    if (soldAs) throw new UserActionError('This membership is changed where it was sold, under Membership.');
-    const change: NewItem<EntitlementChange> = {
-      ...{ id, kind: KINDS[action] },
-      ...(action === 'renew' && { until: renewUntil, uses }),
-    };
-    const changed = addToLists(record, ['changes'], { changes: [change] }, deviceId);
-    if (changed !== record) await fitnessEntitlements.save([changed], together);
-    return memberOf(update, together);
+  const { member } = await carryOut({
+    right: STAFF,
+    async work(_, together) {
+      const { soldAs, ...record } = await entitlementOf(update, together);
+      if (soldAs) {
+        throw new UserActionError('This membership is changed where it was sold, under Membership.');
+      }
+      const change: NewItem<EntitlementChange> = {
+        ...{ id, kind: KINDS[action] },
+        ...(action === 'renew' && { until: renewUntil, uses }),
+      };
+      const changed = addToLists(record, ['changes'], { changes: [change] }, deviceId);
+      if (changed !== record) await fitnessEntitlements.save([changed], together);
+      return { isNew: changed !== record, member: await memberOf(update, together) };
+    },
+    // No sale tells of it: the owner sees who opened the door for a month.
+    event: ({ isNew, member: { customerName, planName, expiresAt } }) =>
+      isNew && action === 'renew'
+        ? {
+            ...{ businessId, branchId, eventType: 'gym.renewed', module: 'Members' },
+            ...{ action: 'Renewed without a sale', summary: `${customerName} · ${planName}` },
+            ...{ entityType: 'fitness_entitlement', entityId: update.entitlementId },
+            ...{ relatedRoute: '/korvel/operations', priority: 'important', after: { expiresAt, uses } },
+          }
+        : undefined,
   });
   requestOperationalSync('operations');
   return member;
