@@ -145,7 +145,9 @@ function Blocked({ block, place }: { block: BlockedTime; place: { top: number; h
   return (
     <View pointerEvents="none" style={[styles.blocked, place]}>
       <AppText numberOfLines={1} style={styles.blockedText}>
-        {fillText('Blocked · {provider}', { provider: block.providerName ?? 'All providers' })}
+        {block.providerName
+          ? fillText('Blocked · {provider}', { provider: block.providerName })
+          : 'Blocked · all providers'}
       </AppText>
       {block.reason ? (
         <AppText translate={false} numberOfLines={1} style={styles.reason}>

@@ -199,11 +199,11 @@ interface BlockedRowProps {
 
 function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
   const { action, act } = useAction<'remove'>(sayFailure('The hours are still blocked'));
-  const { id, date, startTime, endTime, providerName = 'All providers', reason } = block;
+  const { id, date, startTime, endTime, providerName, reason } = block;
   async function remove() {
     const isSure = await showDialog({
       title: 'Remove blocked hours?',
-      message: `${date} · ${startTime}–${endTime} · ${providerName}`,
+      message: [date, `${startTime}–${endTime}`, providerName].filter(Boolean).join(' · '),
       choices: [
         { label: 'Keep', value: false, style: 'cancel' },
         { label: 'Remove', value: true, style: 'destructive' },
@@ -216,7 +216,9 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
     <View style={styles.blocked}>
       <View style={atoms.words}>
         <AppText style={atoms.semibold}>
-          {fillText('{time} · {provider}', { time: `${startTime}–${endTime}`, provider: providerName })}
+          {providerName
+            ? fillText('{time} · {provider}', { time: `${startTime}–${endTime}`, provider: providerName })
+            : fillText('{time} · all providers', { time: `${startTime}–${endTime}` })}
         </AppText>
         <AppText muted translate={!reason}>
           {reason || 'Blocked hours'}
