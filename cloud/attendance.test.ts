@@ -110,3 +110,18 @@ test('whoever helps out in a second branch is paid for each hour once', async ()
     { from: '13:00', to: '17:00' },
   ]);
 });
+
+test('a shift says how late somebody may come and be on time', async () => {
+  const shift = { kind: 'shift', active: true, startTime: '09:00', endTime: '18:00', graceMinutes: 15 };
+  await cloud.sql(`insert into public.korvel_hr_records (id, business_id, branch_id, record, updated_at)
+    values ('${randomUUID()}', '${owner.business}', '${owner.branch}', '${JSON.stringify(shift)}', now())`);
+  const came = { shift_start: '09:00', shift_end: '18:00' };
+  await clock(owner, '2026-03-03T09:15:00+08:00', came);
+  await clock(owner, '2026-03-04T09:16:00+08:00', came);
+  await clock(owner, '2026-03-05T08:06:00+08:00', { shift_start: '08:00', shift_end: '17:00' });
+  const sheets = await cloud.sql<{ status: string }>(
+    `select status from korvel_attendance_records
+     where attendance_date between '2026-03-03' and '2026-03-05' order by attendance_date`,
+  );
+  expect(sheets.map(({ status }) => status)).toEqual(['present', 'late', 'late']);
+});
