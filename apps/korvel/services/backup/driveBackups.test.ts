@@ -10,6 +10,7 @@ import { openTestGoogleDrive } from './testing/googleDrive';
 
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
 jest.mock('@/apps/korvel/services/printing/google/googleAccount', () => ({
+  ...jest.requireActual('@/apps/korvel/services/printing/google/googleAccount'),
   getValidAccessToken: async () => 'token',
 }));
 

@@ -6,8 +6,10 @@ const mockPull = jest.fn();
 jest.mock('@/apps/korvel/services/cloud/moduleSyncEngine', () => ({
   synchronizeModuleScope: () => mockPull(),
 }));
-jest.mock('@/platform/cloud/supabase', () => ({
-  supabase: { rpc: async () => ({ data: { flags: [{ dataset: 'inventory', enabled: true }] } }) },
+jest.mock('@/platform/cloud/openCloud', () => ({
+  openCloud: async () => ({
+    rpc: async () => ({ data: { flags: [{ dataset: 'inventory', enabled: true }] } }),
+  }),
 }));
 
 test('a device that has never worked in a branch learns what it may pull there before it looks at the shelf', async () => {
