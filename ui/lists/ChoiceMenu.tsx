@@ -12,11 +12,20 @@ export interface ChoiceMenuProps {
   title: string;
   closeName: string;
   choices: ReadonlyArray<{ key: string; label: string; icon?: ReactNode; onPress: () => void }>;
+  /** Where one of the choices calls something off: "Cancel" beside it reads the same. */
+  closeLabel?: string;
   onClose: () => void;
 }
 
 /** A few actions or values to choose from, over the dimmed screen. */
-export function ChoiceMenu({ visible, title, closeName, choices, onClose }: ChoiceMenuProps) {
+export function ChoiceMenu({
+  visible,
+  title,
+  closeName,
+  choices,
+  closeLabel = 'Cancel',
+  onClose,
+}: ChoiceMenuProps) {
   return (
     <ModalLayer visible={visible} onClose={onClose} name={title} closeName={closeName} style={styles.card}>
       <AppText role="heading" style={styles.title}>
@@ -44,7 +53,7 @@ export function ChoiceMenu({ visible, title, closeName, choices, onClose }: Choi
           pressedStyle={atoms.soft}
           style={[styles.entry, styles.cancel]}
         >
-          <AppText style={styles.cancelLabel}>Cancel</AppText>
+          <AppText style={styles.cancelLabel}>{closeLabel}</AppText>
         </Tappable>
       </View>
     </ModalLayer>

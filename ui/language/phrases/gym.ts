@@ -36,8 +36,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Choose who the plan is for: the door asks for them.':
     'Piliin kung para kanino ang plan: hahanapin sila sa pinto.',
   // At the door
-  'Check in': 'Papasukin',
-  'Check in again': 'Papasukin ulit',
+  'Check in': 'I-check in',
+  'Check in again': 'I-check in ulit',
   'Checked in at {time}': 'Pumasok nang {time}',
   'Let in': 'Payagan pa rin',
   Renew: 'I-renew',

@@ -95,6 +95,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
             visible
             title={open.patientName}
             closeName="Close menu"
+            closeLabel="Close"
             onClose={() => setOpen(undefined)}
             choices={choicesOf(open).map((choice) => ({
               ...choice,

@@ -275,7 +275,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
         gym.press(
           'Add entitlement',
           'From now on you only tap “Check in” when she comes.',
-          'Mula ngayon, “Papasukin” na lang ang pipindutin pagdating niya.',
+          'Mula ngayon, “I-check in” na lang ang pipindutin pagdating niya.',
         ),
       ],
     }),
