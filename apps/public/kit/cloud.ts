@@ -16,7 +16,9 @@ async function post(path: string, body: object, headers?: Record<string, string>
     const address = `${cloudProject.address}${path}`;
     const request = { method: 'POST', body: JSON.stringify(body), headers, signal: stop.signal };
     const response = await fetch(address, request);
-    const answer = await response.json();
+    // A procedure that has nothing to say answers with nothing.
+    const text = await response.text();
+    const answer = text ? JSON.parse(text) : null;
     if (response.status >= 500) throw new NoAnswer();
     if (!response.ok) throw new Refused(answer?.message ?? answer?.error ?? '');
     return answer;
