@@ -142,7 +142,7 @@ function QuotationPage({ first }: { first: Quotation }) {
 }
 
 function Job({ group, number }: { group: PlenboQuotationGroup; number: number }) {
-  const about = [group.type, group.brand, group.model, group.serialNumber].filter(Boolean).join(' · ');
+  const about = [group.brand, group.model, group.serialNumber].filter(Boolean).join(' · ');
   const lines = [...group.lines].sort((a, b) => a.sortOrder - b.sortOrder);
   return (
     <section class="card job">

@@ -7,7 +7,10 @@ import { QuotationPreviewModal } from '@/apps/korvel/screens/quotations/preview/
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { BUILDER_STEPS, openStep } from '@/apps/korvel/services/quotations/draftEdits';
 import type { PaperIdentity } from '@/apps/korvel/services/quotations/papers/branchTemplates';
-import { isBeingWritten } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
+import {
+  isBeingWritten,
+  plenboQuotationRepository,
+} from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -53,6 +56,13 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
     },
   });
   const isWriting = isBeingWritten(draft);
+  const { value: stored = draft } = useLoaded({
+    of: isWriting ? undefined : [draft.id, draft.currentRevision],
+    domains: ['operations'],
+    load: () => plenboQuotationRepository.getDraft(identity, draft.id),
+  });
+  // Its customer may answer an earlier paper while this page is open: what they took is what holds.
+  const onPaper = isWriting || isBeingWritten(stored) ? draft : stored;
   const { totals, groups } = draft;
 
   /** `hasCustomer`: one who was chosen this moment is not read yet. */
@@ -189,7 +199,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
         </>
       ) : (
         <QuotationOnPaper
-          draft={draft}
+          draft={onPaper}
           onFollowUp={() => setOver('lifecycle')}
           onPreview={() => preview('preview')}
           onNew={onNew}
@@ -198,7 +208,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
       {customer && (over === 'preview' || over === 'branding') ? (
         <QuotationPreviewModal
           identity={identity}
-          draft={draft}
+          draft={onPaper}
           before={writing.before}
           customer={customer}
           openTemplateSettingsOnLoad={over === 'branding'}
