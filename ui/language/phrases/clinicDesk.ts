@@ -63,6 +63,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   '{count} appointment(s) on selected day': '{count} appointment sa araw na ito',
   'Business Hours': 'Oras ng clinic',
   '24 Hours': '24 oras',
+  '3 Days': '3 araw',
   'Add appointment on {date} at {time}': 'Bagong appointment sa {date}, {time}',
   'No appointments on the selected date.': 'Walang appointment sa araw na ito.',
   '{count} visits': '{count} pagbisita',

@@ -91,10 +91,10 @@ export function BookingForm({
   const [isWalkIn, setWalkIn] = useState(visit?.isWalkIn ?? start.isWalkIn ?? false);
   /** Doctors book for themselves; else who alone does it. */
   const usualFor = (serviceId: string): string => {
-    const own = providers.find((provider) => userId && provider.userId === userId);
-    const able = providers.filter(({ serviceIds }) => serviceIds.includes(serviceId));
-    const [only, ...others] = able.length > 0 ? able : providers;
-    return own?.id ?? (only && others.length === 0 ? only.id : '');
+    const named = providers.filter(({ serviceIds }) => serviceIds.includes(serviceId));
+    const able = named.length > 0 ? named : providers;
+    const own = able.find((provider) => userId && provider.userId === userId);
+    return own?.id ?? (able.length === 1 ? (able[0]?.id ?? '') : '');
   };
   /** One for each visit of a series, whatever is pressed twice. */
   const [ids] = useState(() => Array.from({ length: 24 }, newUuid));

@@ -108,7 +108,7 @@ export function ScheduleView({
           />
         </View>
         {isAside ? null : (
-          <View style={atoms.lineWrap}>
+          <View style={[atoms.lineWrap, styles.modes]}>
             {MODES.map(({ key, label }) => (
               <Chip key={key} label={label} isChosen={key === mode} onPress={() => setMode(key)} />
             ))}
@@ -240,6 +240,7 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
 const styles = StyleSheet.create({
   page: { padding: spacing.md, gap: spacing.md },
   tools: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
+  modes: { maxWidth: '100%' },
   acts: { flexDirection: 'row', gap: spacing.sm, marginLeft: 'auto' },
   chip: {
     minHeight: 44,
