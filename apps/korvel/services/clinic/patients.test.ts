@@ -47,13 +47,15 @@ test('who was treated stays on file, also for whoever may delete customers', asy
   expect(await names()).toEqual(['Luz']);
 });
 
-test('who sees their own patients alone adds none, and corrects those', async () => {
+test('who sees their own patients alone adds none, and opens or changes nobody else’s', async () => {
   const { patient } = await save({ displayName: 'Luz' });
   const role = 'vertical_operator' as const;
   await roleManagementService.setRoleActive(role, true, branch);
   await enterWorkplace({ userId: 'reyes', ...branch, role, businessVertical: 'clinic' });
   await expect(save({ displayName: 'Bea' })).rejects.toThrow('Your role');
-  expect((await save({ id: patient?.id, displayName: 'Luz Reyes' })).patient?.displayName).toBe('Luz Reyes');
+  // Never booked with them, on a tablet that knows everybody.
+  expect(await getPatient(branch, patient?.id ?? '')).toBeUndefined();
+  await expect(save({ id: patient?.id, displayName: 'Luz Reyes' })).rejects.toThrow('not found');
 });
 
 test('two patients of one name without a number are told apart by whoever sits at the desk', async () => {

@@ -89,6 +89,7 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
   await requireRight(
     ...(input.id ? (['customers.manage'] as const) : (['customers.add', 'pos.use'] as const)),
   );
+  if (input.id && !(await getPatient(input, input.id))) throw new UserActionError('Customer was not found.');
   return writeTogether(async (together): Promise<SavedPatient> => {
     const { businessId, branchId, id, phone, email, birthDate, address, createdBy, isSomebodyElse } = input;
     const known = id ? await customers.get({ businessId }, id, together) : undefined;
@@ -131,7 +132,9 @@ export async function getPatient(
   id: string,
 ): Promise<Patient | undefined> {
   const found = await customers.get({ businessId }, id);
-  return found && patientOf(found, branchId);
+  // A link may name anybody, and a tablet that others work at knows the whole branch.
+  const own = found && (await ownAmong({ businessId, branchId }, [id]));
+  return found && (!own || own.has(id)) ? patientOf(found, branchId) : undefined;
 }
 
 /** Whose records a list shows. */
