@@ -1,5 +1,6 @@
-import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
@@ -86,7 +87,7 @@ export const salonCommissions = declareRecords<SalonCommission>({
     amount: ({ calculatedAmount }) => calculatedAmount,
     quantity: ({ quantity }) => quantity,
   },
-  indexes: ['employee, day, id, amount, quantity'],
+  indexes: ['employee, day, id, amount, quantity', 'branch_id, employee'],
   domains,
   access: { ...ofEditors, add: ['pos.use', 'payroll.edit', 'payroll.manage'] },
   cloud: wholeRecord({ table: 'korvel_salon_commissions', order: 25 }),
@@ -123,24 +124,76 @@ export const commissionReleases = declareRecords<SalonCommissionRelease>({
   cloud: wholeRecord({ table: 'korvel_salon_commission_releases', order: 26 }),
 });
 
-/** A commission without what was given back, and without what was handed out by itself. What pays have handed out is in it. */
-const RESTS = (employees: string) => `
-  SELECT earned.id, earned.employee, earned.day, earned.quantity,
-    round(earned.amount * (1 - min(1, coalesce(back.share, 0))), 2) - coalesce(given.amount, 0) AS rest,
-    coalesce(back.share, 0) > 0 AS isReturned
-  FROM ${salonCommissions.name} earned
-  LEFT JOIN (
-    SELECT commission, total(share) AS share FROM ${commissionReturns.name}
-    WHERE business_id = ?1 AND employee IN (${employees}) GROUP BY commission
-  ) back ON back.commission = earned.id
-  LEFT JOIN (
-    SELECT part.key AS commission, total(part.value) AS amount
-    FROM ${commissionReleases.name} released, json_each(released.value, '$.paid') part
-    WHERE released.business_id = ?1 AND released.employee IN (${employees}) GROUP BY part.key
-  ) given ON given.commission = earned.id
-  WHERE earned.business_id = ?1 AND earned.employee IN (${employees})`;
+// What is left of a commission is never written down by anybody, so that no two devices can disagree about it. The file itself
+// keeps the list of those of which something is, whoever writes the records behind it: a salon has handed out most of them.
 
-const numbered = (values: readonly unknown[]) => values.map((_, index) => `?${index + 2}`).join();
+/** Of a record that lacks its amount: nothing. It is stored all the same. */
+const toCentavos = (pesos: string) => `CAST(round(coalesce(${pesos}, 0) * 100) AS INTEGER)`;
+
+const SHARE = `(SELECT total(share) FROM ${commissionReturns.name} back
+  WHERE back.business_id = earned.business_id AND back.employee = earned.employee AND back.commission = earned.id)`;
+
+/**
+ * In centavos: a commission without what was given back, and without what was handed out by itself. What pays have handed out
+ * is in it.
+ */
+const REST = `${toCentavos(`round(earned.amount * (1 - min(1, ${SHARE})), 2)`)} - coalesce((
+  SELECT sum(given.amount) FROM released_commissions given
+  WHERE given.business_id = earned.business_id AND given.commission = earned.id), 0)`;
+
+const listOpen = (which: string) => `
+  INSERT INTO open_commissions SELECT * FROM (
+    SELECT business_id, id, employee, day, quantity, ${REST} AS rest FROM ${salonCommissions.name} earned WHERE ${which}
+  ) WHERE rest <> 0;`;
+
+const countAnew = (row: 'NEW' | 'OLD', id: string) => `
+  DELETE FROM open_commissions WHERE business_id = ${row}.business_id AND id = ${row}.${id};
+  ${listOpen(`earned.business_id = ${row}.business_id AND earned.id = ${row}.${id}`)}`;
+
+const listReleased = (from: string, release: string) => `
+  INSERT INTO released_commissions SELECT ${release}.business_id, part.key, ${release}.id, ${toCentavos('part.value')}
+  FROM ${from}json_each(${release}.value, '$.paid') part WHERE true;`;
+
+const forgetReleased = `DELETE FROM released_commissions WHERE business_id = OLD.business_id AND release = OLD.id
+  AND commission IN (SELECT key FROM json_each(OLD.value, '$.paid'));`;
+
+declareTable({
+  name: 'open_commissions',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'open_commissions'")) return;
+    const triggers: Array<[event: string, work: string]> = [
+      ...([salonCommissions, commissionReturns] as const).flatMap(({ name }): Array<[string, string]> => {
+        const id = name === salonCommissions.name ? 'id' : 'commission';
+        return [
+          [`INSERT ON ${name}`, countAnew('NEW', id)],
+          [`UPDATE ON ${name}`, countAnew('NEW', id)],
+          [`DELETE ON ${name}`, countAnew('OLD', id)],
+        ];
+      }),
+      [`INSERT ON ${commissionReleases.name}`, listReleased('', 'NEW')],
+      [`UPDATE ON ${commissionReleases.name}`, forgetReleased + listReleased('', 'NEW')],
+      [`DELETE ON ${commissionReleases.name}`, forgetReleased],
+      ['INSERT ON released_commissions', countAnew('NEW', 'commission')],
+      ['DELETE ON released_commissions', countAnew('OLD', 'commission')],
+    ];
+    await sql.script(
+      [
+        `CREATE TABLE released_commissions (business_id TEXT NOT NULL, commission TEXT NOT NULL, release TEXT NOT NULL,
+          amount INTEGER NOT NULL, PRIMARY KEY (business_id, commission, release)) WITHOUT ROWID;`,
+        `CREATE TABLE open_commissions (business_id TEXT NOT NULL, id TEXT NOT NULL, employee TEXT, day TEXT,
+          quantity REAL, rest INTEGER NOT NULL, PRIMARY KEY (business_id, id)) WITHOUT ROWID;`,
+        'CREATE INDEX open_commissions_by_day ON open_commissions (business_id, employee, day, quantity, rest);',
+        // Those of before.
+        listReleased(`${commissionReleases.name} released, `, 'released'),
+        listOpen('true'),
+        ...triggers.map(
+          ([event, work], index) =>
+            `CREATE TRIGGER open_commissions_${index} AFTER ${event} BEGIN ${work} END;`,
+        ),
+      ].join('\n'),
+    );
+  },
+});
 
 export interface CommissionDay {
   employee: string;
@@ -149,18 +202,61 @@ export interface CommissionDay {
   amount: number;
 }
 
-/** What each day's services have earned these employees and was not handed out by itself. */
+/** What each day's services have earned these employees and was not handed out by itself. Days of which nothing is left are missing. */
 export const commissionDays = (
   businessId: string,
   employeeIds: readonly string[],
   together?: Together,
 ): Promise<CommissionDay[]> =>
   readRows(
-    `SELECT employee, day, total(CASE WHEN rest > 0 THEN quantity END) AS services, round(total(rest), 2) AS amount
-     FROM (${RESTS(numbered(employeeIds))}) GROUP BY employee, day ORDER BY day`,
-    [businessId, ...employeeIds],
+    `SELECT employee, day, total(CASE WHEN rest > 0 THEN quantity END) AS services, sum(rest) / 100.0 AS amount
+     FROM open_commissions WHERE business_id = ? AND employee IN (SELECT value FROM json_each(?))
+     GROUP BY employee, day ORDER BY day`,
+    [businessId, JSON.stringify(employeeIds)],
     together,
   );
+
+/** Those of these days on which the employee has earned anything, whatever became of it. */
+export const daysWithCommissions = (
+  businessId: string,
+  days: ReadonlyArray<readonly [employee: string, day: string]>,
+  together?: Together,
+): Promise<Array<Pick<CommissionDay, 'employee' | 'day'>>> =>
+  readRows(
+    `SELECT asked.value ->> 0 AS employee, asked.value ->> 1 AS day FROM json_each(?) asked WHERE EXISTS (
+       SELECT 1 FROM ${salonCommissions.name} earned
+       WHERE earned.business_id = ? AND earned.employee = asked.value ->> 0 AND earned.day = asked.value ->> 1)`,
+    [JSON.stringify(days), businessId],
+    together,
+  );
+
+/** Those of these employees who have ever earned a commission. */
+export const earnersAmong = async (
+  businessId: string,
+  employeeIds: readonly string[],
+  together?: Together,
+): Promise<string[]> => {
+  const found = await readRows<{ employee: string }>(
+    `SELECT asked.value AS employee FROM json_each(?) asked WHERE EXISTS (
+       SELECT 1 FROM ${salonCommissions.name} earned WHERE earned.business_id = ? AND earned.employee = asked.value)`,
+    [JSON.stringify(employeeIds), businessId],
+    together,
+  );
+  return found.map(({ employee }) => employee);
+};
+
+/** Who has ever earned a commission in a branch: from one name to the next, past all that each of them has earned. */
+export async function earnersOf({ businessId, branchId }: BranchScope): Promise<string[]> {
+  const next = (after: string) => `(SELECT min(employee) FROM ${salonCommissions.name}
+    WHERE business_id = ?1 AND branch_id = ?2 AND employee > ${after})`;
+  const found = await readRows<{ employee: string }>(
+    `WITH RECURSIVE earners (employee) AS (
+       SELECT ${next("''")} UNION ALL SELECT ${next('earners.employee')} FROM earners WHERE employee IS NOT NULL
+     ) SELECT employee FROM earners WHERE employee IS NOT NULL`,
+    [businessId, branchId],
+  );
+  return found.map(({ employee }) => employee);
+}
 
 export interface CommissionRest {
   id: string;
@@ -169,15 +265,16 @@ export interface CommissionRest {
   isReturned: 0 | 1;
 }
 
-/** The same for each commission of some days, as they were earned. */
+/** What is left of each commission of some days, also where that is nothing, as they were earned. */
 export const commissionRests = (
   businessId: string,
   employeeId: string,
-  since: string,
+  days: readonly string[],
   together?: Together,
 ): Promise<CommissionRest[]> =>
   readRows(
-    `SELECT id, day, rest, isReturned FROM (${RESTS('?2')} AND earned.day >= ?3) ORDER BY day, id`,
-    [businessId, employeeId, since],
+    `SELECT id, day, (${REST}) / 100.0 AS rest, ${SHARE} > 0 AS isReturned FROM ${salonCommissions.name} earned
+     WHERE business_id = ? AND employee = ? AND day IN (SELECT value FROM json_each(?)) ORDER BY day, id`,
+    [businessId, employeeId, JSON.stringify(days)],
     together,
   );

@@ -5,7 +5,12 @@ import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/records';
-import { commissionDays } from '@/apps/korvel/offline/salon/commissionRecords';
+import {
+  type CommissionDay,
+  commissionDays,
+  daysWithCommissions,
+  earnersAmong,
+} from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, shiftRules } from '@/apps/korvel/services/attendance/attendanceService';
@@ -221,13 +226,34 @@ export interface Debts extends Pick<Payee, 'repaid'> {
   commissions: readonly OwedCharge[];
 }
 
-type DayOfCommissions = Awaited<ReturnType<typeof commissionDays>>[number];
+const OF_DAY = 'commission:';
+
+/** Days of which nothing is left, though pays have handed out something: that is to come back. */
+async function overpaidDays(
+  businessId: string,
+  days: readonly CommissionDay[],
+  settled: ReadonlyMap<string, readonly SettledPay[]>,
+  together?: Together,
+): Promise<CommissionDay[]> {
+  const known = new Set(days.map(({ employee, day }) => `${employee} ${day}`));
+  const paid = new Map<string, [employee: string, day: string]>();
+  for (const [employee, pays] of settled) {
+    for (const id of pays.flatMap(({ taken }) => Object.keys(taken))) {
+      const day = id.slice(OF_DAY.length);
+      const key = `${employee} ${day}`;
+      if (id.startsWith(OF_DAY) && !known.has(key)) paid.set(key, [employee, day]);
+    }
+  }
+  if (paid.size === 0) return [];
+  const found = await daysWithCommissions(businessId, [...paid.values()], together);
+  return found.map((one) => ({ ...one, services: 0, amount: 0 }));
+}
 
 /** A day that was paid in full is none any more, and comes back when one of its sales is given back. */
-function commissionsOf(days: readonly DayOfCommissions[], settled: readonly SettledPay[]): OwedCharge[] {
+function commissionsOf(days: readonly CommissionDay[], settled: readonly SettledPay[]): OwedCharge[] {
   const accounts = days.map(
     ({ employee: employeeId, day, services, amount }): OwedCharge => ({
-      id: `commission:${day}`,
+      id: `${OF_DAY}${day}`,
       ...{ employeeId, employeeName: '', label: 'Commission', category: 'scheduled', createdAt: day },
       ...{ amount: 0, total: -amount, earned: { day, services } },
     }),
@@ -257,12 +283,15 @@ export async function debtsOf(
   );
   const known = fromOne<ChargeRow>(rows);
   const repayments = await payRepayments.find({ businessId }, query, together);
-  const days = await commissionDays(businessId, employeeIds, together);
   const owing = [
     ...known.flatMap(([, employee, total]) => (total === null ? [] : employee)),
-    ...days.map(({ employee }) => employee),
+    ...(await earnersAmong(businessId, employeeIds, together)),
   ];
   const settled = await settledPaysOf(businessId, employeeIds, [...new Set(owing)], since, together);
+  const open = await commissionDays(businessId, employeeIds, together);
+  const days = [...open, ...(await overpaidDays(businessId, open, settled, together))].sort((a, b) =>
+    a.day.localeCompare(b.day),
+  );
   const repaid: Record<string, number> = {};
   for (const { chargeId, amount } of repayments) repaid[chargeId] = (repaid[chargeId] ?? 0) + amount;
   const debts = known.flatMap(([id, , total]) => (total === null ? [] : [{ id, total }]));

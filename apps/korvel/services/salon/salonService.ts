@@ -8,6 +8,7 @@ import {
   commissionRates,
   commissionReleases,
   commissionRests,
+  earnersOf,
   type SalonCommission,
   type SalonCommissionRelease,
   salonCommissions,
@@ -79,9 +80,8 @@ async function openOf(
     const open = new Map(
       debts(employeeId).commissions.map(({ earned, owed = 0 }) => [earned?.day ?? '', -owed]),
     );
-    const [first] = [...open.keys()].sort();
-    if (!first) continue;
-    const rests = await commissionRests(businessId, employeeId, first, together);
+    if (open.size === 0) continue;
+    const rests = await commissionRests(businessId, employeeId, [...open.keys()], together);
     for (const { id, isReturned } of rests) if (isReturned) returned.add(id);
     for (const [day, amount] of open) {
       const own = spreadOverDay(
@@ -134,14 +134,7 @@ export const salonService = {
   /** What the services of a branch have earned and nobody has handed out yet, the newest first. */
   async listOpen({ businessId, branchId }: BranchScope): Promise<OpenCommission[]> {
     await requirePayRight(SEE, 'payroll.view');
-    const people = await salonCommissions.select<{ employee: string }>('DISTINCT employee', {
-      businessId,
-      branchId,
-    });
-    const open = await openOf(
-      businessId,
-      people.map(({ employee }) => employee),
-    );
+    const open = await openOf(businessId, await earnersOf({ businessId, branchId }));
     return open.filter((one) => one.branchId === branchId);
   },
 
