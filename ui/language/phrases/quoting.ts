@@ -171,6 +171,7 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'How they accepted': 'Paano tinanggap',
   'By phone, by Messenger, at the counter': 'Sa tawag, sa Messenger, sa tindahan',
   'Stock after acceptance': 'Stock pagkatapos tanggapin',
+  'Reserve stock': 'Itabi ang stock',
   'Reserve All': 'Itabi Lahat',
   'Select Items': 'Pumili',
   'Do Not Reserve': 'Huwag Magtabi',

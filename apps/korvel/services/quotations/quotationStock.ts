@@ -21,6 +21,8 @@ export interface PlenboStockAvailability {
   quantityReserved: number;
   availableQuantity: number;
   canReserve: boolean;
+  /** Put aside for this one. */
+  isHeld: boolean;
 }
 
 export type ReservationChoice = 'reserve_all' | 'select_items' | 'do_not_reserve';
@@ -62,7 +64,6 @@ async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, 
   return held;
 }
 
-/** What there is of a quotation's goods, as far as this device knows. The cloud looks again before it puts any aside. */
 /** What was promised and has been sold or lost since. */
 export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGoods & { onHand: number }>> {
   const held = [...(await heldIn(branch)).values()];
@@ -72,6 +73,7 @@ export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGo
     .filter(({ quantity, onHand }) => quantity > onHand);
 }
 
+/** What there is of a quotation's goods, as far as this device knows. The cloud looks again before it puts any aside. */
 export async function stockAvailability(
   branch: Branch,
   quotationId: string,
@@ -98,6 +100,7 @@ export async function stockAvailability(
       unit: line.baseUnit ?? line.unit ?? 'unit',
       ...{ requestedQuantity, quantityOnHand, quantityReserved, availableQuantity },
       canReserve: availableQuantity >= requestedQuantity,
+      isHeld: order !== undefined && isHeld(order, sourceLineId),
     };
   });
 }

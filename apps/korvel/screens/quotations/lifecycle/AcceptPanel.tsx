@@ -4,7 +4,7 @@ import { TabletSignaturePad } from '@/apps/korvel/components/quotations/TabletSi
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
-import { type ReservationChoice, reserveStock } from '@/apps/korvel/services/quotations/quotationStock';
+import type { ReservationChoice } from '@/apps/korvel/services/quotations/quotationStock';
 import { deviceName } from '@/platform/device/deviceName';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -13,7 +13,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Choice, Panel } from './Panel';
 import type { PanelProps } from './QuotationLifecycleModal';
-import { ReservationChoices, useReservation } from './ReservationChoices';
+import { putAside, ReservationChoices, useReservation } from './ReservationChoices';
 
 /** The customer says yes: with a signature here, or by word of mouth. */
 export function AcceptPanel({
@@ -37,7 +37,7 @@ export function AcceptPanel({
   const reservation = useReservation(branch, draft.id);
 
   const accept = () =>
-    run('accept', async () => {
+    run('accept', async (tell) => {
       const choice: ReservationChoice = mayReserve ? reservation.choice : 'do_not_reserve';
       const { draft: accepted, message } = await plenboLifecycleRepository.acceptInternal({
         ...{ draft, method, acceptedName, notes, deviceSummary: deviceName() },
@@ -47,7 +47,9 @@ export function AcceptPanel({
       if (choice === 'do_not_reserve' || reservation.rows.length === 0) {
         return [message, 'Stock reservation was skipped.'];
       }
-      return [message, await reserveStock(branch, draft.id, choice, reservation.selected)];
+      // It stands, whatever becomes of the stock.
+      tell([message]);
+      return [message, await putAside(branch, draft.id, reservation)];
     });
 
   return (

@@ -33,6 +33,7 @@ import { JobOrderPanel } from './JobOrderPanel';
 import { LinkPanel } from './LinkPanel';
 import { CancelPanel, RevisionPanel } from './ReasonPanels';
 import { ReceivablePanel } from './ReceivablePanel';
+import { StockPanel } from './StockPanel';
 
 export interface QuotationLifecycleModalProps {
   branch: BranchScope;
@@ -44,10 +45,12 @@ export interface QuotationLifecycleModalProps {
   onClose: () => void;
 }
 
-export type Step = 'share' | 'accept' | 'convert' | 'revise' | 'cancel' | 'link' | 'job';
+export type Step = 'reserve' | 'share' | 'accept' | 'convert' | 'revise' | 'cancel' | 'link' | 'job';
 
-/** One step of a quotation's life, on its way: `work` answers what is said of it. */
-export type RunStep = (name: Step, work: () => Promise<readonly string[]>) => Promise<void>;
+type Said = readonly string[];
+
+/** One step of a quotation's life, on its way: `work` answers what is said of it, and tells before what is already done. */
+export type RunStep = (name: Step, work: (tell: (said: Said) => void) => Promise<Said>) => Promise<void>;
 
 export interface PanelProps {
   lifecycle: QuotationLifecycle;
@@ -109,14 +112,14 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
   const { allPermissions } = usePlenboPermissions();
   const may = (key: (typeof allPermissions)[number]) => allPermissions.includes(key);
   const say = useVisibleText();
-  const [said, setSaid] = useState<readonly string[]>([]);
+  const [said, setSaid] = useState<Said>([]);
   const [error, setError] = useState<string>();
   const [isReading, setReading] = useState(false);
   const { action, act } = useAction<Step>((failure) => setError(classifyUserFacingError(failure).message));
   const run: RunStep = (name, work) =>
     act(name, async () => {
       setError(undefined);
-      setSaid(await work());
+      setSaid(await work(setSaid));
     });
   const { value: papers } = useLoaded({
     of: isReading && draft.customerId ? draft.customerId : undefined,
@@ -200,6 +203,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         {(isAgreed && may('quotation.convert')) || jobOrders.length > 0 ? (
           <JobOrderPanel {...panel} mayConvert={isAgreed && may('quotation.convert')} />
         ) : null}
+        {isAgreed && may('stock.reserve') ? <StockPanel {...panel} branch={branch} /> : null}
         <ReceivablePanel {...panel} />
         {quotationNumber && may('quotation.link.manage') && status !== 'cancelled' ? (
           <LinkPanel {...panel} />

@@ -6,8 +6,10 @@ import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import {
   type PlenboStockAvailability,
   type ReservationChoice,
+  reserveStock,
   stockAvailability,
 } from '@/apps/korvel/services/quotations/quotationStock';
+import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -36,7 +38,7 @@ export function useReservation(branch: BranchScope, quotationId: string): Reserv
     of: [branch.businessId, branch.branchId, quotationId],
     domains: ['operations', 'inventory'],
     load: async () => ({
-      rows: await stockAvailability(branch, quotationId),
+      rows: (await stockAvailability(branch, quotationId)).filter(({ isHeld }) => !isHeld),
       isOffline: !(await isDeviceOnline()),
     }),
   });
@@ -51,6 +53,16 @@ export function useReservation(branch: BranchScope, quotationId: string): Reserv
     onChoose: setChosen,
     onSelect: setSelected,
   };
+}
+
+/** The cloud puts nothing aside before it has heard of the acceptance, which an upload under way may have missed. */
+export async function putAside(
+  branch: BranchScope,
+  quotationId: string,
+  { choice, selected }: Pick<Reservation, 'choice' | 'selected'>,
+): Promise<string> {
+  for (const reason of ['accepted', 'reservation']) await operationalSyncCoordinator.request(reason);
+  return reserveStock(branch, quotationId, choice, selected);
 }
 
 export function ReservationChoices({ rows, isOffline, choice, selected, onChoose, onSelect }: Reservation) {
