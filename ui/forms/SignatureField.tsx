@@ -4,6 +4,7 @@ import Svg, { Path } from 'react-native-svg';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { fieldLook } from './fieldLook';
 import { boundsOf, inkOf, signatureAddress } from './signatureInk';
@@ -19,6 +20,7 @@ export interface SignatureFieldProps {
 /** A line to sign on, with a finger or a mouse. */
 export function SignatureField({ label, value, onChange, error }: SignatureFieldProps) {
   const ink = inkOf(value);
+  const say = useVisibleText();
   const [stroke, setStroke] = useState('');
   /** Where the field lies on the page: a finger may leave it and come back. */
   const corner = useRef({ x: 0, y: 0 });
@@ -35,7 +37,7 @@ export function SignatureField({ label, value, onChange, error }: SignatureField
         {value ? <KitButton compact tone="quiet" label="Sign again" onPress={() => onChange('')} /> : null}
       </View>
       <View
-        aria-label={label}
+        aria-label={say(label)}
         role="img"
         style={[styles.paper, ownTouches, !!error && fieldLook.wrong]}
         onStartShouldSetResponder={() => true}

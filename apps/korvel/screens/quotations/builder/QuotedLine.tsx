@@ -29,7 +29,6 @@ export function QuotedLine({ line, onOpen, onQuantity }: QuotedLineProps) {
   return (
     <View style={styles.line}>
       <Tappable
-        translate={false}
         aria-label={fillText('Price and discount of {name}', { name: description })}
         onPress={onOpen}
         style={atoms.line}
@@ -92,7 +91,6 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
   return (
     <View style={styles.quantity}>
       <Tappable
-        translate={false}
         aria-label={fillText(isLast ? 'Remove {name}' : 'Less of {name}', { name })}
         onPress={() => onChange(value - 1)}
         style={styles.step}
@@ -113,7 +111,6 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
             style={[styles.number, noFocusRing]}
           />
           <Tappable
-            translate={false}
             aria-label={fillText('More of {name}', { name })}
             onPress={() => onChange(value + 1)}
             style={styles.step}
