@@ -51,7 +51,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Ilagay muna ang halaga ng {productName} bago tanggapin.',
   'Confirm {customer} allocation delivered': 'Naibigay na kay {customer}',
   'Confirm {customer} allocation received': 'Dumating na ang para kay {customer}',
-  'Cost (optional)': 'Halaga (puwedeng wala)',
+  'Cost (optional)': 'Puhunan (puwedeng wala)',
   'Create order': 'Gawin ang order',
   'Customer for {name}': 'Para kaninong customer ang {name}',
   'Customer not saved': 'Hindi na-save ang customer',

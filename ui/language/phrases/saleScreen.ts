@@ -29,6 +29,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Add "{text}"': 'Idagdag ang "{text}"',
   'Add a product from POS': 'Magdagdag ng produkto',
   'Add service, retail plus consumable, or consumable': 'Magdagdag ng serbisyo, paninda o gamit',
+  'Put in': 'Dagdag',
   'Take out': 'Bawas',
   'Add or take out': 'Dagdag o bawas',
   'Weight · kg': 'Timbang · kg',

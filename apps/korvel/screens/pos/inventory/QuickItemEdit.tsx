@@ -60,7 +60,7 @@ interface QuickValues extends ProductEditorValue {
 }
 
 const WAYS = [
-  { key: 'in', label: 'Add' },
+  { key: 'in', label: 'Put in' },
   { key: 'out', label: 'Take out' },
 ] as const;
 
@@ -254,7 +254,7 @@ function OpenedItem({
             )}
           </EditorSection>
         ) : null}
-        <View style={atoms.line}>
+        <View style={atoms.lineWrap}>
           <Tappable onPress={() => form.leave(onOpenAll)} hoveredStyle={atoms.softer} style={styles.all}>
             <View style={atoms.fill}>
               <AppText style={atoms.semibold}>
@@ -289,9 +289,11 @@ function OpenedItem({
 const styles = StyleSheet.create({
   // Beside the field, under its label.
   way: { marginTop: 21 },
+  // Takes a line of its own where the label's button would squeeze it.
   all: {
-    flex: 1,
-    minWidth: 0,
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 240,
     minHeight: 52,
     flexDirection: 'row',
     alignItems: 'center',
