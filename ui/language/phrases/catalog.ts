@@ -210,7 +210,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Stock remains in base pieces even when a case or pack tier is used.':
     'Bawat piraso pa rin ang bilang ng stock kahit kahon o pakete ang mabili.',
   'Items expiring in 10 days or less automatically appear in the red Expiring view.':
-    'Lalabas sa pulang listahang “Malapit mag-expire” ang mag-e-expire sa loob ng 10 araw.',
+    'Lalabas sa pulang listahang “Pa-expire na” ang mag-e-expire sa loob ng 10 araw.',
   'Keep these blank when buying per piece.': 'Iwang blangko kung tingi ang bili mo.',
   'Codes not generated': 'Hindi nagawa ang mga code',
   'Barcode not generated': 'Hindi nagawa ang barcode',

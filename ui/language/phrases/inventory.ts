@@ -5,7 +5,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'In Stock': 'May stock',
   'Low Stock': 'Paubos na',
   'Out of Stock': 'Ubos na',
-  Expiring: 'Malapit mag-expire',
+  Expiring: 'Pa-expire na',
   Expired: 'Expired na',
   'In stock': 'May stock',
   'Low stock': 'Paubos na',
