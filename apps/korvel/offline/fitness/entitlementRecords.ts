@@ -67,7 +67,9 @@ export function standingOf({
     paidUses: includedUses,
   };
   for (const { kind, until, uses } of changes) {
-    standing.status = kind === 'frozen' || kind === 'cancelled' ? kind : 'active';
+    // A door that has not heard of the void may freeze and resume: that alone buys nobody a plan.
+    if (kind === 'renewed') standing.status = 'active';
+    else if (standing.status !== 'cancelled') standing.status = kind === 'resumed' ? 'active' : kind;
     if (until) standing.expiresAt = until;
     if (uses && standing.paidUses !== undefined) standing.paidUses += uses;
   }

@@ -19,6 +19,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
   const next = acts.nextOf(member);
   const isBusy = acts.busy === member.id;
   const isNextEntry = !refusal && !isIn;
+  const isOver = refusal === 'expired' || refusal === 'no_uses' || refusal === 'cancelled';
   return (
     <View style={[styles.card, { borderTopColor: look.ink }]}>
       <View style={[styles.head, { backgroundColor: look.soft }]}>
@@ -76,10 +77,10 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               style={atoms.fill}
             />
           ) : null}
-          {soldAs || refusal === 'expired' || refusal === 'no_uses' ? null : (
+          {soldAs || isOver ? null : (
             <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={atoms.fill} />
           )}
-          {soldAs || status !== 'active' ? null : (
+          {soldAs || isOver || status !== 'active' ? null : (
             <KitButton
               label="Freeze"
               tone="quiet"

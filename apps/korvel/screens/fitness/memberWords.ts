@@ -35,8 +35,8 @@ export const cameText = (at: string): string => fillText('Checked in at {time}',
 
 const DAY_MS = 86_400_000;
 
-export function daysLeftText({ expiresAt }: GymMember): string | undefined {
-  if (!expiresAt) return undefined;
+export function daysLeftText({ expiresAt, refusal }: GymMember): string | undefined {
+  if (!expiresAt || refusal === 'cancelled') return undefined;
   const days = Math.round((Date.parse(expiresAt) - Date.parse(philippineBusinessDate())) / DAY_MS);
   if (days < 0) return undefined;
   if (days === 0) return 'Last day today';

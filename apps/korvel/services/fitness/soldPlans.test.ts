@@ -3,6 +3,7 @@ import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { findGymMembers } from './fitnessEntitlements';
+import { updateFitnessEntitlement } from './gymDoor';
 import { lastDay, planOf } from './soldPlan';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -75,5 +76,9 @@ test('a plan sold at the till opens the door, renewed early it loses no day, and
   const pack = await sell('Boxing 10 sessions', 'package');
   expect(await members()).toContain('2026-01-31 10 may enter');
   await voidSale(pack, 'Wrong member', 'Owner');
+  const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
+  for (const action of ['freeze', 'resume'] as const) {
+    await updateFitnessEntitlement({ ...branch, entitlementId, action });
+  }
   expect(await members()).toContain('2026-01-31 10 cancelled');
 });
