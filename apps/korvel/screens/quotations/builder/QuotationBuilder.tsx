@@ -41,7 +41,8 @@ type Over = 'preview' | 'branding' | 'lifecycle';
 export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }: QuotationBuilderProps) {
   const writing = useQuotationDraft(start);
   const { draft, isChanged } = writing;
-  const [step, setStep] = useState(() => (isContinued && start.draft.groups.length > 0 ? 2 : 0));
+  const isBegun = isContinued || start.draft.status === 'revision_draft';
+  const [step, setStep] = useState(() => (isBegun && start.draft.groups.length > 0 ? 2 : 0));
   const [notice, setNotice] = useState(
     isContinued ? 'You have not finished this quotation. It goes on here.' : undefined,
   );
@@ -225,7 +226,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
           onStartRevision={(revision) => {
             writing.take(revision);
             setOver(undefined);
-            setStep(0);
+            setStep(2);
           }}
           onClose={() => setOver(undefined)}
         />
