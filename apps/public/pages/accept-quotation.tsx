@@ -51,6 +51,7 @@ const Page = () => (
 function QuotationPage({ first }: { first: Quotation }) {
   const [quotation, setQuotation] = useState(first);
   const [answered, setAnswered] = useState<'accepted' | 'rejected'>();
+  const isOutdated = quotation !== first;
   const { number, snapshot, template, status } = quotation;
   const { draft, customer } = snapshot;
   const head = (
@@ -133,6 +134,10 @@ function QuotationPage({ first }: { first: Quotation }) {
             {own.some(([, text]) => text?.trim()) ? null : <p>{template?.defaultTerms}</p>}
           </section>
         ) : null}
+        {/* Where the button was that they have pressed. */}
+        {isOutdated ? (
+          <Notice bad text={say('This quotation was changed meanwhile. Please look at it again.')} />
+        ) : null}
         {status === 'open' ? (
           <Answer quotation={quotation} onAnswered={setAnswered} onOutdated={setQuotation} />
         ) : null}
@@ -207,10 +212,7 @@ function Answer({ quotation, onAnswered, onOutdated }: AnswerProps) {
         const next = await lookUp();
         // An answer that got lost had arrived.
         if (next.issue === quotation.issue && next.status === decision) onAnswered(decision);
-        else {
-          onOutdated(next);
-          setFault(say('This quotation was changed meanwhile. Please look at it again.'));
-        }
+        else onOutdated(next);
       } catch (error) {
         setFault(reasonOf(error, 'Your response could not be recorded.'));
       }
