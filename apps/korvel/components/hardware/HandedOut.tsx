@@ -79,7 +79,7 @@ export function HandedOut({ order }: { order: Order }) {
           key={id}
           translate={false}
           title={goodsText(returned)}
-          subtitle={fillText('Came back {time}', { time: instantText(at) })}
+          subtitle={say(fillText('Came back {time}', { time: instantText(at) }))}
         />
       ))}
       {sale ? (
