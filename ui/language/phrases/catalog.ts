@@ -52,7 +52,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'There is a category of this name.': 'May kategorya nang ganito ang pangalan.',
   'The category was not saved': 'Hindi na-save ang kategorya',
   'Archive category?': 'I-archive ang kategorya?',
-  'Products in "{name}" move to General Category.': 'Lilipat sa General Category ang mga produkto sa “{name}”.',
+  'Products in "{name}" move to General Category.':
+    'Lilipat sa General Category ang mga produkto sa “{name}”.',
   'General Category is the required default and cannot be archived.':
     'Kailangan ang General Category kaya hindi ito puwedeng i-archive.',
   'On sale': 'Ibinebenta',
@@ -162,7 +163,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Enter a valid cost or leave it blank.': 'Numero lang ang ilagay sa puhunan, o iwang blangko.',
   'Set the price from the cost of {cost}': 'Patungan ang puhunang {cost}',
   'Fixed markup': 'Patong na piso',
-  'Enter the item cost first, then choose a markup preset.': 'Ilagay muna ang puhunan, saka pumili ng patong.',
+  'Enter the item cost first, then choose a markup preset.':
+    'Ilagay muna ang puhunan, saka pumili ng patong.',
   'Check fixed markup': 'Tingnan ang patong',
   'Enter a fixed amount like 5 or 12.50.': 'Maglagay ng halaga gaya ng 5 o 12.50.',
 

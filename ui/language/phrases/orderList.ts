@@ -67,7 +67,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   // Open bills at the till
   'Add more': 'Dagdagan',
   'Table, customer or order no.': 'Mesa, customer o order no.',
-  'Choose the other bills that are paid with it.': 'Piliin ang iba pang bill na isasabay sa bayad.',
+  'Choose the other bills that are paid with it.': 'Pumili ng isasabay sa bayad.',
   'Pay several together': 'Sabay bayaran ang ilang bill',
   'Pay together': 'Sabay bayad',
   'Hold one to move it, split it or pay it with others.':

@@ -13,7 +13,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   Ordered: 'Na-order na',
   'Keep the bill open': 'Iwanang bukas ang bill',
   'In the kitchen': 'Nasa kusina na',
-  'Not sent yet': 'Hindi pa naipapadala',
+  'Not sent yet': 'Di pa naipadala',
   'Being prepared': 'Niluluto na',
   'Ready to serve': 'Puwede nang ihain',
   Served: 'Naihain na',
