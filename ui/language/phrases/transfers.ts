@@ -2,8 +2,7 @@
 export const transferPhrases: Readonly<Record<string, string>> = {
   // The list
   'Stock transfers': 'Padala ng stock',
-  'What your branches send each other, and what is on its way.':
-    'Mga padala ng mga branch mo sa isa’t isa, at ang mga parating pa.',
+  'What your branches send each other, and what is on its way.': 'Mga stock na ipinapadala sa ibang branch.',
   'Send stock': 'Magpadala',
   'Request products': 'Humiling',
   'Number, item, branch or note': 'Numero, item, branch o note',
