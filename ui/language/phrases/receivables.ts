@@ -19,7 +19,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'of {amount}': 'mula sa {amount}',
   '{amount} was paid too much. It is the customer’s.': 'Sobra ng {amount} ang bayad. Sa customer iyon.',
   Account: 'Account',
-  Charge: 'Singil',
+  Charge: 'Singilin',
   'Credit memo': 'Credit memo',
   'Agreed instalments': 'Napagkasunduang hulog',
   'The same customer owes {amount} on 1 other account.':

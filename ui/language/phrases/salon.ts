@@ -44,8 +44,7 @@ export const salonPhrases: Readonly<Record<string, string>> = {
     'Naibigay na ang komisyon. Walang thermal printer, kaya gamitin ang Ipadala ang PDF o Larawan.',
   'Choose earnings': 'Pumili ng kinita',
   'Select at least one unreleased item.': 'Pumili ng kahit isang hindi pa naibibigay.',
-  'Select at least one unreleased commission item.':
-    'Pumili ng kahit isang komisyong hindi pa naibibigay.',
+  'Select at least one unreleased commission item.': 'Pumili ng kahit isang komisyong hindi pa naibibigay.',
   'More is taken back than was earned. Wait for the next services.':
     'Mas malaki ang binawi kaysa kinita. Hintayin ang susunod na serbisyo.',
   'Paid already, and the sale was taken back since': 'Nabayaran na, pero binawi ang benta pagkatapos',
