@@ -81,6 +81,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Amount ₱': 'Halaga ₱',
   'ID No.': 'ID No.',
   'Receipt ID': 'Numero ng ID',
+  'Discount name': 'Pangalan ng discount',
   'Name, percent, and minimum also hold for the next sales.':
     'Ang pangalan, porsiyento, at minimum ay gagamitin din sa mga susunod na benta.',
   'ID number is required for the senior citizen discount.':

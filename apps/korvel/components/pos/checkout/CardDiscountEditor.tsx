@@ -66,7 +66,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
       <View style={atoms.row}>
         <View style={styles.wide}>
           <TextField
-            label="Name"
+            label="Discount name"
             value={shown.name}
             onChangeText={(name) => onConfigure({ ...shown, name })}
           />
