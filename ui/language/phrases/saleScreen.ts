@@ -46,7 +46,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Stock adjustment': 'Pagbabago sa stock',
   'Current: {stock} {unit}': 'Ngayon: {stock} {unit}',
   'Quantity · {unit}': 'Bilang · {unit}',
-  'Wholesale tier': 'Presyong wholesale',
+  'Wholesale tier': 'Presyong pakyawan',
   'Take one or choose it': 'Kumuha o pumili ng litrato',
   'Choose what the cashier edits in the cart.': 'Piliin kung ano ang inilalagay sa cart.',
   'Compact price + minimum quantity': 'Presyo at pinakakaunting bibilhin',
