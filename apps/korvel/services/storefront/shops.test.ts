@@ -107,7 +107,13 @@ test('an order is seen on the devices within seconds, without the key to its cus
   till.line.cut();
   await expect(own.decideOrder(branch, order.id, 'approve')).rejects.toThrow('needs an internet connection');
   till.line.restore();
-  await own.decideOrder(branch, order.id, 'approve');
+  // What was cut may take the first request with it.
+  await until(() =>
+    own.decideOrder(branch, order.id, 'approve').then(
+      () => true,
+      () => false,
+    ),
+  );
   await until(async () => (await own.order(branch, order.id))?.order.status === 'confirmed', 5000);
 
   const booking = { courierName: 'Mang Ben', fee: 60 };
