@@ -109,7 +109,8 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     answers: {
       sent: [quotationRights.write],
       viewed: [quotationRights.write],
-      accepted: [quotationRights.write],
+      accepted: [quotationRights.manage],
+      'accepted:signed': [quotationRights.write],
       rejected: [quotationRights.write],
       cancelled: [quotationRights.manage],
     },

@@ -125,7 +125,10 @@ type ListOf<R> = {
 }[keyof R] &
   string;
 
-/** Who adds to a list: whoever changes the record, or who has one of these rights; by an item's kind, or the fields it sets. */
+/**
+ * Who adds to a list: whoever changes the record, or who has one of these rights; by an item's kind, or the fields it sets.
+ * "accepted:signed" is asked for in place of "accepted" where the item bears a signature.
+ */
 export type Growth = 'change' | Needs | Readonly<Record<string, Needs>>;
 
 export interface KindOptions<R> {

@@ -104,7 +104,7 @@ export const plenboLifecycleRepository = {
   },
 
   async acceptInternal({ draft, method, acceptedName, signature, deviceSummary, notes }: Acceptance) {
-    const { userId } = await requireRight(method === 'manual' ? manage : write);
+    const { userId } = await requireRight(method === 'tablet_signature' ? write : manage);
     const name = acceptedName.trim();
     const saved = await change(draft, userId, (order, now) => {
       assertQuotationCanBeAccepted(now.status);

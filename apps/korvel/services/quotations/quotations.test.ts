@@ -484,3 +484,37 @@ test('a cashier who calls the cloud by hand decides nothing about a quotation', 
   expect(outcomes.map(({ error }) => error?.code)).toEqual(outcomes.map(() => '42501'));
   expect((await orders).data?.[0]?.record).toEqual(record);
 });
+
+test('who only writes quotations accepts none without the customer’s signature', async () => {
+  if (!field) return;
+  const { businessId, branchId } = business.session;
+  await business.shop.device
+    .from('korvel_role_permission_overrides')
+    .insert({
+      ...{ business_id: businessId, branch_id: branchId, role_id: 'branch_sales_manager' },
+      permissions: ['customers.manage', 'dashboard.view', 'quotations.create'],
+    })
+    .throwOnError();
+  const { draft } = await field.own.plenboQuotationOutputService.generate({
+    draft: pumpFor(field),
+    identity: identity(),
+  });
+  const orders = business.shop.device.from('korvel_orders').select('record').eq('id', draft.id);
+  await until(async () => ((await orders).data ?? []).length > 0);
+  const record = (await orders).data?.[0]?.record;
+  const { device } = await hire(business.cloud, business.shop, 'branch_sales_manager');
+  const accept = async (how: object) => {
+    const item = { id: crypto.randomUUID(), seq: 99, at: '2026-01-01T00:00:00.000Z', deviceId: 'x' };
+    const answer = { ...item, of: record.issues[0].id, kind: 'accepted', name: 'Ben Cruz', ...how };
+    const answers = [...(record.answers ?? []), answer];
+    const sent = device.from('korvel_orders').update({ record: { ...record, answers } });
+    const { data, error } = await sent.eq('id', draft.id).select('id');
+    return error?.code ?? data?.length;
+  };
+  expect([
+    await accept({ method: 'manual' }),
+    await accept({ method: 'secure_link' }),
+    await accept({ method: 'tablet_signature', signature: '' }),
+    await accept({ method: 'tablet_signature', signature: 'data:image/svg+xml,%3Csvg/%3E' }),
+  ]).toEqual(['42501', '42501', '42501', 1]);
+});
