@@ -518,3 +518,24 @@ test('who only writes quotations accepts none without the customer’s signature
     await accept({ method: 'tablet_signature', signature: 'data:image/svg+xml,%3Csvg/%3E' }),
   ]).toEqual(['42501', '42501', '42501', 1]);
 });
+
+test('who only writes quotations takes no more of their numbers than a day needs, and a device that was emptied gets none again', async () => {
+  const { branchId } = business.session;
+  const { device } = await hire(business.cloud, business.shop, 'branch_sales_manager');
+  const year = new Date().getFullYear();
+  const take = (p_device_id: string, more = {}) =>
+    device.rpc('korvel_take_paper_numbers', {
+      ...{ p_branch_id: branchId, p_device_id, p_year: year, p_last: 0, p_start: 1, ...more },
+    });
+  // Where the numbers go on is for who manages them.
+  expect((await take('ahead', { p_start: 90_000 })).data).toBeLessThan(1000);
+  expect((await take('ahead', { p_year: year + 5 })).error).not.toBeNull();
+  const taken = [];
+  for (let turn = 0; turn < 30; turn += 1) taken.push(await take(`made up ${turn}`));
+  expect(taken.filter(({ error }) => !error)).toHaveLength(24);
+  // An answer that was lost is repeated all the same.
+  expect((await take('made up 0')).data).toBe(taken[0]?.data);
+  // A day later, a device that knows of none was emptied: what it had may stand on paper.
+  await business.cloud.sql("update korvel.paper_numbers set given_at = given_at - interval '25 hours'");
+  expect((await take('made up 0')).data).toBeGreaterThan(taken[23]?.data);
+});
