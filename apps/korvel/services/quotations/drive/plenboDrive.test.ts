@@ -6,8 +6,9 @@ import { buildSettings } from '@/platform/cloud/buildSettings';
 import { documentDirectory, writeText } from '@/platform/storage/files';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openTestWebPage } from '@/platform/testing/webPage';
+import { plenboDriveDocumentService } from './plenboDriveDocumentService';
 import { plenboGoogleDriveAuth } from './plenboGoogleDriveAuth';
-import { uploadPaper } from './uploadWaitingPapers';
+import { uploadPaper, uploadWaitingPapers } from './uploadWaitingPapers';
 
 const scope = { businessId: 'shop', branchId: "O'Neil" };
 const inAnHour = () => Date.now() + 3_600_000;
@@ -53,22 +54,22 @@ function openDrive({ losesAnswer = false } = {}) {
   return { files, asked };
 }
 
-async function paperWithFile(): Promise<BusinessDocument> {
-  enterWorkplace({ userId: 'nena', role: 'owner', ...scope });
-  const localUri = `${await documentDirectory()}q1.pdf`;
+async function paperWithFile(id = 'q1'): Promise<BusinessDocument> {
+  await enterWorkplace({ userId: 'nena', role: 'owner', ...scope, businessVertical: 'duvozoz' });
+  const localUri = `${await documentDirectory()}${id}.pdf`;
   await writeText(localUri, '%PDF of a quotation');
   const made = { createdAt: '2026-08-14T02:00:00.000Z', createdBy: 'nena', updatedAt: '' };
-  const path = 'korvel/documents/q1/q1.pdf';
+  const path = `korvel/documents/${id}/${id}.pdf`;
   await storedFiles.save([
     {
-      ...{ ...scope, ...made, id: 'paper-q1', ownerType: 'document', ownerId: 'q1', folderKey: 'documents' },
-      ...{ folderPath: 'korvel/documents', fileName: 'q1.pdf', localUri, uploadStatus: 'metadata_only' },
+      ...{ ...scope, ...made, id: `paper-${id}`, ownerType: 'document', ownerId: id, folderKey: 'documents' },
+      ...{ folderPath: 'korvel/documents', fileName: `${id}.pdf`, localUri, uploadStatus: 'metadata_only' },
       ...{ status: 'active', metadata: { path } },
     },
   ]);
   const paper: BusinessDocument = {
-    ...{ ...scope, ...made, id: 'q1', type: 'quotation', sourceId: 'o1', customerName: 'Ana', number: 'Q-1' },
-    ...{ filename: 'q1.pdf', date: '2026-08-14', amount: 1250, snapshot: {}, events: [] },
+    ...{ ...scope, ...made, id, type: 'quotation', sourceId: 'o1', customerName: 'Ana', number: 'Q-1' },
+    ...{ filename: `${id}.pdf`, date: '2026-08-14', amount: 1250, snapshot: {}, events: [] },
   };
   await documents.save([paper]);
   return paper;
@@ -97,6 +98,25 @@ test('a paper is copied into its branch’s folder once, also when the first ans
   expect((await documents.get(scope, 'q1'))?.events).toMatchObject([
     { kind: 'uploaded', details: { fileId: 'f4' } },
   ]);
+});
+
+test('a paper that the drive never takes holds up no other, however often all have failed', async () => {
+  for (const id of ['q1', 'q2', 'q3']) await paperWithFile(id);
+  await storeTokens({ accessToken: 'a', refreshToken: 'r', expiresAt: Date.now() + 1e9 });
+  let isDown = true;
+  jest.spyOn(plenboDriveDocumentService, 'upload').mockImplementation(async ({ id }) => {
+    if (isDown || id === 'q1') throw new Error('Refused.');
+    return { fileId: id } as never;
+  });
+  let now = Date.now();
+  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  for (let round = 0; round < 10; round += 1) {
+    isDown = round < 4;
+    now += 2 * 3_600_000;
+    await uploadWaitingPapers();
+  }
+  const papers = await documents.find(scope);
+  expect(papers.flatMap(({ id, events }) => (events.length > 0 ? [id] : [])).sort()).toEqual(['q2', 'q3']);
 });
 
 test('a browser’s answer counts once, and only for who asked; without an account of their own papers go to the business’s', async () => {

@@ -70,8 +70,8 @@ async function uploadAll({ businessId, branchId }: BranchScope): Promise<void> {
     {
       where: `owner_type = 'document' AND upload_status IN ('metadata_only', 'failed') AND status = 'active'
         AND id = 'paper-' || owner_id`,
-      // What has failed lets the others go first.
-      order: 'upload_status DESC, created_at',
+      // What has failed lets all others go first: one that never works would end each round before them.
+      order: "coalesce(json_extract(value, '$.metadata.triedAt'), ''), created_at",
       limit: AT_ONCE,
     },
   );
