@@ -53,6 +53,12 @@ test('an owner sees who waits and why, and pays the others once, however often t
     [7500, 4],
     [9000, 4],
   ]);
+  // Whoever has no printer sends each payslip from here.
+  await press('Ben Lim');
+  const slip = within(await waitFor(() => screen.getByTestId('payroll-payslip-pdf-preview')));
+  slip.getByText('Share image');
+  slip.getByText('PAID');
+  slip.getAllByText(/7,500\.00/);
 });
 
 test('a pay that is revised from the history stays open until the rest of it is paid', async () => {

@@ -1,9 +1,11 @@
+import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import { PayslipDialog } from '@/apps/korvel/screens/payroll/pay/PayslipDialog';
 import { printPayslipThermal } from '@/apps/korvel/services/payroll/payPapers';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import type { ReleaseResult } from '@/apps/korvel/services/payroll/payrollService';
@@ -18,6 +20,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -44,6 +47,7 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
   const [rows] = useState(given);
   const [results, setResults] = useState<readonly ReleaseResult[]>([]);
   const [isDone, setDone] = useState(false);
+  const [slip, setSlip] = useState<PayRunRow>();
   const { action, act } = useAction<'print'>(sayFailure('Thermal print failed'));
   const today = useBusinessDay();
   const total = formatPeso(rows.reduce((sum, { due }) => sum + due, 0));
@@ -86,6 +90,10 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
     });
 
   if (isDone) {
+    const slips = paid.flatMap(({ id, pay }) => {
+      const row = rowOf(id);
+      return row && pay ? [{ ...row, ...pay }] : [];
+    });
     const handed = formatPeso(paid.reduce((sum, { id }) => sum + (rowOf(id)?.due ?? 0), 0));
     return (
       <KeyboardSafeFormModal
@@ -123,18 +131,17 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
                 busy={action === 'print'}
                 onPress={print}
               />
-              <KitButton
-                tone="secondary"
-                label="View Summary A4"
-                onPress={() =>
-                  onRegister(
-                    paid.flatMap(({ id, pay }) => {
-                      const row = rowOf(id);
-                      return row && pay ? [{ ...row, ...pay }] : [];
-                    }),
-                  )
-                }
-              />
+              <KitButton tone="secondary" label="View Summary A4" onPress={() => onRegister(slips)} />
+              {slips.map((row) => (
+                <Tappable key={row.id} onPress={() => setSlip(row)} style={[atoms.rowMd, styles.slip]}>
+                  <AppText translate={false} style={[atoms.fill, atoms.semibold]}>
+                    {row.employee.fullName}
+                  </AppText>
+                  <AppText muted>Payslip</AppText>
+                  <ChevronRight size={18} color={colors.textMuted} />
+                </Tappable>
+              ))}
+              {slip ? <PayslipDialog row={slip} onClose={() => setSlip(undefined)} /> : null}
             </View>
           ) : null}
         </View>
@@ -218,5 +225,6 @@ const styles = StyleSheet.create({
     color: '#7A4100',
   },
   refused: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.dangerSoft },
+  slip: { minHeight: 48, alignItems: 'center', borderBottomWidth: 1, borderBottomColor: colors.border },
   due: { fontVariant: ['tabular-nums'], fontWeight: fontWeight.semibold },
 });
