@@ -260,6 +260,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Encashed: 'Na-encash na',
   'Bounced or cancelled': 'Tumalbog o kinansela',
   'Goods returned': 'Ibinalik ang binili',
+  'This order was changed meanwhile. Please look at it again.':
+    'Nabago ang order habang binabasa mo. Pakitingnan ulit.',
   'Goods returned: {amount}': 'Ibinalik: {amount}',
   'All checks': 'Lahat ng tseke',
   'Pending checks: {count}': 'Hindi pa na-e-encash: {count}',

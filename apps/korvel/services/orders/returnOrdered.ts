@@ -4,16 +4,24 @@ import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
-import type { RefundLineAllocation, RefundTenderAllocation } from '@/apps/korvel/offline/sales/records';
+import type {
+  RefundLineAllocation,
+  RefundTenderAllocation,
+  TransactionItem,
+} from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
 import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
-import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, isSameMoney, roundMoney } from '@/platform/values/money';
+import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
-import { orderedItems } from './orderedItems';
+import { keptGoods, orderedItems } from './orderedItems';
 
 /** How much of each line is with the customer: handed out, and not brought back. */
 export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
@@ -131,16 +139,78 @@ export interface OrderedReturn {
   restock: boolean;
 }
 
-/** Takes back goods that had left for an order, with all that follows for the stock, the bill and the drawer, or none of it. */
+const cameBack = (quantities: Quantities): Quantities =>
+  Object.fromEntries(Object.entries(quantities).filter(([, quantity]) => quantity > 0));
+
+/** What the customer keeps, where this return settles the rest of an order and no payment has said what was sold. */
+async function soldByReturn(order: Order, { id, quantities }: OrderedReturn): Promise<TransactionItem[]> {
+  const returned = cameBack(quantities);
+  const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');
+  const { balance } = readOrder(order);
+  const isKnown = order.payments.some((payment) => payment.id === id);
+  if (!isReleased || isKnown || balance <= CENTAVO_TOLERANCE) return [];
+  if (balance - planReturn(order, returned).worth > CENTAVO_TOLERANCE) return [];
+  const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
+  const sales = await salesLedger.getMany(order, saleIds);
+  if (sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement')) return [];
+  const payment = { id, amount: 0, tenders: [], returned };
+  return keptGoods(addItems(order, { payments: [payment] }, ''));
+}
+
+/**
+ * Takes back goods that had left for an order, with all that follows for the stock, the bill and the drawer, or none of it. Where
+ * nothing is left to pay after it, no payment will say what was sold: a receipt without money does.
+ */
 export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promise<DoneReturn> {
+  const order = await findOrder(ref);
+  const kept = order ? await soldByReturn(order, goods) : [];
+  if (!order || kept.length === 0) return takeBackGoods(ref, goods);
+  const session = await requireRight('pos.use');
+  const { details, total, balance } = readOrder(order);
+  const { customerId, customerName, projectId, projectName, orderType, number } = details;
+  const { businessId, branchId } = ref;
+  const key = `${goods.id}:sold`;
+  let done: DoneReturn = { worth: 0, payBack: 0, tenders: [] };
+  await transactionService.settleLocal(
+    {
+      ...{ businessId, branchId, businessVertical: order.vertical, sessionContext: session },
+      ...{ userId: session.userId, customerId, customerName, projectId, projectName, orderType },
+      items: [
+        {
+          ...{ catalogItemId: order.id, productId: order.id, name: `Goods returned · ${number}` },
+          ...{ price: 0, qty: 1, itemKind: 'service', inventoryPolicy: 'none' },
+        },
+      ],
+      ...{ payments: [], subtotal: 0, discountTotal: 0, taxTotal: 0, taxInclusive: true, total: 0 },
+      ...{ advanceOrderId: order.id, advanceOrderNumber: number, advanceOrderTotal: total },
+      ...{ advanceOrderBalanceDue: 0, advanceOrderPaymentKind: 'settlement', advanceOrderItems: kept },
+      transactionKind: 'advance_order',
+      idempotencyKey: key,
+      tenderContext: {
+        ...{ settlementKey: key, orderId: order.id, createdBy: session.userId },
+        online: peekDeviceOnline() ?? true,
+      },
+    },
+    async ({ id }, together) => {
+      const latest = await findOrder(ref, together);
+      if (!latest || !isSameMoney(readOrder(latest).balance, balance)) {
+        throw new UserActionError('This order was changed meanwhile. Please look at it again.');
+      }
+      done = await takeBackGoods(ref, goods, together);
+      const payment = { id, saleId: id, amount: 0, tenders: [] };
+      await changeOrder({ ...ref, createdBy: session.userId }, () => ({ payments: [payment] }), together);
+    },
+  );
+  return done;
+}
+
+async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Together): Promise<DoneReturn> {
   const { id, restock } = goods;
   const reason = goods.reason.trim();
   if (!reason) throw new UserActionError('Refund reason is required.');
-  const returned = Object.fromEntries(
-    Object.entries(goods.quantities).filter(([, quantity]) => quantity > 0),
-  );
+  const returned = cameBack(goods.quantities);
   const deviceId = await getOrCreateDeviceId();
-  return carryOut({
+  const deed: Deed<DoneReturn> = {
     right: 'pos.use',
     async work({ userId: createdBy }, together) {
       const order = await findOrder(ref, together);
@@ -172,5 +242,6 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
             after: { returned, worth, paidBack: amount, restock, reason },
             changedFields: ['payments'],
           },
-  });
+  };
+  return carryOut(deed, whole);
 }
