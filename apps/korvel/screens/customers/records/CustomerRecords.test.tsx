@@ -5,6 +5,7 @@ import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/re
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { testDialogs } from '@/platform/testing/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
@@ -25,7 +26,7 @@ async function withStatement(customerName: string, amount: number) {
   return { customerId, statementNumber };
 }
 
-test('whom somebody chooses stays chosen, and nothing that was typed for one customer stands beside the next', async () => {
+test('whom somebody chooses stays chosen, and nothing that was typed for one customer stands beside the next; a refused cancellation is none', async () => {
   await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
   const ana = await withStatement('Ana Reyes', 100);
   const ben = await withStatement('Ben Cruz', 200);
@@ -54,4 +55,18 @@ test('whom somebody chooses stays chosen, and nothing that was typed for one cus
   await press(ben.statementNumber);
   const name = await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
   expect(name.props.value).toBe('');
+
+  const refused = jest
+    .spyOn(plenboReportingRepository, 'cancel')
+    .mockRejectedValueOnce(new Error('Refused.'));
+  await act(async () => {
+    fireEvent.changeText(screen.getByLabelText('Cancellation reason'), 'Wrong period');
+  });
+  await press('Cancel statement');
+  expect(refused).toHaveBeenCalled();
+  expect(testDialogs.shown()).toMatchObject({ title: 'The statement was not changed' });
+  await act(async () => testDialogs.dismiss());
+  expect(screen.queryByText('Cancelled')).toBeNull();
+  await press('Cancel statement');
+  await waitFor(() => expect(screen.getAllByText('Cancelled')).not.toHaveLength(0));
 });
