@@ -109,8 +109,8 @@ export function EmployeeEditor({
             label={step === 0 ? 'Cancel' : 'Back'}
             disabled={isSaving}
             onPress={() => (step === 0 ? form.leave(onClose) : setStep(step - 1))}
+            style={styles.back}
           />
-          <View style={atoms.grow} />
           {isLast ? null : (
             // Whoever only corrects a phone number is done here.
             <KitButton
@@ -170,6 +170,7 @@ export function EmployeeEditor({
 
 const styles = StyleSheet.create({
   footer: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  back: { marginRight: 'auto', paddingHorizontal: spacing.sm },
   steps: { flexDirection: 'row', gap: spacing.xs, paddingBottom: spacing.sm },
   step: {
     flex: 1,
