@@ -3,8 +3,10 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
+import * as payPapers from '@/apps/korvel/services/payroll/payPapers';
 import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import * as dialogs from '@/platform/device/dialogs';
 import { LoanDialog } from './deductions/LoanDialog';
 import { PayrollScreen } from './PayrollScreen';
 
@@ -52,6 +54,18 @@ test('an owner sees who waits and why, and pays the others once, however often t
   expect(records.map(({ handedOut, record }) => [handedOut, record.steps.length]).sort()).toEqual([
     [7500, 4],
     [9000, 4],
+  ]);
+  // The roll ends after the first payslip: the second press prints the other one alone.
+  const printer = jest.spyOn(payPapers, 'printPayslipThermal').mockResolvedValue({ name: '', address: '' });
+  printer.mockResolvedValueOnce({ name: '', address: '' }).mockRejectedValueOnce(new Error('out of paper'));
+  const said = jest.spyOn(dialogs, 'notify').mockResolvedValue();
+  await press('Print payslips (58mm)');
+  await press('Print payslips (58mm)');
+  expect(said).toHaveBeenCalledTimes(1);
+  expect(printer.mock.calls.map(([{ employee }]) => employee?.fullName)).toEqual([
+    'Ana Cruz',
+    'Ben Lim',
+    'Ben Lim',
   ]);
   // Whoever has no printer sends each payslip from here.
   await press('Ben Lim');

@@ -1,5 +1,5 @@
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -48,6 +48,8 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
   const [results, setResults] = useState<readonly ReleaseResult[]>([]);
   const [isDone, setDone] = useState(false);
   const [slip, setSlip] = useState<PayRunRow>();
+  // After an empty roll, the next press goes on where the paper ended.
+  const printed = useRef(new Set<string>());
   const { action, act } = useAction<'print'>(sayFailure('Thermal print failed'));
   const today = useBusinessDay();
   const total = formatPeso(rows.reduce((sum, { due }) => sum + due, 0));
@@ -84,9 +86,11 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
   const print = () =>
     act('print', async () => {
       for (const { id, pay } of paid) {
-        const employee = rowOf(id)?.employee;
-        if (pay) await printPayslipThermal({ ...pay, employee }, 32);
+        if (!pay || printed.current.has(id)) continue;
+        await printPayslipThermal({ ...pay, employee: rowOf(id)?.employee }, 32);
+        printed.current.add(id);
       }
+      printed.current.clear();
     });
 
   if (isDone) {
