@@ -322,4 +322,6 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   '₱102,500 + 25% on excess': '₱102,500 + 25% ng lampas',
   'Per TRAIN Law (RA 10963). Minimum wage earners are exempt. Use BIR Tax Table for exact monthly amounts.':
     'Ayon sa TRAIN Law (RA 10963). Walang buwis ang minimum wage. Tingnan ang talahanayan ng BIR para sa eksaktong halaga.',
+  'Payroll does not compute it. When it is due, add it as a bonus.':
+    'Hindi ito kinukuwenta ng pasahod. Idagdag ito bilang bonus kapag oras na.',
 };

@@ -103,6 +103,11 @@ export function HoursStep({ form }: EditorStepProps) {
             onChange={(thirteenthMonthBonusEnabled) => change({ thirteenthMonthBonusEnabled })}
           />
         ) : null}
+        {values.payrollEnabled && values.thirteenthMonthBonusEnabled ? (
+          <AppText muted variant="caption">
+            Payroll does not compute it. When it is due, add it as a bonus.
+          </AppText>
+        ) : null}
       </Part>
       {values.payrollEnabled ? (
         <Part title="Government deductions">
