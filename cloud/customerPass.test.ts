@@ -361,3 +361,24 @@ test('a customer who is deleted leaves no proofs of payment behind', async () =>
   );
   expect([left, (await ask(public_token))[0]]).toEqual([[], null]);
 });
+
+test('whoever was deleted while a till sold to them keeps the name on the receipt, whichever arrives first', async () => {
+  const { device, business: businessId, branch: branchId } = shop;
+  const [customer_id, account, saleId, at] = [randomUUID(), randomUUID(), randomUUID(), now()];
+  const line = { customer_id, credit_account_id: account, created_at: at, type: 'charge', amount: 80 };
+  await add('korvel_credit_transactions', { ...line, description: 'Rice', source_id: saleId });
+  const named = async () =>
+    (await device.from('korvel_customers').select('customer_name').eq('id', customer_id)).data;
+  expect(await named()).toEqual([{ customer_name: 'Customer' }]);
+  const sale = {
+    ...{ id: saleId, businessId, branchId, receiptNumber: 'RCP-late', idempotencyKey: saleId },
+    ...{ customerId: customer_id, customerName: 'Ben', createdAt: at, updatedAt: at, status: 'completed' },
+    ...{
+      items: [{ id: 'a', price: 80, qty: 1, lineTotal: 80 }],
+      payments: [{ method: 'utang', amount: 80 }],
+    },
+    ...{ subtotal: 80, total: 80 },
+  };
+  const { data } = await device.rpc('korvel_sync_pos_batch', { p_transactions: [sale] }).throwOnError();
+  expect([data.failures, await named()]).toEqual([[], [{ customer_name: 'Ben' }]]);
+});
