@@ -121,12 +121,12 @@ const hasLeft = ({ status, balance }: Visit) =>
 const isHere = ({ status }: Visit) => status === 'checked_in' || status === 'waiting';
 
 /**
- * The day's patients as the desk calls them in: who waits longest first, then who is with a doctor, then who is still to come, and
- * last those who have yet to pay.
+ * The day's patients as the desk calls them in: who waits longest first, then who is with a doctor, then those who have yet to pay.
+ * Who is still to come stands last: on a full day the desk would scroll past them at each checkout.
  */
 export function queueOf(visits: readonly Visit[]): Visit[] {
   const rankOf = (visit: Visit) =>
-    isHere(visit) ? 0 : 1 + ['in_service', 'scheduled', 'completed'].indexOf(visit.status);
+    isHere(visit) ? 0 : 1 + ['in_service', 'completed', 'scheduled'].indexOf(visit.status);
   const timeOf = (visit: Visit) => (visit.status === 'scheduled' ? visit.startTime : visit.since);
   return visits
     .filter((visit) => !hasLeft(visit))

@@ -144,7 +144,8 @@ test('patients are called in by how long they wait, use up supplies once for eac
   await moveVisit(refOf(nine), 'in_service');
   await moveVisit(refOf(nine), 'completed');
   expect(await left()).toBe(2);
-  expect(await names()).toEqual([ten.id, nine.id]);
+  const toCome = await bookVisit(visit('14:00', { lines: [dress()] }));
+  expect(await names()).toEqual([ten.id, nine.id, toCome.id]);
   const { records } = await pageOfVisits({ ...branch, search: 'check-up' });
   expect(records.map(({ id }) => id)).toEqual([ten.id, came.id]);
 });
