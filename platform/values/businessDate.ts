@@ -25,6 +25,10 @@ export const philippineMinute = (instant: Instant): string =>
 export const startOfBusinessDay = (day: string, later = 0): string =>
   new Date(Date.parse(`${day}T00:00:00+08:00`) + later * DAY_MS).toISOString();
 
+/** The day that lies so many days after another "YYYY-MM-DD", or before it. */
+export const dayAfter = (day: string, days: number): string =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+
 /** So many days from today; before it where there are fewer than none. */
 export const businessDateIn = (days: number): string => philippineBusinessDate(Date.now() + days * DAY_MS);
 

@@ -12,7 +12,8 @@ import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { WorkspaceBranchScopeSelector } from '@/apps/korvel/screens/attendance/workspace/BranchScopeSelector';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { addDays, sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
+import { sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
+import { dayAfter } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
@@ -43,7 +44,7 @@ const monthName = new Intl.DateTimeFormat('en-PH', { month: 'long', year: 'numer
 function datesOf(span: Span, day: string): string[] {
   if (span === 'day') return [day];
   const start = span === 'week' ? weekOf(day) : `${day.slice(0, 7)}-01`;
-  const dates = Array.from({ length: span === 'week' ? 7 : 31 }, (_, index) => addDays(start, index));
+  const dates = Array.from({ length: span === 'week' ? 7 : 31 }, (_, index) => dayAfter(start, index));
   return span === 'week' ? dates : dates.filter((date) => date.startsWith(day.slice(0, 7)));
 }
 
@@ -88,7 +89,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
   }[span]();
   const open = found.value?.find(({ id }) => id === shown);
   const close = () => setShown(undefined);
-  const move = (steps: 1 | -1) => setDay(steps > 0 ? addDays(to, 1) : addDays(from, -1));
+  const move = (steps: 1 | -1) => setDay(steps > 0 ? dayAfter(to, 1) : dayAfter(from, -1));
   return (
     <>
       <RecordList

@@ -1,14 +1,10 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import { dayAfter } from '@/platform/values/businessDate';
 import { workedMinutes } from './attendanceRules';
-
-const DAY_MS = 86_400_000;
-
-export const addDays = (date: string, days: number): string =>
-  new Date(Date.parse(`${date}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
 export function datesBetween(from: string, to: string): string[] {
   const dates: string[] = [];
-  for (let date = from; date <= to; date = addDays(date, 1)) dates.push(date);
+  for (let date = from; date <= to; date = dayAfter(date, 1)) dates.push(date);
   return dates;
 }
 
@@ -16,7 +12,7 @@ export function datesBetween(from: string, to: string): string[] {
 const weekdayOf = (date: string): number => new Date(`${date}T00:00:00Z`).getUTCDay();
 
 /** The Monday of a date's week. */
-export const weekOf = (date: string): string => addDays(date, -((weekdayOf(date) + 6) % 7));
+export const weekOf = (date: string): string => dayAfter(date, -((weekdayOf(date) + 6) % 7));
 
 /** Whoever has no workdays on file may be expected on any day. */
 export const worksOn = (workingWeekdays: readonly number[] | undefined, date: string): boolean =>

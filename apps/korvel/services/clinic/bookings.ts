@@ -26,6 +26,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { dayAfter } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { bookInCloud } from './bookInCloud';
@@ -255,9 +256,6 @@ export interface Series {
   ids: readonly string[];
   everyWeeks: number;
 }
-
-const dayAfter = (day: Day, days: number): Day =>
-  new Date(Date.parse(`${day}T12:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
 
 /** One after the other. What stopped it says so, with its day; those before it are booked. */
 export async function bookSeries(

@@ -8,9 +8,8 @@ import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sal
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import { addToLists } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { lastDay, planOf } from './soldPlan';
 
@@ -42,7 +41,7 @@ async function startOf(
   const ends = own
     .filter((one) => one.planName === planName && standingOf(one).status !== 'cancelled')
     .map((one) => standingOf(one).expiresAt ?? '');
-  return ends.length > 0 ? addDays(ends.sort().at(-1) ?? today, 1) : today;
+  return ends.length > 0 ? dayAfter(ends.sort().at(-1) ?? today, 1) : today;
 }
 
 async function entitlementOf(
@@ -79,7 +78,7 @@ async function takeBack(
     const fewer = {
       ...change,
       kind: 'renewed' as const,
-      until: plan.unit && expiresAt ? lastDay(addDays(expiresAt, 1), plan.unit, -back) : undefined,
+      until: plan.unit && expiresAt ? lastDay(dayAfter(expiresAt, 1), plan.unit, -back) : undefined,
       uses: plan.uses && -plan.uses * back,
     };
     const isAll = back >= item.qty;

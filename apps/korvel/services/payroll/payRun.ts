@@ -5,9 +5,8 @@ import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords
 import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
-import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';
 import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
 import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
@@ -202,7 +201,7 @@ export const payRunService = {
     const today = philippineBusinessDate((await businessTime()).now);
     const now = payWindowOn(today, mode, weekday?.at(-1));
     const before = windowBefore(now);
-    if (today > addDays(before.endsAt, LATE_DAYS)) return now;
+    if (today > dayAfter(before.endsAt, LATE_DAYS)) return now;
     const { rows } = await this.list(branches, before);
     return rows.some(({ isPayable }) => isPayable) ? before : now;
   },

@@ -1,6 +1,5 @@
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
-import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
-import { dayText } from '@/platform/values/businessDate';
+import { dayAfter, dayText } from '@/platform/values/businessDate';
 
 export interface PayWindow {
   mode: PaySchedule;
@@ -22,8 +21,8 @@ export function payWindowOn(date: string, mode: PaySchedule, payWeekday = FRIDAY
   const month = date.slice(0, 7);
   if (mode === 'daily') return { mode, startsAt: date, endsAt: date };
   if (mode === 'weekly') {
-    const endsAt = addDays(date, (payWeekday - weekdayOf(date) + 7) % 7);
-    return { mode, startsAt: addDays(endsAt, -6), endsAt };
+    const endsAt = dayAfter(date, (payWeekday - weekdayOf(date) + 7) % 7);
+    return { mode, startsAt: dayAfter(endsAt, -6), endsAt };
   }
   const isSecondHalf = mode === 'semi_monthly' && date.slice(8) > '15';
   const lastDay = mode === 'monthly' || isSecondHalf ? daysInMonth(month) : 15;
@@ -31,9 +30,9 @@ export function payWindowOn(date: string, mode: PaySchedule, payWeekday = FRIDAY
 }
 
 export const windowBefore = ({ mode, startsAt, endsAt }: PayWindow): PayWindow =>
-  payWindowOn(addDays(startsAt, -1), mode, weekdayOf(endsAt));
+  payWindowOn(dayAfter(startsAt, -1), mode, weekdayOf(endsAt));
 export const windowAfter = ({ mode, endsAt }: PayWindow): PayWindow =>
-  payWindowOn(addDays(endsAt, 1), mode, weekdayOf(endsAt));
+  payWindowOn(dayAfter(endsAt, 1), mode, weekdayOf(endsAt));
 
 /** "Oct 1 – 15, 2026" */
 export function windowText({ startsAt, endsAt }: Pick<PayWindow, 'startsAt' | 'endsAt'>): string {
@@ -66,7 +65,7 @@ export function isPayday({ paySchedule = 'semi_monthly', payrollScheduleRule }: 
 
 /** By when these days are paid: the first payday from their last one on. */
 export function paydayOf(employee: Paid, { endsAt }: PayWindow): string {
-  for (let date = endsAt, left = 31; left > 0; date = addDays(date, 1), left -= 1) {
+  for (let date = endsAt, left = 31; left > 0; date = dayAfter(date, 1), left -= 1) {
     if (isPayday(employee, date)) return date;
   }
   return endsAt;

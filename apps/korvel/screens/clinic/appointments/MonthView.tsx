@@ -2,7 +2,7 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { longDay, monthAfter, monthOf } from '@/apps/korvel/components/clinic/dayTexts';
+import { longDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Day } from '@/apps/korvel/offline/clinic/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -11,6 +11,14 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import {
+  formatMonth,
+  monthGrid,
+  parseDateOnly,
+  startOfMonth,
+  toDateOnly,
+  today,
+} from '@/ui/forms/calendarDates';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -18,16 +26,10 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 /** Weeks from Sunday on; null where another month has the place. */
-function daysOf(month: Day): Array<Day | null> {
-  const first = new Date(`${month.slice(0, 7)}-01T12:00:00Z`);
-  const count = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate();
-  const days = Array.from(
-    { length: count },
-    (_, at) => `${month.slice(0, 7)}-${String(at + 1).padStart(2, '0')}`,
-  );
-  const before = Array.from({ length: first.getUTCDay() }, () => null);
-  const after = Array.from({ length: (7 - ((before.length + count) % 7)) % 7 }, () => null);
-  return [...before, ...days, ...after];
+function daysOf(month: Date): Array<Day | null> {
+  const { emptyCells, days } = monthGrid(month);
+  const gaps = (count: number) => Array.from({ length: count }, () => null);
+  return [...gaps(emptyCells), ...days.map(toDateOnly), ...gaps((7 - ((emptyCells + days.length) % 7)) % 7)];
 }
 
 interface MonthViewProps {
@@ -38,14 +40,15 @@ interface MonthViewProps {
 
 /** How full each day of a month is. */
 export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
-  const [month, setMonth] = useState(chosen);
+  const [month, setMonth] = useState(() => startOfMonth(parseDateOnly(chosen) ?? today()));
+  const shown = toDateOnly(month).slice(0, 7);
   const { value: counts } = useLoaded({
     of: branch,
-    by: month.slice(0, 7),
+    by: shown,
     domains: ['operations'],
-    load: () => countByDay(branch, month.slice(0, 7)),
+    load: () => countByDay(branch, shown),
   });
-  const today = philippineBusinessDate();
+  const todays = philippineBusinessDate();
   const days = daysOf(month);
   const weeks = Array.from({ length: days.length / 7 }, (_, at) => days.slice(at * 7, at * 7 + 7));
   return (
@@ -54,15 +57,15 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
         <KitIconButton
           aria-label="Previous month"
           icon={<ChevronLeft size={22} color={colors.text} />}
-          onPress={() => setMonth(monthAfter(month, -1))}
+          onPress={() => setMonth(startOfMonth(month, -1))}
         />
         <AppText role="heading" variant="heading" translate={false} style={atoms.centered}>
-          {monthOf(month)}
+          {formatMonth(month)}
         </AppText>
         <KitIconButton
           aria-label="Next month"
           icon={<ChevronRight size={22} color={colors.text} />}
-          onPress={() => setMonth(monthAfter(month, 1))}
+          onPress={() => setMonth(startOfMonth(month, 1))}
         />
       </View>
       <View style={styles.week}>
@@ -82,7 +85,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
                 key={day}
                 aria-label={fillText('{date}: {count} visits', { date: longDay(day), count })}
                 onPress={() => onDay(day)}
-                style={[styles.day, count > 0 && styles.busy, day === today && styles.today]}
+                style={[styles.day, count > 0 && styles.busy, day === todays && styles.today]}
               >
                 <AppText translate={false} style={styles.number}>
                   {Number(day.slice(8))}

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { dayAfter } from '@/apps/korvel/components/clinic/dayTexts';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -11,7 +10,7 @@ import { type Hours, saveHours } from '@/apps/korvel/services/clinic/schedule';
 import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { connectGoogleDrive } from '@/apps/korvel/services/printing/google/googleAccount';
 import { notify } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

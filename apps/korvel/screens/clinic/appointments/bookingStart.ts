@@ -1,6 +1,6 @@
-import { dayAfter } from '@/apps/korvel/components/clinic/dayTexts';
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { dayAfter } from '@/platform/values/businessDate';
 
 /** What the booking form opens with. */
 export interface BookingStart {

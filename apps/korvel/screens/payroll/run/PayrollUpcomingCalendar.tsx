@@ -5,9 +5,9 @@ import { StyleSheet, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { addDays, datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { isPayday } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/platform/values/businessDate';
+import { dayAfter, dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -39,8 +39,8 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
   const today = useBusinessDay();
   const [first, setFirst] = useState(`${today.slice(0, 7)}-01`);
   const [chosen, setChosen] = useState<string>();
-  const next = `${addDays(first, 31).slice(0, 7)}-01`;
-  const dates = datesBetween(first, addDays(next, -1));
+  const next = `${dayAfter(first, 31).slice(0, 7)}-01`;
+  const dates = datesBetween(first, dayAfter(next, -1));
   const before = new Date(`${first}T00:00:00Z`).getUTCDay();
   const paidOn = (date: string) => employees.filter((employee) => isPayday(employee, date));
 
@@ -56,7 +56,7 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
         <KitIconButton
           aria-label="Previous month"
           icon={<ChevronLeft size={18} color={colors.brandDark} />}
-          onPress={() => turn(addDays(first, -1))}
+          onPress={() => turn(dayAfter(first, -1))}
         />
         <AppText aria-live="polite" translate={false} style={[atoms.fill, atoms.centered, atoms.semibold]}>
           {monthName.format(new Date(`${first}T00:00:00Z`))}

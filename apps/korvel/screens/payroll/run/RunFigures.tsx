@@ -5,10 +5,9 @@ import {
   PyIcCoins,
   PyIcWallet,
 } from '@/apps/korvel/components/payroll/payrollIcons';
-import { addDays } from '@/apps/korvel/services/attendance/weekSheet';
 import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
 import { type PayWindow, paydayOf } from '@/apps/korvel/services/payroll/payWindow';
-import { dayText } from '@/platform/values/businessDate';
+import { dayAfter, dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -30,7 +29,7 @@ function paydayWords(rows: readonly PayRunRow[], window: PayWindow, today: strin
   const date = dayText(payday);
   if (payday < today) return fillText('Payday was {date}', { date });
   if (payday === today) return 'Payday is today';
-  return payday === addDays(today, 1) ? 'Payday is tomorrow' : fillText('Payday: {date}', { date });
+  return payday === dayAfter(today, 1) ? 'Payday is tomorrow' : fillText('Payday: {date}', { date });
 }
 
 export interface RunFiguresProps {
