@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { deliveryTo } from '@/apps/korvel/services/customers/deliveryPlace';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 
 /** The customer of the cart, with what is on file; a parked or kept sale knows only who it was. */
@@ -20,6 +21,8 @@ export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }
     customer,
     attach(next: Customer | undefined) {
       setChosen(next);
+      const sale = cart.view();
+      if (sale.orderType === 'delivery') cart.setServing(deliveryTo(sale, next, customer));
       if (next) cart.attachCustomer(next.id, next.customerName, next.priceTier);
       else cart.detachCustomer();
     },

@@ -3,8 +3,9 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Customer, CustomerAddress } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { addressLineOf } from '@/apps/korvel/services/customers/deliveryPlace';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
@@ -26,9 +27,6 @@ const PLACES = [
   { key: 'work', label: 'Work' },
   { key: 'other', label: 'Other' },
 ];
-
-const lineOf = ({ addressLine, city, province, postalCode }: CustomerAddress) =>
-  [addressLine, city, province, postalCode].filter(Boolean).join(', ');
 
 export interface ReachedByProps {
   customer: Customer;
@@ -71,9 +69,9 @@ export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, use
         <KitListRow
           key={address.id}
           translate={false}
-          title={lineOf(address)}
+          title={addressLineOf(address)}
           subtitle={address.label}
-          rightSub={remove(address.id, lineOf(address), () =>
+          rightSub={remove(address.id, addressLineOf(address), () =>
             customerService.archiveAddress(id, address.id, userId),
           )}
         />

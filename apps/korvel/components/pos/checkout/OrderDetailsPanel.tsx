@@ -1,10 +1,12 @@
 import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { deliveryTo } from '@/apps/korvel/services/customers/deliveryPlace';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -31,6 +33,7 @@ function placeholderOf(vertical: BusinessVerticalId): string {
 export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelProps) {
   const { setServing } = cart;
   const view = usePosLocalState(cart);
+  const { customer } = useSaleCustomer(cart, view);
   const { additionalCharges = [] } = view;
   const type = orderTypeIn(vertical, view.orderType);
   const fee = additionalCharges.find(({ id }) => id === DELIVERY_FEE);
@@ -46,7 +49,8 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
     });
   function choose(next: OrderType) {
     cart.selectOrderType(next);
-    if (next !== 'delivery' && fee) setFee(0);
+    if (next === 'delivery') setServing(deliveryTo(view, customer));
+    else if (fee) setFee(0);
   }
   return (
     <>

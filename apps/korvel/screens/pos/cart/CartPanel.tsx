@@ -398,7 +398,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   quantityText: { textAlign: 'center', fontWeight: fontWeight.bold },
-  amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  amount: { minWidth: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
   pay: { minHeight: 56 },
 });
