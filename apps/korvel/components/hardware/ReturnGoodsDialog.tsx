@@ -1,14 +1,15 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { QuantityRow } from '@/apps/korvel/components/orders/QuantityRow';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { heldByCustomer, planReturn, returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
-import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { readQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -72,30 +73,15 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
       }
       onClose={onClose}
     >
-      {lines.map(({ id: lineId, name, most, unit, roofing }) => (
-        <View key={lineId} style={atoms.line}>
-          <View style={atoms.words}>
-            <AppText translate={false} style={atoms.semibold}>
-              {name}
-            </AppText>
-            <AppText muted variant="caption">
-              {fillText('The customer has {quantity} {unit}', {
-                quantity: writeQuantity(most),
-                unit: roofing ? 'pcs' : unit || 'pc',
-              })}
-            </AppText>
-          </View>
-          <View style={styles.quantity}>
-            <TextField
-              aria-label={fillText('Quantity for {name}', { name })}
-              inputMode="decimal"
-              selectTextOnFocus
-              placeholder="0"
-              value={typed[lineId] ?? ''}
-              onChangeText={(text) => setTyped({ ...typed, [lineId]: text })}
-            />
-          </View>
-        </View>
+      {lines.map((line) => (
+        <QuantityRow
+          key={line.id}
+          line={line}
+          there="The customer has {quantity} {unit}"
+          quantity={line.most}
+          typed={typed[line.id] ?? ''}
+          onChange={(text) => setTyped({ ...typed, [line.id]: text })}
+        />
       ))}
       <View style={atoms.line}>
         <AppText style={atoms.fill}>Restock returned items</AppText>
@@ -110,5 +96,3 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ quantity: { width: 110 } });

@@ -1,14 +1,11 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { QuantityRow } from '@/apps/korvel/components/orders/QuantityRow';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 
 interface ReleaseDialogProps {
@@ -62,29 +59,15 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
       saveLabel={TITLES[status]}
       onClose={onClose}
     >
-      {lines.map(({ id, name, left, unit, roofing }) => (
-        <View key={id} style={atoms.line}>
-          <View style={atoms.words}>
-            <AppText translate={false} style={atoms.semibold}>
-              {name}
-            </AppText>
-            <AppText muted variant="caption">
-              {fillText('{quantity} {unit} left', {
-                quantity: writeQuantity(left),
-                unit: roofing ? 'pcs' : unit || 'pc',
-              })}
-            </AppText>
-          </View>
-          <View style={styles.quantity}>
-            <TextField
-              aria-label={fillText('Quantity for {name}', { name })}
-              inputMode="decimal"
-              selectTextOnFocus
-              value={quantities[id] ?? ''}
-              onChangeText={(text) => setQuantities({ ...quantities, [id]: text })}
-            />
-          </View>
-        </View>
+      {lines.map((line) => (
+        <QuantityRow
+          key={line.id}
+          line={line}
+          there="{quantity} {unit} left"
+          quantity={line.left}
+          typed={quantities[line.id] ?? ''}
+          onChange={(text) => setQuantities({ ...quantities, [line.id]: text })}
+        />
       ))}
       <TextField
         label={status === 'out_for_delivery' ? 'Driver (optional)' : 'Received by'}
@@ -94,5 +77,3 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ quantity: { width: 110 } });

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
+
+interface QuantityRowProps {
+  line: { name: string; unit?: string; roofing?: unknown };
+  /** How much there is, as "{quantity} {unit} left". */
+  there: string;
+  quantity: number;
+  typed: string;
+  onChange: (typed: string) => void;
+}
+
+/** An ordered item, how much of it there is, and how much of that leaves or comes back now. */
+export function QuantityRow({ line, there, quantity, typed, onChange }: QuantityRowProps) {
+  const unit = line.roofing ? 'pcs' : line.unit || 'pc';
+  return (
+    <View style={atoms.line}>
+      <View style={atoms.words}>
+        <AppText translate={false} style={atoms.semibold}>
+          {line.name}
+        </AppText>
+        <AppText muted variant="caption">
+          {fillText(there, { quantity: writeQuantity(quantity), unit })}
+        </AppText>
+      </View>
+      <View style={styles.quantity}>
+        <TextField
+          aria-label={fillText('Quantity for {name}', { name: line.name })}
+          inputMode="decimal"
+          selectTextOnFocus
+          placeholder="0"
+          value={typed}
+          onChangeText={onChange}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ quantity: { width: 110 } });
