@@ -2,13 +2,7 @@ import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { createProduct, updateProduct } from './goodsWrites';
-import {
-  applyPricingEdit,
-  calculateEquivalentMarkup,
-  calculateSellingPrice,
-  createPricingState,
-  type PlenboPricingEdit,
-} from './markupPricing';
+import { calculateEquivalentMarkup, calculateSellingPrice } from './markupPricing';
 
 test.each([
   [80, 25, 100],
@@ -28,26 +22,6 @@ test.each([
   [0, 5, null],
 ])('%d sold for %d', (cost, price, markup) => {
   expect(calculateEquivalentMarkup(cost, price)).toBe(markup);
-});
-
-test('a price that is typed stands, and the markup is there for the way back', () => {
-  const edits: PlenboPricingEdit[] = [
-    { type: 'cost', value: 80 },
-    { type: 'markup', value: 25 },
-    { type: 'mode', value: 'fixed' },
-    { type: 'fixed_price', value: 90 },
-    { type: 'mode', value: 'cost_plus_markup' },
-    { type: 'markup_delta', value: -40 },
-  ];
-  let state = createPricingState();
-  const prices = edits.map((edit) => {
-    state = applyPricingEdit(state, edit);
-    return state.fixedSellingPrice;
-  });
-  expect(prices).toEqual([0, 100, 100, 90, 100, 80]);
-  expect(() => applyPricingEdit(state, { type: 'cost', value: Number.NaN })).toThrow(
-    'Cost must be zero or greater.',
-  );
 });
 
 test('wherever somebody changes a cost, the price goes along, until somebody enters one', async () => {

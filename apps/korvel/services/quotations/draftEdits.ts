@@ -8,7 +8,7 @@ import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-// What somebody who writes a quotation does to it. Each answers a new one; `withRecalculatedQuotation` gives it its sums.
+// What somebody who writes a quotation does to it. Each answers a new one.
 
 type Groups = Pick<PlenboQuotation, 'groups'>;
 const NO_DISCOUNT: PlenboDiscount = { value: 0 };

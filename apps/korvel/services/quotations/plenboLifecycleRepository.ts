@@ -57,7 +57,7 @@ export interface Acceptance {
   /** "tablet_signature", or "manual": confirmed by staff. */
   method: string;
   acceptedName: string;
-  /** A small picture: see `signatureSvgDataUri`. */
+  /** A small picture, as the pad makes it. */
   signature?: string;
   deviceSummary?: string;
   notes?: string;

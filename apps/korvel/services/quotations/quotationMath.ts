@@ -5,12 +5,7 @@ import type {
   PlenboQuotationLine,
   PlenboQuotationTotals,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
-import {
-  discountOf,
-  sumsOfGroup,
-  sumsOfLine,
-  totalsOf,
-} from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { discountOf, totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoneyHalfUp } from '@/platform/values/money';
 
@@ -38,19 +33,9 @@ function checkLine({ lineType, quantity, finalUnitPrice, discount }: PlenboQuota
   checkDiscount(discount);
 }
 
-export function calculateQuotationLine(line: PlenboQuotationLine) {
-  checkLine(line);
-  return sumsOfLine(line);
-}
-
 function checkGroup({ lines, discount }: PlenboQuotationGroup): void {
   lines.forEach(checkLine);
   checkDiscount(discount);
-}
-
-export function calculateQuotationGroup(group: PlenboQuotationGroup) {
-  checkGroup(group);
-  return sumsOfGroup(group);
 }
 
 type Priced = Pick<PlenboQuotation, 'groups' | 'documentDiscount' | 'taxMode' | 'taxRate'>;
@@ -61,13 +46,6 @@ export function calculateQuotationTotals(quotation: Priced): PlenboQuotationTota
   requirePositive(quotation.taxRate, 'Tax rate must be zero or greater.');
   return totalsOf(quotation);
 }
-
-/** For a screen, after each edit. */
-export const withRecalculatedQuotation = (quotation: PlenboQuotation): PlenboQuotation => ({
-  ...quotation,
-  totals: calculateQuotationTotals(quotation),
-  updatedAt: new Date().toISOString(),
-});
 
 /** Exchanges the group with the one that many places further on. */
 export function reorderQuotationGroups(
@@ -98,36 +76,4 @@ export function assertQuotationDraftReady(quotation: PlenboQuotation): void {
           : undefined;
   if (fault) throw new UserActionError(fault);
   calculateQuotationTotals(quotation);
-}
-
-/** What one working mode of the till may do. */
-export interface PlenboPosModePolicy {
-  mode: string | undefined;
-  headerLabel: string;
-  cartLabel: string;
-  primaryAction: string;
-  collectPayment: boolean;
-  openCashDrawer: boolean;
-  createCompletedSale: boolean;
-  updateCashbox: boolean;
-  deductInventory: boolean;
-  printSalesReceipt: boolean;
-}
-
-export const DEFAULT_PLENBO_POS_MODE = 'sale';
-
-export function getPlenboPosModePolicy(mode?: string): PlenboPosModePolicy {
-  const isSale = mode !== 'quotation';
-  return {
-    mode,
-    headerLabel: isSale ? 'Sale' : 'Quotation',
-    cartLabel: isSale ? 'Sale Cart' : 'Quotation Builder',
-    primaryAction: isSale ? 'Checkout' : 'Review Quotation',
-    collectPayment: isSale,
-    openCashDrawer: isSale,
-    createCompletedSale: isSale,
-    updateCashbox: isSale,
-    deductInventory: isSale,
-    printSalesReceipt: isSale,
-  };
 }

@@ -7,7 +7,7 @@ import type {
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { linesToQuote } from './quotationLines';
 import { calculateDiscount, calculateQuotationTotals, reorderQuotationGroups } from './quotationMath';
-import { selectJobOrderLines, signatureSvgDataUri } from './quotationRules';
+import { selectJobOrderLines } from './quotationRules';
 
 const line = (
   id: string,
@@ -106,22 +106,6 @@ test('a group that has no place to go to stays, and so do the others', () => {
     ['a', 'b'],
     ['b', 'a'],
   ]);
-});
-
-test('a signature is drawn as it was written, and a tap is none', () => {
-  const drawn = signatureSvgDataUri(
-    [
-      [
-        { x: 10, y: 20.5 },
-        { x: 600, y: -5 },
-      ],
-      [{ x: 1, y: 1 }],
-    ],
-    520,
-    180,
-  );
-  expect(decodeURIComponent(drawn)).toContain('<path d="M 10.0 20.5 L 520.0 0.0"/></g></svg>');
-  expect(() => signatureSvgDataUri([[{ x: 1, y: 1 }]], 520, 180)).toThrow('Ask the customer to sign');
 });
 
 test('whoever may not set prices edits a description, and the price of the goods stays', async () => {

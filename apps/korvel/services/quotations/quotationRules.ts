@@ -80,28 +80,3 @@ export function selectJobOrderLines({
     totalAmount: roundQuotationMoney(lines.reduce((sum, { allocatedTotal }) => sum + allocatedTotal, 0)),
   };
 }
-
-interface Point {
-  x: number;
-  y: number;
-}
-
-/** What was drawn on the pad, as a small picture of lines. */
-export function signatureSvgDataUri(
-  strokes: ReadonlyArray<readonly Point[]>,
-  width: number,
-  height: number,
-): string {
-  const [right, bottom] = [width, height].map((size) => Math.max(1, Math.round(size) || 0)) as [
-    number,
-    number,
-  ];
-  const within = (value: number, most: number) => Math.min(most, Math.max(0, Number(value) || 0)).toFixed(1);
-  const paths = strokes
-    .filter(({ length }) => length > 1)
-    .map((points) => `M ${points.map(({ x, y }) => `${within(x, right)} ${within(y, bottom)}`).join(' L ')}`);
-  if (paths.length === 0) throw new UserActionError('Ask the customer to sign before accepting.');
-  const drawn = paths.map((path) => `<path d="${path}"/>`).join('');
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${right}" height="${bottom}" viewBox="0 0 ${right} ${bottom}"><rect width="100%" height="100%" fill="white"/><g fill="none" stroke="#17372f" stroke-width="2.4" stroke-linecap="round" stroke-linejoin="round">${drawn}</g></svg>`;
-  return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
-}

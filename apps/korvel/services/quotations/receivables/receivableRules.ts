@@ -1,4 +1,3 @@
-import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoneyHalfUp } from '@/platform/values/money';
@@ -30,23 +29,6 @@ export function getPlenboAging(dueDate: string | undefined, on = philippineBusin
 }
 
 export type ReceivableStatus = 'unpaid' | 'partially_paid' | 'overdue' | 'paid' | 'cancelled';
-
-/** Who has paid a part is not called overdue; how late it is, its age says. */
-export function projectPlenboReceivable(
-  originalAmount: number,
-  ledger: ReadonlyArray<{ entryType: string; amount: number }>,
-  dueDate: string | undefined,
-  on?: string,
-): Aging & { remainingBalance: number; status: ReceivableStatus } {
-  const changes = ledger.filter(({ entryType }) => entryType !== 'charge');
-  const sum = changes.reduce((all, { amount }) => all + amount, 0);
-  const remainingBalance = Math.max(0, roundAccounting(originalAmount + sum));
-  const aging = getPlenboAging(dueDate, on);
-  const open = aging.daysOverdue > 0 ? 'overdue' : 'unpaid';
-  const status =
-    remainingBalance === 0 ? 'paid' : remainingBalance < originalAmount ? 'partially_paid' : open;
-  return { ...aging, remainingBalance, status };
-}
 
 const isBlank = (text: string | undefined) => !text?.trim();
 
@@ -89,35 +71,3 @@ export function assertPlenboLedgerMutation({
   if (amount < 0) throw new UserActionError('Enter credits as a positive amount.');
   if (amount > remainingBalance) throw new UserActionError('Credit cannot exceed the remaining balance.');
 }
-
-export interface PlenboReservableLine {
-  groupId: string;
-  groupName: string;
-  lineId: string;
-  catalogItemId: string;
-  description: string;
-  quantity: number;
-  unit: string;
-}
-
-/** Lines of goods that can be put aside. */
-export const reservableQuotationLines = ({
-  groups,
-}: Pick<PlenboQuotation, 'groups'>): PlenboReservableLine[] =>
-  groups.flatMap((group) =>
-    group.lines.flatMap(({ id, lineType, catalogItemId, description, quantity, unit = 'unit' }) =>
-      lineType === 'product' && catalogItemId && quantity > 0
-        ? [
-            {
-              groupId: group.id,
-              groupName: group.name,
-              lineId: id,
-              catalogItemId,
-              description,
-              quantity,
-              unit,
-            },
-          ]
-        : [],
-    ),
-  );
