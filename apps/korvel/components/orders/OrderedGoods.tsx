@@ -14,8 +14,12 @@ export const orderedText = ({ quantity, unit, roofing, name }: Line): string =>
     .filter(Boolean)
     .join(' ');
 
-/** What is wanted, and how much of it has left. */
-export function OrderedGoods({ order }: { order: Pick<AdvanceOrder, 'lines' | 'released'> }) {
+/** What is wanted, how much of it has left, and the fees that make up the total. */
+export function OrderedGoods({
+  order,
+}: {
+  order: Pick<AdvanceOrder, 'lines' | 'released' | 'additionalCharges'>;
+}) {
   const say = useVisibleText();
   const releasedText = (quantity = 0) =>
     quantity > 0 && say(fillText('{quantity} released', { quantity: writeQuantity(quantity) }));
@@ -31,6 +35,11 @@ export function OrderedGoods({ order }: { order: Pick<AdvanceOrder, 'lines' | 'r
             subtitle={[releasedText(order.released[line.id]), line.note].filter(Boolean).join(' · ')}
             right={formatPeso(line.lineTotal)}
           />
+        ))}
+      {order.additionalCharges
+        .filter(({ isDeposit }) => !isDeposit)
+        .map(({ id, label, amount }) => (
+          <KitListRow key={id} title={label} right={formatPeso(amount)} />
         ))}
     </View>
   );

@@ -21,6 +21,10 @@ interface PaidSoFarProps {
 export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
   const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
   const total = roundMoney(order.total - returnedWorth);
+  const waiting = payments.filter(
+    ({ check }) => check?.status === 'pending' || check?.status === 'deposited',
+  );
+  const inChecks = roundMoney(waiting.reduce((sum, { amount }) => sum + amount, 0));
   return (
     <View style={atoms.gapSm}>
       <View style={styles.sums}>
@@ -32,6 +36,11 @@ export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
           <AppText muted>
             {fillText('{paid} of {total} paid', { paid: formatPeso(amountPaid), total: formatPeso(total) })}
           </AppText>
+          {inChecks > 0 ? (
+            <AppText muted>
+              {fillText('{amount} of it is in checks that have yet to clear.', { amount: formatPeso(inChecks) })}
+            </AppText>
+          ) : null}
           {returnedWorth > 0 ? (
             <AppText muted>
               {fillText('{amount} came off for returned goods', { amount: formatPeso(returnedWorth) })}

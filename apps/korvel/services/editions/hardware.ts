@@ -49,7 +49,7 @@ export const hardware = edition({
       '/korvel/roles': 'TeamBadge',
       '/korvel/accessories': 'Settings',
     },
-    pagePictures: { '/korvel/pos?workspace=tables': 'bills' },
+    pagePictures: { '/korvel/pos?workspace=tables': 'bills', '/korvel/operations': 'preparation' },
     hasManifest: true,
     signsPapers: true,
   },

@@ -51,7 +51,7 @@ export function useStockColumns({
       title: 'Status',
       value: ({ status }) => inventoryStatusMeta[status].label,
       draw: ({ status }) => <KitStatusChip {...inventoryStatusMeta[status]} />,
-      share: 1.5,
+      share: 1.8,
     },
   ];
 

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
@@ -30,13 +31,21 @@ interface Values {
   note: string;
 }
 
-const startOf = (item: PurchaseOrderItem): LineValues => {
+/** So many of the pieces that are still to come, as long as those are on average. */
+function metersOf(item: PurchaseOrderItem, quantity: number): string {
   const remaining = remainingPurchaseQuantity(item);
   const { orderedMeters, receivedMeters = 0 } = item;
+  if (!orderedMeters) return '';
+  const meters = Math.max(0, sumOf([orderedMeters, -receivedMeters]));
+  return String(remaining > 0 && quantity >= 0 ? roundQuantity((meters * quantity) / remaining) : meters);
+}
+
+const startOf = (item: PurchaseOrderItem): LineValues => {
+  const remaining = remainingPurchaseQuantity(item);
   return {
     isSelected: remaining > 0,
     quantity: String(remaining),
-    meters: orderedMeters ? String(Math.max(0, sumOf([orderedMeters, -receivedMeters]))) : '',
+    meters: metersOf(item, remaining),
     expiryDate: '',
     cost: '',
   };
@@ -129,7 +138,11 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                     <TextField
                       aria-label={fillText('Quantity received for {product}', { product })}
                       value={line.quantity}
-                      onChangeText={(quantity) => change({ quantity })}
+                      onChangeText={(quantity) => {
+                        const isMeasured = line.meters !== metersOf(item, readAmount(line.quantity));
+                        const meters = isMeasured ? line.meters : metersOf(item, readAmount(quantity));
+                        change({ quantity, meters });
+                      }}
                       inputMode="decimal"
                       selectTextOnFocus
                       right={

@@ -10,7 +10,7 @@ const item = (id: string, productName: string) => ({
 });
 const po = {
   ...{ id: 'po', poNumber: 'PO-1', status: 'sent' },
-  items: [item('a', 'Suka'), item('b', 'Toyo')],
+  items: [{ ...item('a', 'Suka'), orderedMeters: 30, receivedMeters: 12 }, item('b', 'Toyo')],
 } as unknown as PurchaseOrder;
 const at = { path: '/korvel/purchase-orders', role: 'owner' } as const;
 const press = (button: Parameters<typeof fireEvent.press>[0]) => act(async () => fireEvent.press(button));
@@ -27,7 +27,7 @@ test('what is typed for one line of a delivery changes that line alone, and a li
   fireEvent.press(screen.getByLabelText('Select Toyo as delivered to store'));
   await press(screen.getByText('Receive selected quantities'));
   expect(receive).toHaveBeenCalledTimes(1);
-  expect(receive.mock.calls[0]?.[0].lines).toMatchObject([{ itemId: 'a', quantity: 2 }]);
+  expect(receive.mock.calls[0]?.[0].lines).toMatchObject([{ itemId: 'a', quantity: 2, meters: 6 }]);
 });
 
 test('a revision keeps the lines that nobody touched', async () => {
