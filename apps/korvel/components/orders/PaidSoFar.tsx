@@ -38,7 +38,9 @@ export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
           </AppText>
           {inChecks > 0 ? (
             <AppText muted>
-              {fillText('{amount} of it is in checks that have yet to clear.', { amount: formatPeso(inChecks) })}
+              {fillText('{amount} of it is in checks that have yet to clear.', {
+                amount: formatPeso(inChecks),
+              })}
             </AppText>
           ) : null}
           {returnedWorth > 0 ? (
