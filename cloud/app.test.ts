@@ -91,7 +91,6 @@ test('an owner elsewhere sees what happens in the branch', async () => {
     source: 'local_offline',
     outcome: 'success',
   });
-  await until(async () => (await mutationAuditService.getPendingCount()) === 0);
 
   const sourceUpdatedAt = new Date().toISOString();
   const sales = { title: 'Sales', summary: 'None yet', kpis: [], rows: [], sourceUpdatedAt };
@@ -102,11 +101,6 @@ test('an owner elsewhere sees what happens in the branch', async () => {
   const seen = await featureMonitoringSnapshotService.get(businessId, branchId, true);
   expect(seen?.features.pos).toMatchObject(sales);
   await until(async () => heard.has('timeline') && heard.has('features'));
-
-  const summary = await crossDeviceMonitoringService.getBranchSummary(businessId, branchId, { force: true });
-  expect(summary).toMatchObject({ transactionCount: 0, expectedCash: 0 });
-  const version = await crossDeviceMonitoringService.getFeatureVersionToken(businessId, branchId);
-  expect(version?.split('|')).toHaveLength(7);
 });
 
 test('an issue report opens a support ticket', async () => {

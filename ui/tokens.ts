@@ -145,19 +145,5 @@ export const paymentMethodColors = {
   others: { primary: '#64748B', soft: '#F1F5F9', border: '#CBD5E1' },
 } as const;
 
-export const tokens = {
-  colors,
-  spacing,
-  radii,
-  fontSize,
-  fontWeight,
-  lineHeight,
-  shadows,
-  sizing,
-  breakpoints,
-  moduleColors,
-  paymentMethodColors,
-} as const;
-
 export type ModuleColorKey = keyof typeof moduleColors;
 export type PaymentMethodColorKey = keyof typeof paymentMethodColors;

@@ -19,8 +19,6 @@ export { default as MoreHorizontal } from 'lucide-react-native/icons/ellipsis';
 export { default as Gift } from 'lucide-react-native/icons/gift';
 export { default as HandCoins } from 'lucide-react-native/icons/hand-coins';
 export { default as Home } from 'lucide-react-native/icons/house';
-export { default as ImageIcon } from 'lucide-react-native/icons/image';
-export { default as Menu } from 'lucide-react-native/icons/menu';
 export { default as Mic } from 'lucide-react-native/icons/mic';
 export { default as PackageMinus } from 'lucide-react-native/icons/package-minus';
 export { default as PackageX } from 'lucide-react-native/icons/package-x';

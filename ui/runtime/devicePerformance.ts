@@ -66,8 +66,6 @@ function tell(subscriber: (profile: DevicePerformanceProfile) => void) {
 export const devicePerformanceService = {
   getSnapshot: (): DevicePerformanceProfile => profile,
 
-  isSmoothMode: (): boolean => profile.tier === 'smooth',
-
   async refresh(): Promise<DevicePerformanceProfile> {
     const measured = await Promise.resolve()
       .then(() => nativeModules.devicePerformance?.getProfile?.())
@@ -78,8 +76,6 @@ export const devicePerformanceService = {
     }
     return profile;
   },
-
-  requestPersistentWebStorage: async (): Promise<boolean> => false,
 
   subscribe(subscriber: (profile: DevicePerformanceProfile) => void): () => void {
     subscribers.add(subscriber);

@@ -1,7 +1,6 @@
 /** The menu, the frame around the screens, and what shows while one opens. */
 export const shellPhrases: Readonly<Record<string, string>> = {
   'The QR scanner': 'QR scanner',
-  'The sales pass': 'Sales pass',
   'Deleting the account': 'Pagbura ng account',
   'Accepting a quotation': 'Pagtanggap ng quotation',
   'Acknowledging a statement': 'Pagkumpirma ng statement',

@@ -269,22 +269,3 @@ export interface ProductIdentityKey {
   productId: string;
   variantId?: string;
 }
-
-/** The active product or variant that has one of these codes itself; a variant goes first. */
-export async function findLocalBranchProductIdentity(
-  { businessId, branchId, sku, barcode }: BranchScope & { sku?: string; barcode?: string },
-  together?: Together,
-): Promise<ProductIdentityKey | null> {
-  const scope = { businessId, branchId };
-  const found = [];
-  for (const [kind, typed] of [
-    ['sku', sku],
-    ['barcode', barcode],
-  ] as const) {
-    const code = { sql: '= ?', params: [normalizeProductCode(typed)] };
-    found.push(...(await findOwnCodes(scope, kind, code, together)));
-  }
-  const active = found.filter(({ status }) => status === 'active');
-  const item = active.find(({ variantId }) => variantId) ?? active[0];
-  return item ? { productId: item.productId, ...(item.variantId && { variantId: item.variantId }) } : null;
-}

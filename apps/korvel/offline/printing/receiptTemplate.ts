@@ -130,12 +130,6 @@ export const normalizeReceiptFields = (fields?: ReceiptFields): Record<ReceiptFi
   ...fields,
 });
 
-/** No field has to be shown. */
-export const REQUIRED_RECEIPT_FIELD_KEYS: readonly ReceiptFieldKey[] = [];
-
-export const isRequiredReceiptField = (key: ReceiptFieldKey): boolean =>
-  REQUIRED_RECEIPT_FIELD_KEYS.includes(key);
-
 /** Whatever was stored, each block stands in the result once, with a whole style. */
 export function normalizeReceiptLayout(layout?: Partial<ReceiptLayout>): ReceiptLayout {
   const stored: readonly ReceiptBlockKey[] = Array.isArray(layout?.order) ? layout.order : [];

@@ -10,7 +10,7 @@ test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', (edition) => {
     tilesOf(edition).map(({ label }) => label),
     Object.values({ ...cards, ...edition.people, ...edition.handover }),
     Object.values({ ...edition.whose, ...edition.landing }),
-    [edition.noteOfService, edition.missingPhotos, edition.meanwhile?.text, edition.meanwhile?.label],
+    [edition.noteOfService, edition.missingPhotos],
     edition.menu.links.flatMap((entry) => (typeof entry === 'string' ? [] : [entry.label])),
     edition.menu.bar.add.label,
     edition.menu.bar.add.shortLabel,

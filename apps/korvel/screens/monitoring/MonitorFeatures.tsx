@@ -23,7 +23,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { type MonitorFeature, monitorFeatures, OWNER_ACTIONS } from './featureList';
+import { MONITOR_FEATURES, type MonitorFeature, OWNER_ACTIONS } from './featureList';
 import { MonitoredSales } from './MonitoredSales';
 import { MonitoredStock } from './MonitoredStock';
 
@@ -46,9 +46,8 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
   const say = useVisibleText();
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const [isWhole, setWhole] = useState(!isPhone);
-  const features = monitorFeatures();
-  const shown = isWhole ? features : features.slice(0, FEW);
-  const feature = features.find(({ id }) => id === featureId) ?? features[0];
+  const shown = isWhole ? MONITOR_FEATURES : MONITOR_FEATURES.slice(0, FEW);
+  const feature = MONITOR_FEATURES.find(({ id }) => id === featureId) ?? MONITOR_FEATURES[0];
   const scope = { businessId, branchId: branch.id };
   const { value: snapshot } = useLoaded({
     of: scope,
@@ -95,7 +94,9 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
         </View>
         {isWhole ? null : (
           <Tappable onPress={() => setWhole(true)} hoveredStyle={atoms.softer} style={styles.more}>
-            <AppText style={styles.moreText}>{fillText('All {count}', { count: features.length })}</AppText>
+            <AppText style={styles.moreText}>
+              {fillText('All {count}', { count: MONITOR_FEATURES.length })}
+            </AppText>
           </Tappable>
         )}
       </KitSectionCard>

@@ -1,4 +1,3 @@
-import { isComing } from '@/apps/korvel/services/navigation/comingPages';
 import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
 
 export interface MonitorFeature {
@@ -9,7 +8,7 @@ export interface MonitorFeature {
   route: string;
 }
 
-const ALL: readonly MonitorFeature[] = [
+export const MONITOR_FEATURES: readonly MonitorFeature[] = [
   { id: 'transactions', label: 'Transactions', picture: 'transactions', route: '/korvel/transactions' },
   { id: 'inventory', label: 'Inventory', picture: 'inventory', route: '/korvel/inventory' },
   { id: 'cashbox', label: 'Payment / Cashbox', picture: 'cash', route: '/korvel/cash' },
@@ -35,9 +34,6 @@ const ALL: readonly MonitorFeature[] = [
   { id: 'support', label: 'Support Hub', picture: 'learning_hub', route: '/korvel/learning-center' },
   { id: 'notifications', label: 'Notifications', picture: 'timeline_audit', route: '/korvel/notifications' },
 ];
-
-/** Those that there are by now. */
-export const monitorFeatures = (): readonly MonitorFeature[] => ALL.filter(({ route }) => !isComing(route));
 
 export interface OwnerAction {
   label: string;

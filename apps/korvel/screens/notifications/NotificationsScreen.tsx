@@ -8,7 +8,6 @@ import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { isComing } from '@/apps/korvel/services/navigation/comingPages';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import {
   filterNotifications,
@@ -94,9 +93,7 @@ export function NotificationsScreen({ role }: { role: KorvelRole }) {
   }
 
   const canOpen = ({ relatedRoute }: NotificationItem) =>
-    relatedRoute !== undefined &&
-    !isComing(relatedRoute) &&
-    isRouteAllowedForPermissions(relatedRoute, permissions);
+    relatedRoute !== undefined && isRouteAllowedForPermissions(relatedRoute, permissions);
 
   const head = (
     <View ref={summary.ref} onLayout={summary.onLayout} style={[atoms.gapMd, isWide && styles.summary]}>

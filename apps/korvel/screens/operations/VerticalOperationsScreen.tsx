@@ -1,7 +1,6 @@
 import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
@@ -30,7 +29,6 @@ export function VerticalOperationsScreen({ role }: OperationsProps) {
   const Screen = vertical.dailyWork && SCREENS[vertical.dailyWork];
   if (Screen) return <Screen role={role} />;
   if (vertical.food) return <Redirect href={openBills} />;
-  if (vertical.meanwhile) return <NotAvailableYet meanwhile={vertical.meanwhile} />;
   return (
     <KorvelShell
       role={role}

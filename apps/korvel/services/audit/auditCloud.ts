@@ -90,33 +90,6 @@ export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<vo
   if (error) throw refusalOf(error, status);
 }
 
-/** The branch's newest events in the cloud; without it, those that were last seen there. */
-export async function readCloudAuditEvents(
-  businessId: string,
-  branchId: string,
-  limit: number,
-): Promise<AuditEvent[]> {
-  const { crossDeviceMonitoringService } = await import('@/apps/korvel/services/cloud/monitoringService');
-  const cached = async () => {
-    const page = await crossDeviceMonitoringService.readPage(businessId, branchId, 'timeline', 1);
-    return (page?.records ?? []) as AuditEvent[];
-  };
-  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
-  if (!cloud) return cached();
-  const { data, error } = await cloud
-    .from(TABLE)
-    .select(COLUMNS)
-    .eq('business_id', businessId)
-    .eq('branch_id', branchId)
-    .order('created_at', { ascending: false })
-    .order('id', { ascending: false })
-    .limit(Math.min(Math.max(limit, 25), 200));
-  if (error) return cached();
-  const events = (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
-  await crossDeviceMonitoringService.storePage(businessId, branchId, 'timeline', 1, events).catch(() => {});
-  return events;
-}
-
 /** Some of a branch's events between two times, newest first. Without a network there are none. */
 export async function pageCloudAuditEvents(
   businessId: string,
@@ -137,19 +110,4 @@ export async function pageCloudAuditEvents(
     .range(offset, offset + limit - 1)
     .abortSignal(AbortSignal.timeout(8000));
   return error ? [] : (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
-}
-
-export async function deleteCloudAuditEvents(
-  businessId: string,
-  branchId: string,
-  idPrefix: string,
-): Promise<void> {
-  const cloud = idPrefix && isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
-  if (!cloud) return;
-  await cloud
-    .from(TABLE)
-    .delete()
-    .eq('business_id', businessId)
-    .eq('branch_id', branchId)
-    .like('event_key', `${idPrefix.replace(/[\\%_]/g, '\\$&')}%`);
 }

@@ -1,11 +1,9 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { deleteCloudAuditEvents, readCloudAuditEvents } from './auditCloud';
 import { auditOutbox } from './auditOutbox';
-import { classifyAuditEvent, toAuditEvent } from './auditRules';
+import { toAuditEvent } from './auditRules';
 
 /** What the device could not store, being full, say: it goes with the next event. */
 let unstored: AuditEvent[] = [];
@@ -56,24 +54,6 @@ export const mutationAuditService = {
     }
   },
 
-  recordFailure: (entry: Omit<AuditEntry, 'outcome' | 'priority'>): Promise<AuditEvent> =>
-    mutationAuditService.record({ ...entry, outcome: 'failed', priority: 'critical' }),
-
-  classify: classifyAuditEvent,
-
-  /** Newest first, of this device and of the branch's others. */
-  async list(businessId: string, branchId: string, limit = 500): Promise<AuditEvent[]> {
-    const [local, cloud] = await Promise.all([
-      mutationAuditService.pageLocal({ businessId, branchId, limit }),
-      readCloudAuditEvents(businessId, branchId, limit).catch((): AuditEvent[] => []),
-    ]);
-    const events = new Map([...local.rows, ...cloud].map((event) => [event.id, event]));
-    return [...events.values()]
-      .filter((event) => event.businessId === businessId && event.branchId === branchId)
-      .sort((a, b) => (a.createdAt < b.createdAt ? 1 : a.createdAt > b.createdAt ? -1 : 0))
-      .slice(0, limit);
-  },
-
   /** One page of what this device has recorded, as far back as it goes. */
   async pageLocal({ businessId, branchId, syncStatus, entityId, ...page }: LocalQuery) {
     const filters = Object.entries({ sync_status: syncStatus, entity_id: entityId }).filter(
@@ -90,27 +70,5 @@ export const mutationAuditService = {
       },
     );
     return { rows: records, nextCursor: next };
-  },
-
-  /** How many events the cloud has yet to hear of. */
-  getPendingCount: async (): Promise<number> => (await auditOutbox.health()).pendingCount,
-
-  /** Takes back events that were only an example. Answers how many this device had. */
-  async removeByIdPrefix(businessId: string, branchId: string, prefix: string): Promise<number> {
-    // As everywhere, an empty prefix removes nothing.
-    if (!prefix) return 0;
-    const removed = await writeTogether(async (together) => {
-      const found = await auditEvents.find(
-        { businessId, branchId },
-        { where: 'id >= ? AND id < ?', params: [prefix, `${prefix}\uffff`] },
-        together,
-      );
-      const ids = found.map(({ id }) => id);
-      await auditEvents.remove({ businessId }, ids, together);
-      await removeWaiting(auditOutbox.key, found, together);
-      return ids.length;
-    });
-    await deleteCloudAuditEvents(businessId, branchId, prefix).catch(() => {});
-    return removed;
   },
 };

@@ -121,13 +121,3 @@ test('the price of a size reaches that size alone, whatever the branch calls its
     ['Sabon Small', 9],
   ]);
 });
-
-test('transferred goods cost what holds in the branch that they enter', async () => {
-  const line = async (branchId: string) => {
-    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
-    const sent = { name: 'Soap', barcode: '480', sellingPrice: 12.3456, targetProductId: soap?.productId };
-    return (await pricing.applyTransferPrice(of(branchId), sent, 'ana')).sellingPrice;
-  };
-  expect([await line('market'), await line('port'), await line('main')]).toEqual([25, 12.35, 12.35]);
-  expect((await pricesIn('port'))[1]).toEqual(['Sabon', 12.35]);
-});

@@ -1,6 +1,6 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
-import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
+import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -9,7 +9,6 @@ import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncE
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { roundMoney } from '@/platform/values/money';
 import { updateProduct, updateVariant } from './goodsWrites';
 
 // A branch sells at the prices of the main branch, or at its own.
@@ -106,25 +105,6 @@ async function getMode({ businessId, branchId }: BranchScope): Promise<BranchPri
   return main?.id === branchId ? 'own_branch' : modeOf(profile, branchId);
 }
 
-async function authoritativePrice(
-  scope: BranchScope,
-  item: ItemIdentity & { sellingPrice?: number },
-): Promise<number> {
-  const own = item.sellingPrice ?? 0;
-  if ((await getMode(scope)) === 'own_branch') return own;
-  const { main } = await readBranches(scope.businessId);
-  if (!main) return own;
-  const authority = await findSameItem({ ...scope, branchId: main.id }, item);
-  return authority?.sellingPrice ?? own;
-}
-
-/** Goods that a transfer brings into a branch. */
-interface PricedLine extends ItemIdentity {
-  sellingPrice?: number;
-  targetProductId?: string;
-  targetVariantId?: string;
-}
-
 export const branchPricingPolicyService = {
   getMainBranch: async (businessId: string): Promise<BranchRecord | undefined> =>
     (await readBranches(businessId)).main,
@@ -180,21 +160,5 @@ export const branchPricingPolicyService = {
       spread.branchNames.push(branch.branchName);
     }
     return { ...spread, authoritative: true };
-  },
-
-  authoritativePrice,
-
-  /** Gives goods that enter a branch the price that holds there, on the line and in the branch's catalogue. */
-  async applyTransferPrice<Line extends PricedLine>(
-    scope: BranchScope,
-    line: Line,
-    userId: string,
-  ): Promise<Line> {
-    const price = roundMoney(await authoritativePrice(scope, line));
-    const { targetProductId, targetVariantId } = line;
-    if (!Number.isFinite(price) || price < 0 || !targetProductId) return line;
-    const target = { ...scope, productId: targetProductId, variantId: targetVariantId };
-    await writePrices(target, { sellingPrice: price }, userId);
-    return { ...line, sellingPrice: price };
   },
 };

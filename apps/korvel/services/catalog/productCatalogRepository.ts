@@ -1,7 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   countLocalProducts,
-  findLocalBranchProductIdentity,
   findLocalProductsByCode,
   getLocalProductsByIds,
   listLocalCategories,
@@ -29,7 +28,6 @@ export const productCatalogRepository = {
   countLocalProducts,
   findLocalProductsByCode,
   getLocalProductsByIds,
-  findLocalBranchProductIdentity,
   listLocalCategories,
   getProduct: products.get,
   createCategory,

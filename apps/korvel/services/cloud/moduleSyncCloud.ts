@@ -175,18 +175,3 @@ export async function readSnapshotPage(
     canWait: answer.canWait === true,
   };
 }
-
-export async function readAggregate(
-  scope: ModuleSyncScope,
-  dataset: string,
-  options: JsonRecord,
-): Promise<JsonRecord | null> {
-  const answer = await call(
-    'aggregate',
-    'business_module_pull_aggregate',
-    scope,
-    { p_dataset: dataset, p_options: options },
-    (found) => (Object.keys(found).length > 0 ? 1 : 0),
-  );
-  return isRecord(answer) ? answer : null;
-}

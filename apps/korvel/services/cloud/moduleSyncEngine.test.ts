@@ -398,16 +398,6 @@ test('nothing is asked of the cloud for a workspace of this device, or with no d
   expect(mockCalls).toEqual([]);
 });
 
-test('figures of the cloud are fetched once for all who ask at the same time', async () => {
-  mockProcedures = { business_module_pull_aggregate: () => ({ data: { total: 5 } }) };
-  const ask = () => app.engine.pullModuleAggregate({ ...scope, dataset: 'reports', options: { days: 7 } });
-  expect(await Promise.all([ask(), ask()])).toEqual([{ total: 5 }, { total: 5 }]);
-  expect(mockCalls).toHaveLength(1);
-  await expect(app.engine.pullModuleAggregate({ ...scope, dataset: 'sales' })).rejects.toThrow(
-    'module_sync_dataset_not_aggregate:sales',
-  );
-});
-
 test.each([
   { when: 'both are here', isBehind: false },
   { when: 'the sales fail', fails: 'sales', isBehind: true },

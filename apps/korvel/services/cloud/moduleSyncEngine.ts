@@ -11,9 +11,9 @@ import { markPerf, startPerf } from '@/platform/app/perf';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { type DatasetRun, distinct, type Owners, pullDataset, pullHistory } from './datasetPull';
-import { type DatasetHead, readAggregate, readDatasetHeads } from './moduleSyncCloud';
-import type { JsonRecord, ModuleSyncAdapter, ModuleSyncRequest, ModuleSyncScope } from './moduleSyncRecords';
-import { BUSINESS_SYNC_MODULES, datasetMode, enabledSyncDatasets } from './syncModules';
+import { type DatasetHead, readDatasetHeads } from './moduleSyncCloud';
+import type { ModuleSyncAdapter, ModuleSyncRequest, ModuleSyncScope } from './moduleSyncRecords';
+import { BUSINESS_SYNC_MODULES, enabledSyncDatasets } from './syncModules';
 import { moduleSyncAdapters } from './syncRegistry';
 import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelemetry';
 
@@ -27,8 +27,6 @@ const MAX_RETRIES = 6;
 const HISTORY_REST_MS = 300;
 /** Workspaces that somebody works in now: history comes to no other. */
 const attended = new Set<string>();
-const aggregates = new Map<string, Promise<JsonRecord | null>>();
-
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
 
 /** Answers how to say that nobody works there any more. */
@@ -269,24 +267,4 @@ export function scheduleModuleSync(request: ModuleSyncRequest, delayMs = 50): vo
     Math.max(0, delayMs),
   );
   timers.set(key, { timer, request: merged(due?.request, request) });
-}
-
-export interface ModuleAggregateQuery extends ModuleSyncScope {
-  dataset: string;
-  options?: JsonRecord;
-}
-
-/** A figure that the cloud adds up itself. Callers who ask for the same at the same time share one answer. */
-export async function pullModuleAggregate(query: ModuleAggregateQuery): Promise<JsonRecord | null> {
-  const { dataset, options = {} } = query;
-  if (datasetMode(query.module, dataset) !== 'aggregate') {
-    throw new Error(`module_sync_dataset_not_aggregate:${dataset}`);
-  }
-  if (!supabase || !isPulledWorkspaceScope(query.businessId, query.branchId)) return null;
-  const key = `${scopeKey(query)}:${dataset}:${JSON.stringify(options)}`;
-  const asked = aggregates.get(key);
-  if (asked) return asked;
-  const answer = readAggregate(query, dataset, options).finally(() => aggregates.delete(key));
-  aggregates.set(key, answer);
-  return answer;
 }

@@ -51,7 +51,7 @@ const WATCHED_TABLES: ReadonlyArray<{ table: string; dataset: string; domains: s
 const channels = new Map<string, MonitorChannel>();
 let opened = 0;
 
-export const monitorScopeKey = (businessId: string, branchId: string) => `${businessId}:${branchId}`;
+const monitorScopeKey = (businessId: string, branchId: string) => `${businessId}:${branchId}`;
 
 /** A row that names branches concerns only those; a row that names none concerns every branch. */
 export function concernsBranch(row: JsonRecord, branchId: string): boolean {
@@ -66,7 +66,7 @@ function statusOf(report: string): MonitorStatus {
   return report === 'CLOSED' ? 'offline' : 'connecting';
 }
 
-function open(businessId: string, branchId: string, onRowChange: () => void): MonitorChannel | null {
+function open(businessId: string, branchId: string): MonitorChannel | null {
   if (!supabase || !isPulledWorkspaceScope(businessId, branchId)) return null;
   const key = monitorScopeKey(businessId, branchId);
   const shared = channels.get(key);
@@ -89,7 +89,6 @@ function open(businessId: string, branchId: string, onRowChange: () => void): Mo
         { event: '*', schema: 'public', table, filter: `business_id=eq.${businessId}` },
         (change) => {
           if (!concernsBranch(change.new ?? change.old ?? {}, branchId)) return;
-          onRowChange();
           cacheAsideService.publish(domains);
           for (const listener of [...monitor.listeners]) listener(dataset);
         },
@@ -111,13 +110,12 @@ export function watchBranch(
   businessId: string,
   branchId: string,
   watcher: {
-    onRowChange: () => void;
     onChange?: (dataset: string) => void;
     onStatus?: (status: MonitorStatus) => void;
   },
 ): () => void {
-  const { onRowChange, onChange, onStatus } = watcher;
-  const monitor = open(businessId, branchId, onRowChange);
+  const { onChange, onStatus } = watcher;
+  const monitor = open(businessId, branchId);
   if (!monitor) {
     onStatus?.('offline');
     return () => {};

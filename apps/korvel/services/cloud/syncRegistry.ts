@@ -108,21 +108,10 @@ export type FeatureSnapshotBuilder = (scope: {
   branchId: string;
 }) => Promise<Omit<FeatureSnapshot, 'featureKey'> | null>;
 
-/** The agri-vet edition's own document sync, which works until its documents dataset is pulled like the others. */
-export interface DocumentAutoSync {
-  /** Syncs on reconnection and on return to the foreground, not at once. Answers how to stop it. */
-  start(
-    userId: string,
-    onResult: (result: { startedAt: string; finishedAt: string; synced: number }) => void,
-  ): Promise<() => void>;
-}
-
 const adapters = new Map<string, Map<string, ModuleSyncAdapter>>();
 const outboxes = new Map<string, OperationalOutbox>();
 const resets = new Map<string, BranchReset>();
 const builders = new Map<FeatureKey, FeatureSnapshotBuilder>();
-let documentSync: DocumentAutoSync | null = null;
-
 /** Enters a value under its key; the answer takes it out, unless another has taken its place. */
 function enter<K, V>(registry: Map<K, V>, key: K, value: V): () => void {
   registry.set(key, value);
@@ -190,9 +179,3 @@ export const registerFeatureSnapshotBuilder = (
 
 export const featureSnapshotBuilder = (feature: FeatureKey): FeatureSnapshotBuilder | undefined =>
   builders.get(feature);
-
-export function registerDocumentAutoSync(sync: DocumentAutoSync): void {
-  documentSync = sync;
-}
-
-export const documentAutoSync = (): DocumentAutoSync | null => documentSync;

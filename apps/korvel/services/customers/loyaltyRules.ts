@@ -4,6 +4,11 @@ import type {
   ProgramKind,
   RewardCatalogItem,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { namedUuid } from '@/platform/values/namedUuid';
+
+export const programIdOf = ({ businessId, branchId }: BranchScope, kind: ProgramKind): string =>
+  namedUuid('card program', businessId, branchId, kind);
 
 export const DEFAULT_EARN_RULE: LoyaltyEarnRule = { spendAmount: 100, points: 1, currency: 'PHP' };
 

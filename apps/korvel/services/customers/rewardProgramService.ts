@@ -33,17 +33,15 @@ import { adjustValue, setExpiry } from './correctCard';
 import { askCloud, type Refusals } from './customerCloud';
 import { type CustomerQuery, conditionOf } from './customerLists';
 import { type CustomerInput, customerService } from './customerService';
-import { addMonths, defaultConfiguration, withinMonths } from './loyaltyRules';
+import { addMonths, defaultConfiguration, programIdOf, withinMonths } from './loyaltyRules';
 import { addEntry } from './loyaltyService';
 import { buildRegistrationUrl, ensurePortal, getPortal, rotatePortal } from './registrationPortal';
 import {
   claimSampleReward,
-  ensureSampleEnrollments,
   isSampleCard,
   isSampleCode,
   openSampleClaim,
   redeemSampleClaim,
-  removeSampleData,
 } from './sampleCards';
 
 /** A card with whose it is and what is on it. */
@@ -87,9 +85,6 @@ const REWARD_REFUSALS: Refusals = [
   ['reward_not_available', 'This reward is no longer offered.'],
 ];
 const CLAIMS_OFFLINE = 'Reward claims require an internet connection.';
-
-const programIdOf = ({ businessId, branchId }: BranchScope, kind: ProgramKind) =>
-  namedUuid('card program', businessId, branchId, kind);
 
 async function cardsOf(branch: BranchScope, found: readonly ProgramEnrollment[]): Promise<CustomerCard[]> {
   const programs = new Map((await rewardPrograms.find(branch)).map((program) => [program.id, program]));
@@ -322,9 +317,6 @@ export const rewardProgramService = {
   ensurePortal,
   rotatePortal,
   buildRegistrationUrl,
-
-  ensureSampleEnrollments,
-  removeSampleData,
 
   adjustValue,
   setExpiry,

@@ -1,24 +1,14 @@
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rewardProgramService } from './rewardProgramService';
-import { SAMPLE_PROGRAM_NAMES } from './sampleCards';
+import { ensureSampleEnrollments } from './sampleCards';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
-test('the training customer gets rewards without a cloud, and leaves nothing behind', async () => {
+test('the training customer gets rewards without a cloud', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
-  const offered = { ...branch, enabled: true, publicRegistrationEnabled: true };
-  for (const kind of ['points', 'punch', 'membership'] as const) {
-    const configuration = rewardProgramService.defaultConfiguration(kind);
-    await rewardProgramService.saveProgram({
-      ...offered,
-      kind,
-      name: SAMPLE_PROGRAM_NAMES[kind],
-      configuration,
-    });
-  }
   const holder = { ...branch, customerId: 'korvel-demo:customer:1', customerName: 'Sample Customer' };
-  await rewardProgramService.ensureSampleEnrollments(holder);
-  await rewardProgramService.ensureSampleEnrollments(holder);
+  await ensureSampleEnrollments(holder);
+  await ensureSampleEnrollments(holder);
   const cards = await rewardProgramService.cardsOfCustomer(branch, holder.customerId);
   const cardOf = (kind: string) => cards.find((card) => card.kind === kind)?.id ?? '';
   expect(cards.map(({ kind, currentValue }) => `${kind} ${currentValue}`).sort()).toEqual([
@@ -42,8 +32,4 @@ test('the training customer gets rewards without a cloud, and leaves nothing beh
   const given = async (kind: 'points' | 'punch') =>
     (await rewardProgramService.listClaims(branch, kind)).length;
   expect([await given('points'), await given('punch')]).toEqual([1, 0]);
-
-  expect(await rewardProgramService.removeSampleData(branch)).toEqual({ programs: 3, enrollments: 3 });
-  const left = [rewardProgramService.listPrograms(branch), rewardProgramService.listClaims(branch)];
-  expect(await Promise.all(left)).toEqual([[], []]);
 });

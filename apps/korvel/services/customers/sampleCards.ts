@@ -10,83 +10,77 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { addMonths } from './loyaltyRules';
+import { addMonths, defaultConfiguration, programIdOf } from './loyaltyRules';
 
 // Whoever learns the app gives out rewards as well. Nothing of that reaches the cloud, and nothing of it needs one.
 
-export const SAMPLE_PROGRAM_NAMES: Readonly<Record<ProgramKind, string>> = {
+const SAMPLE_PROGRAM_NAMES: Readonly<Record<ProgramKind, string>> = {
   points: 'Sample Points Rewards',
   punch: 'Sample 10-Visit Punch Card',
   membership: 'Sample Membership Perks',
 };
+const PROGRAM_KINDS = ['points', 'punch', 'membership'] as const;
 const VALUES: Readonly<Record<ProgramKind, number>> = { points: 60, punch: 7, membership: 0 };
 const CLAIM_MS = 30 * 60_000;
 
 export const isSampleCard = (id: string): boolean => id.startsWith('sample-enrollment:');
 export const isSampleCode = (code: string): boolean => code.startsWith('DEMO-');
 
-const isSampleProgram = ({ kind, name }: RewardProgram) => name === SAMPLE_PROGRAM_NAMES[kind];
-
 export interface SampleHolder extends BranchScope {
   customerId: string;
   customerName: string;
-  /** Absent: those of the branch. */
-  programs?: readonly RewardProgram[];
 }
 
-/** Gives the customer of the training data a card of each sample program, with something on it. */
+/** Gives the customer of a practice shop a card of each program, with something on it. */
 export async function ensureSampleEnrollments({
   businessId,
   branchId,
   customerId,
   customerName,
-  programs,
-}: SampleHolder): Promise<SampleCard[]> {
+}: SampleHolder): Promise<void> {
   const branch = { businessId, branchId };
   const now = new Date().toISOString();
   const today = philippineBusinessDate();
   const place = [businessId, branchId].map(encodeURIComponent).join(':');
-  const cards = (programs ?? (await rewardPrograms.find(branch)))
-    .filter((program) => program.enabled && isSampleProgram(program))
-    .map(({ id: programId, kind }): SampleCard => {
-      const card = {
-        ...branch,
-        id: `sample-enrollment:${place}:${kind}:${encodeURIComponent(customerId)}`,
-        customerId,
-        customerName,
-        programId,
-        cardNumber: `DEMO-${kind.toUpperCase()}-001`,
-        status: 'active' as const,
-        joinedAt: now,
-        updatedAt: now,
-        currentValue: VALUES[kind],
-      };
-      if (kind !== 'membership') return card;
-      const plan = { id: 'sample-monthly', label: 'Sample Monthly', cycle: 'monthly' as const };
-      return {
-        ...card,
-        startsAt: today,
-        expiresAt: addMonths(today, 12),
-        plan: { ...plan, price: 299, durationMonths: 1 },
-      };
-    });
-  await sampleCards.save(cards);
-  return cards;
-}
-
-const idsOf = (records: ReadonlyArray<{ id: string }>) => records.map(({ id }) => id);
-
-/** Takes the sample programs away, here and in the cloud, with their cards and claims. */
-export const removeSampleData = (branch: BranchScope): Promise<{ programs: number; enrollments: number }> =>
-  writeTogether(async (together) => {
-    const programs = (await rewardPrograms.find(branch, {}, together)).filter(isSampleProgram);
-    const cards = await sampleCards.find(branch, {}, together);
-    const claims = await sampleClaims.find(branch, {}, together);
-    await rewardPrograms.remove(branch, idsOf(programs), together);
-    await sampleCards.remove(branch, idsOf(cards), together);
-    await sampleClaims.remove(branch, idsOf(claims), together);
-    return { programs: programs.length, enrollments: cards.length };
+  const programs = PROGRAM_KINDS.map(
+    (kind): RewardProgram => ({
+      ...branch,
+      id: programIdOf(branch, kind),
+      kind,
+      name: SAMPLE_PROGRAM_NAMES[kind],
+      enabled: true,
+      publicRegistrationEnabled: true,
+      configuration: defaultConfiguration(kind),
+      updatedAt: now,
+    }),
+  );
+  const cards = programs.map(({ id: programId, kind }): SampleCard => {
+    const card = {
+      ...branch,
+      id: `sample-enrollment:${place}:${kind}:${encodeURIComponent(customerId)}`,
+      customerId,
+      customerName,
+      programId,
+      cardNumber: `DEMO-${kind.toUpperCase()}-001`,
+      status: 'active' as const,
+      joinedAt: now,
+      updatedAt: now,
+      currentValue: VALUES[kind],
+    };
+    if (kind !== 'membership') return card;
+    const plan = { id: 'sample-monthly', label: 'Sample Monthly', cycle: 'monthly' as const };
+    return {
+      ...card,
+      startsAt: today,
+      expiresAt: addMonths(today, 12),
+      plan: { ...plan, price: 299, durationMonths: 1 },
+    };
   });
+  await writeTogether(async (together) => {
+    await rewardPrograms.save(programs, together);
+    await sampleCards.save(cards, together);
+  });
+}
 
 /** Takes what the reward costs off the card, and answers a code that works on this device. */
 export const claimSampleReward = (

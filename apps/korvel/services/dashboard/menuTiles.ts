@@ -1,5 +1,4 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import { isComing } from '@/apps/korvel/services/navigation/comingPages';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { pagePicture } from '@/apps/korvel/services/navigation/routeVisuals';
@@ -25,6 +24,5 @@ export const tilesOf = (edition: Edition): readonly DashboardButton[] =>
 /** What somebody with these rights can open from the home page. */
 export const getMenuTiles = (edition: Edition, permissions: readonly string[]): readonly DashboardButton[] =>
   tilesOf(edition).filter(
-    (tile) =>
-      !hasScreen(tile) || (isRouteAllowedForPermissions(tile.route, permissions) && !isComing(tile.route)),
+    (tile) => !hasScreen(tile) || isRouteAllowedForPermissions(tile.route, permissions),
   );

@@ -68,8 +68,6 @@ export interface EditionWords {
   whose?: { question: string; hint: string };
   noteOfService?: string;
   missingPhotos?: string;
-  /** What does the work of its daily workspace until that is built. */
-  meanwhile?: { text: string; label: string; route: string };
   /** What the page before the login promises. */
   landing?: { tagline: string; title: string; body: string; compactBody: string; shortBody: string };
 }

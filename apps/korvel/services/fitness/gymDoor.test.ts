@@ -73,8 +73,8 @@ test('a renewal opens the door again, with the uses that were paid for, once for
   expect(await updateFitnessEntitlement(renewal)).toMatchObject({ remainingUses: 6, refusal: undefined });
   expect(await checkIn(jun)).toMatchObject({ remainingUses: 5 });
   // No sale tells the owner of either.
-  const told = await mutationAuditService.list(branch.businessId, branch.branchId);
-  expect(told.filter(({ entityId }) => entityId === jun.entitlementId)).toHaveLength(2);
+  const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 50 });
+  expect(rows.filter(({ entityId }) => entityId === jun.entitlementId)).toHaveLength(2);
 });
 
 test('a card finds its holder with what they may do, also a membership that was sold at the counter', async () => {

@@ -1,7 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 const KEY = 'korvel_learn_completed';
-const storedIds = async () => JSON.parse((await keyValueStore.getItem(KEY)) ?? 'null');
 
 /** As the app starts, with its own memory. */
 function start() {
@@ -32,12 +31,8 @@ test('what is marked before the stored progress is read joins it', async () => {
   expect([...(await start().hydrateLearnProgress())].sort()).toEqual(['a', 'b', 'c', 'd']);
 });
 
-test('unreadable progress counts as none, and a reset forgets all of it', async () => {
+test('unreadable progress counts as none', async () => {
   await keyValueStore.setItem(KEY, '{"a":');
   const progress = start();
   expect(await progress.hydrateLearnProgress()).toEqual(new Set());
-  progress.markTutorialComplete('a');
-  await progress.resetLearnProgress();
-  expect(progress.getLearnProgressSnapshot()).toEqual(new Set());
-  expect(await storedIds()).toBeNull();
 });

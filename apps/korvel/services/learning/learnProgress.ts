@@ -47,9 +47,3 @@ export function markTutorialComplete(id: string): void {
     stored.update((ids) => (ids.includes(id) ? ids : withMarked(ids))).catch(() => undefined);
   }
 }
-
-export async function resetLearnProgress(): Promise<void> {
-  marked = new Set();
-  await stored.remove();
-  tell();
-}

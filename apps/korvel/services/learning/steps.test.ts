@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { PERMISSION_KEYS } from '@/apps/korvel/offline/session/permissionKeys';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
-import { isComing } from '@/apps/korvel/services/navigation/comingPages';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { firstSaleSteps } from './firstSale';
 import { purposeOf } from './pagePurposes';
@@ -47,7 +46,7 @@ test('each step of each walkthrough has its page and its control', async () => {
   ]);
   const hasPage = (route: string) => {
     const page = cleanKorvelRoute(route);
-    return !isComing(route) && existsSync(join(root, `apps/korvel/routes${page}.tsx`));
+    return existsSync(join(root, `apps/korvel/routes${page}.tsx`));
   };
   const broken = steps.flatMap(({ route, target }) => [
     ...(hasPage(route) ? [] : [`no page: ${route}`]),

@@ -8,7 +8,6 @@ import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/perm
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPage, declaredPages } from '@/apps/korvel/services/shell/declaredPages';
 import type { MenuIconName, NavEntry, NavLink } from '@/apps/korvel/services/shell/navEntry';
-import { isComing } from './comingPages';
 import { pageName } from './pageNames';
 import { OWNER_MONITOR_ROUTES } from './routeAccessRules';
 import { isRouteAllowedForPermissions } from './routeRights';
@@ -36,15 +35,13 @@ function toNavLink(route: string, edition: Edition): NavLink {
   return { kind: 'link', label: pageName(route, edition), route, icon, roles };
 }
 
-/** The whole menu of a vertical, whoever looks at it, but for pages that are still to come. */
+/** The whole menu of a vertical, whoever looks at it. */
 export function verticalNavTree(vertical: string): readonly NavEntry[] {
   const edition = getBusinessVertical(vertical);
   /** With the links of pages that say themselves below which other page they stand. */
   const linksOf = (route: string): NavLink[] => {
     const below = declaredPages().filter(({ menu }) => menu?.below === cleanKorvelRoute(route));
-    return [route, ...below.map((page) => page.route)]
-      .filter((shown) => !isComing(shown))
-      .map((shown) => toNavLink(shown, edition));
+    return [route, ...below.map((page) => page.route)].map((shown) => toNavLink(shown, edition));
   };
   return edition.menu.links.flatMap((entry): NavEntry[] => {
     if (typeof entry === 'string') return linksOf(entry);

@@ -42,7 +42,6 @@ import {
   toOtherViews,
   type WayOut,
 } from './accessDecision';
-import { isComing } from './comingPages';
 import { getAllowedRoutes, getKorvelLandingRoute } from './navigation';
 import { pageName } from './pageNames';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
@@ -101,7 +100,7 @@ function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): W
   const edition = getBusinessVertical(businessVertical);
   const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
   const pages = [getKorvelLandingRoute(role), ...getAllowedRoutes(role, permissions, edition.id)];
-  const page = pages.find((route) => !isComing(route) && isPermitted(route, session, roleState));
+  const page = pages.find((route) => isPermitted(route, session, roleState));
   if (!page) return toLoginForm;
   return { actionPage: pageName(page, edition), actionRoute: page };
 }

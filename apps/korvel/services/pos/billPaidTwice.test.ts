@@ -5,6 +5,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
@@ -54,7 +55,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     (await till.own.transactionService.getTodaySummary(branch)).totalRevenue;
   for (const till of tills) {
     await until(async () => (await revenue(till)) === 200);
-    await until(async () => (await till.own.transactionService.getPendingCount()) === 0);
+    await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0);
   }
 
   // What the guest has eaten does not come back with it.

@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { ensureSampleEnrollments } from '@/apps/korvel/services/customers/sampleCards';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
@@ -60,10 +61,11 @@ async function fill(scope: { businessId: string; branchId: string }): Promise<vo
       await recordStock([{ ...first, quantityDelta: stock }]);
     }
   }
+  const customerId = newUuid();
   await customers.save([
     {
       ...scope,
-      id: newUuid(),
+      id: customerId,
       customerName: 'Aling Nena',
       priceTier: 'retail',
       customerKind: 'regular',
@@ -71,6 +73,7 @@ async function fill(scope: { businessId: string; branchId: string }): Promise<vo
       updatedAt: '',
     } as never,
   ]);
+  await ensureSampleEnrollments({ ...scope, customerId, customerName: 'Aling Nena' });
 }
 
 /** Without a trace: its records, its settings and its names. */

@@ -38,9 +38,6 @@ export function normalizeReceiptLookupInput(text?: string): string {
     .trim();
 }
 
-export const receiptLookupKey = (text?: string): string =>
-  normalizeReceiptLookupInput(text).toLocaleLowerCase('en-US');
-
 /** Leads to the sale in the web app; where there is none, the app itself still reads the code. */
 export function buildTransactionLookupUrl(text: string): string {
   const key = normalizeReceiptLookupInput(text);

@@ -8,6 +8,7 @@ import type { SettlementRequest } from './settlement';
 const SALES = Number(process.env.SALES ?? 250);
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
   ...(require('./transactionService') as typeof import('./transactionService')),
 });
 
@@ -64,7 +65,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
     return (await arrived()) === SALES + 20;
   }, 600_000);
   const salesTook = performance.now() - start;
-  await until(async () => (await transactionService.getPendingCount()) === 0, 600_000);
+  await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0, 600_000);
   // What comes back is what went up: nothing is written, and no screen reloads.
   const { data: row } = await till.cloud.from('korvel_transactions').select().limit(1).single();
   const sold = await transactionService.pageLocal({ businessId, branchId }, {}, { limit: SALES + 20 });

@@ -15,7 +15,7 @@ import { fillText } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { transitionDatedCheck } from './rules/datedChecks';
-import { isReturnable, planRefund, type RefundRequest, remainingQuantity } from './rules/refunds';
+import { planRefund, type RefundRequest } from './rules/refunds';
 import { saleParts } from './saleParts';
 
 // After its settlement a sale changes in three ways only: it is voided as a whole, refunded by lines, or a check that
@@ -200,29 +200,6 @@ export async function issueRefund(
   const { before: _, ...issued } = await carryOut(deed, whole);
   if (!issued.replayed) requestOperationalSync('refund');
   return issued;
-}
-
-/** Pays back all that remains of a sale; nothing goes back to stock. */
-export async function refundTransaction(
-  businessId: string,
-  id: string,
-  reason: string,
-): Promise<SaleTransaction> {
-  const sale = await requireSale(businessId, id);
-  const refunds = await refundsOf(sale);
-  const lines = sale.items
-    .filter(isReturnable)
-    .map((item) => ({ item, quantity: remainingQuantity(item, refunds) }))
-    .filter(({ quantity }) => quantity > 0)
-    .map(({ item, quantity }) => ({
-      transactionItemId: item.id,
-      quantity,
-      restock: false,
-      returnCondition: 'not_returned',
-    }));
-  const idempotencyKey = `refund-full:${id}:${sale.updatedAt}`;
-  const { transaction } = await issueRefund(businessId, { transactionId: id, idempotencyKey, reason, lines });
-  return transaction;
 }
 
 /** Moves the check of one tender on, such as to "cleared". Only the owner decides that. */

@@ -8,8 +8,7 @@ import type {
 import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 
@@ -153,37 +152,4 @@ export async function summaryOfDay(
     refundsLedger.find(branch, { where: 'day = ?', params: [day] }),
   ]);
   return summarize(sales, await withSales(branch, refunds));
-}
-
-export interface Shift {
-  openedAt: string;
-  posUnitId?: string;
-  shiftId?: string;
-}
-
-export async function getShiftSummary(
-  branch: BranchScope,
-  { openedAt, posUnitId, shiftId }: Shift,
-): Promise<SalesSummary> {
-  const sales = await salesLedger.find(branch, {
-    where: 'created_at >= ? AND counts = 1 AND (? IS NULL OR unit IS NULL OR unit = ?)',
-    params: [openedAt, posUnitId ?? null, posUnitId ?? null],
-  });
-  const ofShift = sales.filter((sale) => !shiftId || !sale.shiftId || sale.shiftId === shiftId);
-  const refunds = await refundsLedger.find(branch, { where: 'created_at >= ?', params: [openedAt] });
-  const known = new Map(ofShift.map((sale) => [sale.id, sale]));
-  return summarize(
-    ofShift,
-    refunds.flatMap((refund) => {
-      const sale = known.get(refund.transactionId);
-      return sale ? [{ refund, sale }] : [];
-    }),
-  );
-}
-
-/** Everything about sales that the cloud has yet to hear. */
-export async function countWaitingSales(): Promise<number> {
-  const waiting = await Promise.all([waitingHealth(salesLedger.name), waitingHealth(refundsLedger.name)]);
-  const events = await mutationAuditService.getPendingCount().catch(() => 0);
-  return waiting.reduce((sum, { pendingCount }) => sum + pendingCount, events);
 }

@@ -274,12 +274,3 @@ export async function settleLocal(request: SettlementRequest, alongside?: Alongs
     throw error;
   }
 }
-
-/** Numbers for a sale that is paid later, such as a table's: its kitchen slip carries them. */
-export async function reserveIdentity(
-  businessId: string,
-  receiptPrefix: string,
-): Promise<TransactionIdentity> {
-  const numbers = await writeTogether((together) => takeSaleNumbers(receiptPrefix, businessId, together));
-  return { id: newSaleId(), ...numbers };
-}

@@ -15,7 +15,6 @@ publicPage('/korvel/select-business');
 publicPage('/korvel/gdrive-callback');
 publicPage('/korvel/loyalty-check');
 publicPage('/korvel/employee-pass');
-publicPage('/korvel/sales-pass');
 publicPage('/korvel/device-connect');
 publicPage('/korvel/ot-pair');
 publicPage('/korvel/owner-connect');

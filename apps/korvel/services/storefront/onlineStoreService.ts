@@ -7,7 +7,6 @@ import {
   onlineOrderLines,
   onlineOrders,
   onlineStores,
-  PLAIN_THEME,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { openShop, saveShop } from './saveShop';
 import { askShop, changeShop, fetchShops } from './shopCloud';
@@ -19,21 +18,6 @@ export type OnlineStoreSettings = Omit<
   OnlineStore,
   'id' | 'businessId' | 'branchId' | 'updatedAt' | 'seatId'
 >;
-
-export const defaultSettings = (slug: string): OnlineStoreSettings => ({
-  slug,
-  displayName: 'Korvel Online',
-  status: 'draft',
-  reservationMinutes: 60,
-  minimumOrder: 0,
-  safetyStock: 0,
-  allowPickup: true,
-  allowStoreDelivery: true,
-  allowCourier: false,
-  allowCod: true,
-  deliveryFee: 0,
-  theme: PLAIN_THEME,
-});
 
 /** How an order goes on, one after another; some are left out on the way. */
 export const FULFILMENT: readonly OnlineOrderStatus[] = [

@@ -121,7 +121,7 @@ async function emptyValuesWithoutOwner(businessId: string, branchId: string) {
 
 async function purge(businessId: string, branchId: string, resetEpoch?: number) {
   const branch = { businessId, branchId };
-  await crossDeviceMonitoringService.clearScopeAfterReset(businessId, branchId);
+  crossDeviceMonitoringService.clearScopeAfterReset(businessId, branchId);
   for (const store of registeredStores()) await store.empty(branch);
   await emptyValuesWithoutOwner(businessId, branchId);
   await Promise.all(branchResets().map((reset) => reset.clear?.(businessId, branchId)));

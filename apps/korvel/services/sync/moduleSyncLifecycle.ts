@@ -1,4 +1,3 @@
-import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { noteContact } from '@/apps/korvel/services/cloud/branchContact';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
@@ -9,7 +8,7 @@ import {
   enabledSyncDatasets,
   refreshModuleDatasetSyncFlags,
 } from '@/apps/korvel/services/cloud/syncModules';
-import { documentAutoSync, registerBranchReset } from '@/apps/korvel/services/cloud/syncRegistry';
+import { registerBranchReset } from '@/apps/korvel/services/cloud/syncRegistry';
 import { recordModuleSyncTelemetry } from '@/apps/korvel/services/cloud/syncTelemetry';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
@@ -144,9 +143,6 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
       if (state === 'active') void (isDedicated ? bootstrapDedicated() : refreshAndPull('foreground'));
     }),
   );
-  if (datasetMode(module, 'documents') && userId) {
-    void startDocumentSync(scope, userId, () => stopped, stops).catch(() => {});
-  }
 
   let safetyTimer: ReturnType<typeof setTimeout> | undefined;
   const armSafetyPull = () => {
@@ -168,31 +164,4 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
     clearTimeout(safetyTimer);
     for (const stop of stops.splice(0)) stop();
   };
-}
-
-/** Until the agri-vet documents come with the pull, the edition's own document sync brings them. */
-async function startDocumentSync(
-  { module, businessId, branchId }: ModuleSyncScope,
-  userId: string,
-  isStopped: () => boolean,
-  stops: Array<() => void>,
-) {
-  const enabled = await enabledSyncDatasets(module, businessId, branchId);
-  if (isStopped() || enabled.includes('documents')) return;
-  const stop = await documentAutoSync()?.start(userId, ({ startedAt, finishedAt, synced }) => {
-    cacheAsideService.publish(['operations', 'reports', 'notifications']);
-    void recordModuleSyncTelemetry({
-      kind: 'legacy_fallback',
-      module,
-      businessId,
-      branchId,
-      dataset: 'documents',
-      durationMs: Date.parse(finishedAt) - Date.parse(startedAt),
-      rows: synced,
-      pages: 1,
-    });
-  });
-  if (!stop) return;
-  if (isStopped()) stop();
-  else stops.push(stop);
 }

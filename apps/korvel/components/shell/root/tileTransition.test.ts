@@ -1,9 +1,5 @@
 import type { RouteScene } from '@/platform/page/routeScene.types';
-import {
-  markKorvelTileTransitionReady,
-  runKorvelTileTransition,
-  subscribeKorvelDestinationReady,
-} from './tileTransition';
+import { markKorvelTileTransitionReady, runKorvelTileTransition } from './tileTransition';
 
 const sales = 'Transactions of today, all of them, with their totals and their receipts';
 const stock = 'Inventory of the main branch, with every product and its stock on hand';
@@ -90,9 +86,7 @@ test('a screen that opens itself again is not covered, nor is one that could not
   warn.mockRestore();
 });
 
-test('a signal counts for the route on screen only, and every listener hears it', () => {
-  const heard: string[] = [];
-  const unsubscribe = subscribeKorvelDestinationReady((route) => heard.push(route));
+test('a signal counts for the route on screen only', () => {
   runKorvelTileTransition('/korvel/inventory', () => {});
   page.text = stock;
   markKorvelTileTransitionReady('/korvel/inventory/?openAdd=1');
@@ -100,7 +94,4 @@ test('a signal counts for the route on screen only, and every listener hears it'
   page.path = '/korvel/inventory';
   markKorvelTileTransitionReady('/korvel/inventory');
   expect(page.held).toBe(0);
-  unsubscribe();
-  markKorvelTileTransitionReady('/korvel/cash');
-  expect(heard).toEqual(['/korvel/inventory', '/korvel/inventory']);
 });

@@ -21,7 +21,6 @@ let preserved: PreservedScene | null = null;
 let latest = 0;
 let desktopFrame: DesktopFrame | null = null;
 let captureTimer: ReturnType<typeof setTimeout> | undefined;
-const listeners = new Set<(route: string) => void>();
 
 function release() {
   const scene = preserved;
@@ -136,7 +135,6 @@ async function captureForNextTransition(page: RouteScene, route: string) {
 /** Screens and the access gate say here that a route has drawn. */
 export function markKorvelTileTransitionReady(path: string): void {
   const route = cleanKorvelRoute(path);
-  for (const listener of [...listeners]) listener(route);
   if (!routeScene) return;
   const page = routeScene;
   const isShown = cleanKorvelRoute(page.path()) === route;
@@ -145,17 +143,6 @@ export function markKorvelTileTransitionReady(path: string): void {
     clearTimeout(captureTimer);
     captureTimer = setTimeout(() => captureForNextTransition(page, route), captureAfterMs);
   }
-}
-
-export function subscribeKorvelDestinationReady(listener: (route: string) => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-export function isKorvelInstantShellRoute(route: string): boolean {
-  return cleanKorvelRoute(route).startsWith('/korvel/');
 }
 
 /** Draws nothing: the held scene lies over the page itself. */

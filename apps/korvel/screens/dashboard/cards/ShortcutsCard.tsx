@@ -4,7 +4,6 @@ import { usePaperShortcuts } from '@/apps/korvel/components/shell/frame/usePaper
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { Edition, EditionShortcuts, Shortcut } from '@/apps/korvel/services/editions/edition';
-import { isComing } from '@/apps/korvel/services/navigation/comingPages';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -31,8 +30,7 @@ export const PaperShortcutsCard = (props: ShortcutsCardProps) =>
 export function ShortcutsCard({ vertical, shortcuts, permissions }: ShortcutsCardProps) {
   const [isOpen, setOpen] = useState(false);
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
-  const allowed = ({ route }: Shortcut) =>
-    isRouteAllowedForPermissions(route, permissions) && !isComing(route);
+  const allowed = ({ route }: Shortcut) => isRouteAllowedForPermissions(route, permissions);
   const first = shortcuts.first.filter(allowed);
   const more = shortcuts.more?.filter(allowed) ?? [];
   if (first.length === 0) return null;

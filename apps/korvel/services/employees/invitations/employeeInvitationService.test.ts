@@ -47,29 +47,6 @@ test('a cancelled invitation lets nobody in, also when the cloud hears of it onl
   expect(asked()).toEqual(['cancel', 'status', 'status']);
 });
 
-test('a law firm invites by e-mail alone, mails nobody twice, and lets go only with the cloud', async () => {
-  const request = { branchId: branch.branchId, email: ' Atty@Example.com ' };
-  const invite = () => employeeInvitationService.inviteWorkspaceMember(request);
-  mockInvoke.mockReset().mockResolvedValue(sent);
-  const { id, ...member } = await invite();
-  expect(member).toMatchObject({ email: 'atty@example.com', workspaceApp: 'tovani', status: 'pending' });
-  expect((await invite()).id).toBe(id);
-  expect(asked()).toEqual(['generate', 'resend']);
-  await expect(employeeInvitationService.revokeWorkspaceMember(id)).rejects.toThrow('Only an active firm');
-
-  const row = { local_id: id, email: member.email, status: 'accepted', email_delivery_status: 'delivered' };
-  mockInvoke.mockResolvedValue({ data: { invitations: [row] }, error: null });
-  await employeeInvitationService.refreshStatuses(branch.businessId, branch.branchId);
-  const statusOf = async () =>
-    (await employeeInvitationService.listAll()).find((one) => one.id === id)?.status;
-  mockInvoke.mockRejectedValue(new Error('Failed to fetch'));
-  await expect(employeeInvitationService.revokeWorkspaceMember(id)).rejects.toThrow();
-  expect(await statusOf()).toBe('accepted');
-  mockInvoke.mockResolvedValue({ data: { revoked: true }, error: null });
-  await employeeInvitationService.revokeWorkspaceMember(id);
-  expect(await statusOf()).toBe('inactive');
-});
-
 test('a manager invites nobody', async () => {
   await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
   const request = {

@@ -21,7 +21,6 @@ import {
   requireInvitingOwner,
   tellOfInvitation,
 } from './invitations';
-import { inviteWorkspaceMember, revokeWorkspaceMember } from './workspaceMembers';
 
 export type { EmployeeInvitation } from './invitations';
 
@@ -128,8 +127,6 @@ export const employeeInvitationService = {
 
   resend: resendInvitation,
   shareAccessLink,
-  inviteWorkspaceMember,
-  revokeWorkspaceMember,
 
   async cancel(id: string): Promise<EmployeeInvitation> {
     const session = await requireInvitingOwner();

@@ -4,7 +4,6 @@ import {
   branchNameFromId,
   listBusinessBranchOptions,
   listCachedBusinessBranchOptions,
-  resolveBusinessBranchAfterLogin,
 } from './businessBranchOptions';
 
 type Rows = Record<string, object[]>;
@@ -125,18 +124,6 @@ test("on the device alone: the signed-in owner's businesses, else the one of the
     businessId: 'S',
     businessName: 'Your Business',
     branches: [{ branchName: 'North Hub 2' }],
-  });
-});
-
-test('after a login the only branch is selected, and a choice is left to the user', async () => {
-  expect(await resolveBusinessBranchAfterLogin('owner')).toEqual({
-    route: '/korvel/select-business',
-    selected: null,
-  });
-  mockCloud.rows.korvel_branches?.pop();
-  expect(await resolveBusinessBranchAfterLogin('owner')).toMatchObject({
-    route: null,
-    selected: { businessId: 'B', branchId: 'X', businessVertical: 'cafe' },
   });
 });
 

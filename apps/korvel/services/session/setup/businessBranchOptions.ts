@@ -7,11 +7,9 @@ import type {
   BusinessBranchChoice,
   BusinessBranchOption,
   OwnerBusinessRecord,
-  SelectedBusinessBranch,
 } from '@/apps/korvel/offline/workspace/records';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -238,25 +236,4 @@ export async function listCachedBusinessBranchOptions(role: KorvelRole): Promise
   const session = await loadVerifiedKorvelSession().catch(() => null);
   const options = await deviceOptions(role, session);
   return options.length === 0 && session ? [optionOfSession(session, role)] : options;
-}
-
-export type BranchAfterLogin =
-  { route: null; selected: SelectedBusinessBranch } | { route: '/korvel/select-business'; selected: null };
-
-/** Selects the only branch there is to choose; otherwise the user has to. */
-export async function resolveBusinessBranchAfterLogin(role: KorvelRole): Promise<BranchAfterLogin> {
-  const [option, ...otherBusinesses] = await listBusinessBranchOptions(role);
-  const [branch, ...otherBranches] = option?.branches ?? [];
-  if (!option || !branch || otherBusinesses.length > 0 || otherBranches.length > 0) {
-    return { route: '/korvel/select-business', selected: null };
-  }
-  const choice = {
-    businessId: option.businessId,
-    branchId: branch.branchId,
-    role,
-    heldRoles: branch.heldRoles,
-    businessVertical: branch.businessVertical ?? option.businessVertical,
-  };
-  const { selected } = await commitSelectedBusinessBranch(choice, await loadVerifiedKorvelSession());
-  return { route: null, selected };
 }

@@ -1,84 +1,14 @@
-import type { FeatureRow, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
+import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import {
   featureMoney,
   featureTime,
   MAX_FEATURE_ROWS,
   newestFirst,
-  plural,
   sourceTimeOf,
   sumOf,
 } from './featureFormats';
 
 type Feature = Omit<FeatureSnapshot, 'featureKey'>;
-
-export interface MonitoredSale {
-  id: string;
-  transactionNumber: string;
-  receiptNumber?: string;
-  status: string;
-  items: readonly unknown[];
-  payments: ReadonlyArray<{ method: string }>;
-  total: number;
-  customerName?: string;
-  voidedAt?: string;
-  updatedAt?: string;
-  createdAt?: string;
-}
-
-/** Ids, transaction numbers and receipt numbers that other records know to be voided. */
-export type VoidedReferences = ReadonlySet<string>;
-
-const isVoided = (sale: MonitoredSale, voided: VoidedReferences) =>
-  sale.status === 'voided' ||
-  [sale.id, sale.transactionNumber, sale.receiptNumber].some(
-    (reference) => reference && voided.has(reference),
-  );
-
-function saleRow(sale: MonitoredSale, voided: VoidedReferences, subtitle: string): FeatureRow {
-  const isVoid = isVoided(sale, voided);
-  return {
-    id: sale.id,
-    title: `${isVoid ? 'VOIDED · ' : ''}${sale.receiptNumber || sale.transactionNumber}`,
-    subtitle,
-    value: `${isVoid ? '−' : ''}${featureMoney(sale.total)}`,
-    meta: featureTime(sale.voidedAt ?? sale.updatedAt ?? sale.createdAt),
-    status: isVoid ? 'voided' : sale.status,
-  };
-}
-
-function saleFigures(sales: readonly MonitoredSale[], voided: VoidedReferences) {
-  const completed = sales.filter((sale) => !isVoided(sale, voided));
-  return [
-    { label: 'Sales', value: String(completed.length) },
-    { label: 'Total', value: featureMoney(sumOf(completed, (sale) => sale.total)) },
-    { label: 'Voided', value: String(sales.length - completed.length) },
-  ];
-}
-
-export function posFeature(sales: readonly MonitoredSale[], voided: VoidedReferences): Feature {
-  const methods = (sale: MonitoredSale) => sale.payments.map(({ method }) => method.toUpperCase()).join(', ');
-  return {
-    title: 'Point of sale',
-    summary: 'The latest sales at the counter.',
-    kpis: saleFigures(sales, voided),
-    rows: newestFirst(sales)
-      .slice(0, MAX_FEATURE_ROWS)
-      .map((sale) => saleRow(sale, voided, `${plural(sale.items.length, 'line')} · ${methods(sale)}`)),
-    sourceUpdatedAt: sourceTimeOf(sales),
-  };
-}
-
-export function transactionsFeature(sales: readonly MonitoredSale[], voided: VoidedReferences): Feature {
-  return {
-    title: 'Transactions',
-    summary: 'Completed and voided sales of the branch.',
-    kpis: saleFigures(sales, voided),
-    rows: newestFirst(sales)
-      .slice(0, MAX_FEATURE_ROWS)
-      .map((sale) => saleRow(sale, voided, sale.customerName || `${sale.items.length} items`)),
-    sourceUpdatedAt: sourceTimeOf(sales),
-  };
-}
 
 export interface MonitoredStock {
   productId: string;

@@ -1,24 +1,7 @@
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
-import {
-  cashboxFeature,
-  inventoryFeature,
-  type MonitoredSale,
-  posFeature,
-  transactionsFeature,
-} from './commerceFeatures';
+import { cashboxFeature, inventoryFeature } from './commerceFeatures';
 import { featureMoney, featureTime, sourceTime } from './featureFormats';
 import { payOf, payScheduleText } from './payrollFeature';
-
-const sale: MonitoredSale = {
-  id: 's1',
-  transactionNumber: 'TX-1',
-  receiptNumber: 'R-1',
-  status: 'completed',
-  items: [{}, {}],
-  payments: [{ method: 'cash' }, { method: 'gcash' }],
-  total: 1234.5,
-  createdAt: '2026-03-02T08:00:00.000Z',
-};
 
 test('amounts and times read the same for everyone', () => {
   expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
@@ -27,22 +10,6 @@ test('amounts and times read the same for everyone', () => {
   expect(
     sourceTime([...Array(200_000).fill('2026-03-02T08:00:00+08:00'), 'soon', '2026-03-01T23:00:00Z']),
   ).toBe('2026-03-02T00:00:00.000Z');
-});
-
-test('sales show their tenders or their customer, voided ones as such', () => {
-  expect(posFeature([sale], new Set()).rows[0]).toMatchObject({
-    id: 's1',
-    title: 'R-1',
-    subtitle: '2 lines · CASH, GCASH',
-    value: '₱1,234.50',
-    status: 'completed',
-  });
-  expect(transactionsFeature([{ ...sale, items: [{}] }], new Set(['TX-1'])).rows[0]).toMatchObject({
-    title: 'VOIDED · R-1',
-    subtitle: '1 items',
-    value: '−₱1,234.50',
-    status: 'voided',
-  });
 });
 
 test('stock rows can be read back by the owner’s screen', () => {
