@@ -226,8 +226,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           {isWide ? null : (
             <CartBar
               cart={cart}
-              parked={bills.bills?.length ?? 0}
-              isKitchen={bills.flow !== undefined}
+              bills={bills}
               isAdvance={advance.isOn}
               onOpen={(name) => setSheet({ name })}
               onPay={pay}

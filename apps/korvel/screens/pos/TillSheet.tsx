@@ -1,5 +1,5 @@
 import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent } from 'react';
-import { StyleSheet, useWindowDimensions } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
@@ -16,6 +16,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
 import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
 import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
+import { SendToKitchen, waitsForKitchen } from '@/apps/korvel/screens/pos/cart/SendToKitchen';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
@@ -26,6 +27,7 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -163,7 +165,8 @@ interface SheetContentProps extends TillSheetProps {
 function SheetContent(props: SheetContentProps) {
   const { cart, scope, vertical, open, onOpen, onClose, gate, bills, advance } = props;
   const user = useVerifiedKorvelSession();
-  const { cart: lines, additionalCharges = [], activeOperationalOrderId } = usePosLocalState(cart);
+  const sale = usePosLocalState(cart);
+  const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
   const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
   const openTaken = (name: 'cart' | 'payment') =>
@@ -265,7 +268,9 @@ function SheetContent(props: SheetContentProps) {
           onResume={async ({ raw }) => {
             if (!(await makeRoom())) return;
             cart.resumeOperationalOrder(operationalOrderOf(raw));
-            openTaken('cart');
+            // The next round is on the shelf.
+            if (bills.flow) onClose();
+            else openTaken('cart');
           }}
           onNew={async () => {
             if (await makeRoom()) onClose();
@@ -278,10 +283,19 @@ function SheetContent(props: SheetContentProps) {
         <PanelFrame
           title={SHEET_NAMES.order}
           onClose={onClose}
-          footer={<KitButton label="Done" onPress={onClose} />}
+          footer={
+            !advance.isOn && waitsForKitchen(sale, bills) ? (
+              <View style={atoms.row}>
+                <KitButton label="Done" tone="secondary" onPress={onClose} />
+                <SendToKitchen bills={bills} onSent={() => onOpen(undefined)} style={atoms.fill} />
+              </View>
+            ) : (
+              <KitButton label="Done" onPress={onClose} />
+            )
+          }
         >
           <OrderCustomer cart={cart} scope={scope} />
-          <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} />
+          <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} asksTable />
         </PanelFrame>
       );
     case 'advance':

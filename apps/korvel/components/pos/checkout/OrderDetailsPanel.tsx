@@ -22,6 +22,8 @@ interface OrderDetailsPanelProps {
   scope: BranchScope;
   cart: PosCart;
   vertical: BusinessVerticalId;
+  /** Whoever opens it came to name the table. */
+  asksTable?: boolean;
 }
 
 function placeholderOf(vertical: BusinessVerticalId): string {
@@ -30,7 +32,7 @@ function placeholderOf(vertical: BusinessVerticalId): string {
 }
 
 /** How the sale reaches its customer: at which table, or at whose door. */
-export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelProps) {
+export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDetailsPanelProps) {
   const { setServing } = cart;
   const view = usePosLocalState(cart);
   const { customer } = useSaleCustomer(cart, view);
@@ -106,6 +108,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
           <View style={atoms.fill}>
             <TextField
               label="Table / Counter"
+              autoFocus={asksTable && type === 'dine_in' && !view.tableLabel}
               placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
               maxLength={80}
               value={view.tableLabel ?? ''}

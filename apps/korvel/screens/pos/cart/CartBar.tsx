@@ -1,3 +1,4 @@
+import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
@@ -5,29 +6,31 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
-import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { GuidedWalkthroughContext, useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { CartCustomer } from './CartCustomer';
+import { SendToKitchen, type WaitingBills, waitsForKitchen } from './SendToKitchen';
 
 interface CartBarProps {
   cart: PosCart;
   /** Sales that wait to be gone on with. */
-  parked: number;
-  /** They are tables and take-outs that a kitchen works for. */
-  isKitchen: boolean;
+  bills: WaitingBills;
   /** The cart is for another day. */
   isAdvance?: boolean;
-  onOpen: (sheet: 'cart' | 'parked' | 'reward') => void;
+  onOpen: (sheet: 'cart' | 'parked' | 'reward' | 'order') => void;
   onPay: () => void;
 }
 
 /** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
-export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, onPay }: CartBarProps) {
+export function CartBar({ cart, bills, isAdvance, onOpen, onPay }: CartBarProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
-  const parked = isEmpty ? waiting : 0;
+  const parked = isEmpty ? (bills.bills?.length ?? 0) : 0;
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
+  // A lesson leads from the dish to its payment.
+  const isTaught = use(GuidedWalkthroughContext)?.active;
+  const isSending = !isAdvance && !isTaught && waitsForKitchen(view, bills);
   return (
     <View style={atoms.gapXs}>
       <CartCustomer cart={cart} sale={view} onRewards={() => onOpen('reward')} />
@@ -36,7 +39,7 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
           tone="secondary"
           label={
             parked > 0
-              ? fillText(isKitchen ? 'Open bills ({count})' : 'Parked ({count})', {
+              ? fillText(bills.flow ? 'Open bills ({count})' : 'Parked ({count})', {
                   count: parked,
                 })
               : fillText('Cart ({count})', { count: countItems(view.cart) })
@@ -45,15 +48,24 @@ export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, o
           onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}
           style={styles.cart}
         />
-        <KitButton
-          ref={charge.ref}
-          label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
-            amount: formatPeso(view.due),
-          })}
-          disabled={isEmpty}
-          onPress={onPay}
-          style={styles.pay}
-        />
+        {isSending ? (
+          <SendToKitchen
+            bills={bills}
+            // From here nobody sees that the table is still missing.
+            onAsked={view.tableLabel ? undefined : () => onOpen('order')}
+            style={styles.pay}
+          />
+        ) : (
+          <KitButton
+            ref={charge.ref}
+            label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+              amount: formatPeso(view.due),
+            })}
+            disabled={isEmpty}
+            onPress={onPay}
+            style={styles.pay}
+          />
+        )}
       </View>
     </View>
   );

@@ -5,7 +5,7 @@ import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
@@ -32,6 +32,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CartCustomer } from './CartCustomer';
+import { SendToKitchen, type WaitingBills, waitsForKitchen } from './SendToKitchen';
 
 /** Free in all browsers. */
 export const PAY_KEY = 'F2';
@@ -216,16 +217,6 @@ interface OrderRowProps {
   onOpen: () => void;
 }
 
-/** Where a sale goes that is paid later. */
-export interface WaitingBills {
-  /** Those that every till of the branch sees; undefined until they are known. */
-  bills?: ReadonlyArray<{ id: string }>;
-  /** Absent: nobody cooks. */
-  flow?: FoodServicePaymentFlow;
-  /** False where the sale is still in the cart. */
-  park: () => Promise<boolean>;
-}
-
 export interface CartPanelProps {
   cart: PosCart;
   vertical: BusinessVerticalId;
@@ -251,7 +242,7 @@ export function CartPanel(props: CartPanelProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const parked = bills.bills?.filter(({ id }) => id !== view.activeOperationalOrderId).length ?? 0;
-  const { action, act } = useAction<'park'>();
+  const { act } = useAction<'park'>();
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
@@ -265,6 +256,20 @@ export function CartPanel(props: CartPanelProps) {
     act('park', async () => {
       if (await bills.park()) onEmptied();
     });
+  // The commonest act is the filled one, where the thumb is.
+  const isSending = !isAdvance && waitsForKitchen(view, bills);
+  const pay = (
+    <KitButton
+      ref={charge.ref}
+      tone={isSending ? 'secondary' : 'primary'}
+      label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+        amount: formatPeso(view.due),
+      })}
+      disabled={isEmpty}
+      onPress={onPay}
+      style={isSending ? undefined : styles.pay}
+    />
+  );
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
@@ -321,23 +326,17 @@ export function CartPanel(props: CartPanelProps) {
       />
       <View style={styles.sums}>
         <SaleSums cart={view} />
+        {isSending ? pay : null}
         {sends && !isEmpty ? (
-          <KitButton
-            tone="secondary"
-            label={view.cart.every(({ isSent }) => isSent) ? 'Keep the bill open' : 'Send to kitchen'}
-            busy={action === 'park'}
-            onPress={park}
+          <SendToKitchen
+            bills={bills}
+            tone={isSending ? 'primary' : 'secondary'}
+            isKept={view.cart.every(({ isSent }) => isSent)}
+            onSent={onEmptied}
+            style={isSending && styles.pay}
           />
         ) : null}
-        <KitButton
-          ref={charge.ref}
-          label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
-            amount: formatPeso(view.due),
-          })}
-          disabled={isEmpty}
-          onPress={onPay}
-          style={styles.pay}
-        />
+        {isSending ? null : pay}
         {hasKeyboard() && !isEmpty ? (
           <AppText muted variant="caption" style={atoms.centered}>
             {fillText('{key} takes the payment, Enter completes it.', { key: PAY_KEY })}

@@ -46,16 +46,20 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await press('Add to cart · ₱300.00');
   await press('Add Sinigang to cart');
   await pressOnce('Add to cart · ₱180.00');
-  await press('Cart (2)');
-  await pressOnce('Send to kitchen');
+  // The bar asks for the table first; who has none sends it as it is.
+  await press('Send to kitchen');
+  await waitFor(() => screen.getByLabelText('Table / Counter'));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Table / Counter'), '7'));
+  await press('Send to kitchen');
   await waitFor(() => screen.getByText('Open bills (1)'));
   expect(await left()).toBe(3);
   const [order] = await orders.find(session);
   expect(order && preparationTicketsOf(order)).toMatchObject([{ station: 'grill', lineIds: { length: 2 } }]);
 
   await pressOnce('Open bills (1)');
-  await press(/^#\d+, ₱480.00/);
+  await press(/^Table 7, ₱480.00/);
   await pressOnce('Add more');
+  await pressOnce('Cart (2)');
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(2));
   // The newest is on top.
   await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));

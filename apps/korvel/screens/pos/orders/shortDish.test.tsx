@@ -43,7 +43,7 @@ test('a manager lets the kitchen make a dish for which the books have too little
   await enterPin();
   await waitFor(() => screen.getByText('Cart (1)'));
   await press('Cart (1)');
-  await waitFor(() => screen.getByText('Send to kitchen'));
+  await waitFor(() => expect(screen.getAllByText('Send to kitchen')).toHaveLength(2));
   // The manager was here already.
   await press('Send to kitchen');
   await waitFor(async () => expect((await orders.find(session))[0]?.sends).toHaveLength(1));
