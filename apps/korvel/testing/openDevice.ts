@@ -41,8 +41,10 @@ export function openDevice<Own = undefined>(
 ): Device<Own> {
   let device: Device<Own> | undefined;
   globalThis.setTimeout = Object.assign(startLooseTimer, startTimer);
+  const loadsLater: Array<() => void> = [];
   jest.isolateModules(() => {
     Object.assign(globalThis, {
+      korvelLoadsLater: loadsLater,
       __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
     });
     // Else it would have the disk of the one that was opened before.
@@ -58,9 +60,7 @@ export function openDevice<Own = undefined>(
     // The sign-in is then kept with the other values, and survives with them.
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
-    const { supabase, signInApart }: Cloud = require('@/platform/cloud/supabase');
-    // What is imported later would come from outside of the device.
-    jest.doMock('@/platform/cloud/openCloud', () => ({ openCloud: async () => supabase, signInApart }));
+    const { supabase }: Cloud = require('@/platform/cloud/supabase');
     const own = loadOwn?.() as Own;
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('@/apps/korvel/services/sync/syncStart') = require('@/apps/korvel/services/sync/syncStart');
@@ -68,6 +68,9 @@ export function openDevice<Own = undefined>(
       operationalSyncCoordinator,
     }: typeof import('@/apps/korvel/services/sync/operationalSyncCoordinator') =
       require('@/apps/korvel/services/sync/operationalSyncCoordinator');
+    // One may bring others.
+    for (const load of loadsLater) load();
+    Object.assign(globalThis, { korvelLoadsLater: undefined });
     if (!supabase) throw new Error('The device has no cloud.');
     let left: Record<string, string> | undefined;
     device = {

@@ -8,7 +8,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
-test('600 items that were imported without a network all go up, also those that a colleague may not send who signs in meanwhile', async () => {
+test('600 items that were imported without a network all go up after the app was closed, also those that a colleague may not send who signs in meanwhile', async () => {
   const business = await openTestBusiness({ load, vertical: 'duvozoz' });
   const { cloud, shop, session } = business;
   const { businessId, branchId } = session;
@@ -23,11 +23,12 @@ test('600 items that were imported without a network all go up, also those that 
   const inCloud = async () =>
     (await cloud.sql<{ count: number }>('select count(*)::integer as count from korvel_products'))[0]?.count;
 
-  const till = await business.openTill();
+  let till = await business.openTill();
   till.setOnline(false);
   await add(till, 'Feed', 600);
   expect(await inCloud()).toBe(0);
-  till.setOnline(true);
+  till.die();
+  till = await business.openTill(till);
   await until(async () => (await inCloud()) === 600, 30_000);
 
   // What the owner has left is not the cashier's to send, and waits for somebody who may.
