@@ -127,7 +127,10 @@ export interface CatalogVariant extends BusinessRecord, PricedGoods {
 }
 
 /** A product or one of its variants, as it is sold in one branch. */
-export interface CatalogItem extends PricedGoods, Omit<ProductPhoto, 'photoFileId'> {
+export interface CatalogItem
+  extends PricedGoods,
+    Omit<ProductPhoto, 'photoFileId'>,
+    Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode'> {
   businessId: string;
   branchId: string;
   /** Of the variant, else of the product. */

@@ -11,6 +11,7 @@ import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/reco
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { calculateEquivalentMarkup } from '@/apps/korvel/services/catalog/markupPricing';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { withUses } from '@/apps/korvel/services/orders/orderCart';
 
@@ -47,6 +48,7 @@ const quotedLine = (line: PlenboQuotationLine): Line => ({
   sort: line.sortOrder,
   group: line.groupId,
   preset: line.presetPricing,
+  taxMode: line.taxMode,
 });
 
 export const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written =>
@@ -56,6 +58,15 @@ export const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written 
       ...group.lines.map((line) => [line.id, quotedLine({ ...line, groupId: group.id })] as const),
     ]),
   );
+
+/** What the catalogue says of the goods' price: whoever looks at the line later sees what it started from. */
+const presetOf = ({ costPrice = 0, sellingPrice, pricingMode, markupPercent }: CatalogItem) => ({
+  internalCost: costPrice,
+  defaultMarkupPercent: markupPercent ?? 0,
+  fixedSellingPrice: sellingPrice,
+  pricingMode: pricingMode ?? 'fixed',
+  equivalentMarkupPercent: calculateEquivalentMarkup(costPrice, sellingPrice),
+});
 
 /** What each of the goods does to the stock when it leaves. Lines of what is no longer sold keep what they had. */
 async function withGoods(
@@ -106,6 +117,8 @@ async function withGoods(
       unit: line.unit ?? unit,
       baseUnit: unit,
       baseQuantity: line.quantity,
+      preset: line.preset ?? presetOf(item),
+      taxMode: line.taxMode ?? item.taxMode ?? 'non_vat',
     };
   });
   return withUses(branch, stocked, together);
@@ -138,6 +151,7 @@ export async function linesToQuote(
   );
   const lines = changed.map(([place], index): Line => {
     const line = goods[index] as Line;
+    if (line.type !== 'equipment') line.taxMode ??= wanted.taxMode;
     // Whoever may not set prices keeps the one that stood there, or that of the price list.
     const given = standing.get(place)?.unitPrice ?? line.retailPrice;
     const unitPrice = mayPrice || !line.catalogItemId ? line.unitPrice : (given ?? line.unitPrice);

@@ -108,7 +108,7 @@ test('a group that has no place to go to stays, and so do the others', () => {
   ]);
 });
 
-test('whoever may not set prices edits a description, and the price of the goods stays', async () => {
+test('whoever may not set prices edits a description, and the price and VAT of the goods stay', async () => {
   const branch = { businessId: 'b', branchId: 'm' };
   const goods = {
     itemKind: 'stock_item',
@@ -125,13 +125,20 @@ test('whoever may not set prices edits a description, and the price of the goods
       categoryId: '',
       sellingPrice: 900,
       unit: 'unit',
+      taxMode: 'vat_inclusive',
       updatedAt: '',
     },
   ]);
-  const wanted = quote([line('a', 1, 0, { catalogItemId: 'pump', description: 'Pump, tested' })]);
+  const wanted = quote([
+    line('a', 1, 0, { catalogItemId: 'pump', description: 'Pump, tested' }),
+    line('b', 1, 50),
+  ]);
   const written = (mayPrice: boolean) =>
     within(undefined, (together) => linesToQuote(branch, undefined, { wanted, mayPrice }, together));
   const priceOf = async (mayPrice: boolean) =>
     (await written(mayPrice)).lines?.find(({ name }) => name === 'Pump, tested')?.unitPrice;
   expect([await priceOf(false), await priceOf(true)]).toEqual([900, 0]);
+  // Each line notes the VAT of its goods, and what isn't from the catalogue that of the quotation.
+  const modes = (await written(true)).lines?.flatMap(({ taxMode }) => taxMode ?? []);
+  expect(modes).toEqual(['vat_inclusive', 'non_vat']);
 });

@@ -71,7 +71,9 @@ export interface PlenboQuotationLine {
   description: string;
   quantity: number;
   unit?: string;
+  /** This and `taxMode` are noted when it is first saved. */
   presetPricing?: QuotedPreset;
+  taxMode?: QuotationTaxMode;
   finalUnitPrice: number;
   discount: PlenboDiscount;
   sortOrder: number;

@@ -87,6 +87,7 @@ const lineOf = ({ line, place }: Line): PlenboQuotationLine => ({
   quantity: line.quantity,
   unit: line.unit,
   presetPricing: line.preset,
+  taxMode: line.taxMode,
   finalUnitPrice: line.unitPrice,
   discount: line.discount ?? NONE,
   sortOrder: line.sort ?? 0,
