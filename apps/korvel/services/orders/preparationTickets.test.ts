@@ -1,9 +1,9 @@
 import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { KitchenStep, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { openOrder } from './changeOrder';
-import { preparationTicketService as kitchen, preparationTicketsOf } from './preparationTickets';
+import { changeOrder, openOrder } from './changeOrder';
+import { preparationTicketService as kitchen, preparationTicketsOf, receiptsOf } from './preparationTickets';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -30,17 +30,18 @@ test('each station makes its part, says so once, and makes again what was recall
 
   const order = await orders.get(branch, orderId);
   const [grill = '', bar = ''] = (order ? preparationTicketsOf(order) : []).map(({ id }) => id);
-  const first = await kitchen.acknowledgePreparationTicket({ ...ref, ticketId: grill });
-  expect(first.receivedBy).toHaveLength(1);
-  expect(await kitchen.acknowledgePreparationTicket({ ...ref, ticketId: grill })).toEqual(first);
+  const take = () => changeOrder(ref, async (found) => ({ receipts: await receiptsOf(found) }));
+  const displays = (found: Order) => preparationTicketsOf(found)[0]?.receivedBy;
+  expect(displays(await take())).toHaveLength(1);
+  expect(displays(await take())).toHaveLength(1);
   await kitchen.republishToPreparation(ref);
-  expect(
-    (await kitchen.updatePreparationTicket({ ...ref, ticketId: grill, status: 'ready' })).receivedBy,
-  ).toEqual([]);
+  const move = (ticketId: string, status: KitchenStep) =>
+    kitchen.updatePreparationTickets({ ...ref, ticketIds: [ticketId], status });
+  expect(displays(await move(grill, 'ready'))).toEqual([]);
   expect([await tickets(), await statusOfOrder()]).toEqual([['grill ready', 'bar queued'], 'queued']);
 
-  await kitchen.updatePreparationTicket({ ...ref, ticketId: grill, status: 'preparing' });
-  await kitchen.updatePreparationTicket({ ...ref, ticketId: grill, status: 'completed' });
+  await move(grill, 'preparing');
+  await move(grill, 'completed');
   const recall = { ...ref, ticketId: grill, lineIds: ['sisig'] };
   await kitchen.recallPreparationTicketItems(recall);
   expect(await tickets()).toEqual(['grill completed', 'bar queued', 'grill queued']);
@@ -48,6 +49,5 @@ test('each station makes its part, says so once, and makes again what was recall
 
   await verticalPosService.cancelOrderLine({ ...ref, lineId: 'halo-halo', reason: 'No ice' });
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill queued']);
-  const restart = kitchen.updatePreparationTicket({ ...ref, ticketId: bar, status: 'queued' });
-  await expect(restart).rejects.toThrow('can only be archived');
+  await expect(move(bar, 'queued')).rejects.toThrow('can only be archived');
 });

@@ -135,9 +135,6 @@ const ticketOf = (order: Order, ticketId: string): PreparationTicket => {
 
 type TicketRef = OrderRef & { ticketId: string };
 
-const changeTicket = async (ref: TicketRef, plan: Parameters<typeof changeOrder>[1]) =>
-  ticketOf(await changeOrder(ref, plan), ref.ticketId);
-
 /** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
 export function stepTo(
   order: Order,
@@ -163,9 +160,6 @@ export function stepTo(
 
 /** What a kitchen does with its tickets. */
 export const preparationTicketService = {
-  updatePreparationTicket: (ref: TicketRef & { status: KitchenStep }): Promise<PreparationTicket> =>
-    changeTicket(ref, (order) => ({ changes: stepTo(order, [ref.ticketId], ref.status) })),
-
   /** What several stations make of an order, in one go. */
   updatePreparationTickets: (
     ref: OrderRef & { ticketIds: readonly string[]; status: KitchenStep },
@@ -184,13 +178,6 @@ export const preparationTicketService = {
       const state = readOrder(order).lines.find(({ line }) => line.id === ref.lineId);
       if (!state) throw new UserActionError('Order line was not found.');
       return { changes: [{ of: [ref.lineId], set: { isDone: !state.isDone } }] };
-    }),
-
-  /** A display has the ticket. It says so once for each delivery. */
-  acknowledgePreparationTicket: (ref: TicketRef): Promise<PreparationTicket> =>
-    changeTicket(ref, async (order) => {
-      const { deliveryAttemptId } = ticketOf(order, ref.ticketId);
-      return { receipts: [{ id: receiptIdOf(deliveryAttemptId, await getOrCreateDeviceId()) }] };
     }),
 
   /** Dishes of a finished ticket are made again. */

@@ -17,7 +17,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
-import { type IssuedQuotation, type IssueRequest, issueQuotation } from './issueQuotation';
 import { alsoInCloud, requireQuotation, type SavedQuotation } from './plenboQuotationRepository';
 import {
   assertQuotationCanBeAccepted,
@@ -123,7 +122,7 @@ export const plenboLifecycleRepository = {
     );
   },
 
-  /** From now on it can be changed again. `saveRevision` puts it on paper. */
+  /** From now on it can be changed again. The next paper has the same number. */
   async beginRevision(draft: Shown, reason: string): Promise<PlenboQuotation> {
     const { userId } = await requireRight(write);
     const saved = await change(draft, userId, (_, now) => {
@@ -131,16 +130,6 @@ export const plenboLifecycleRepository = {
       return { changes: [{ set: { revising: requireReason(reason, 'Enter a revision reason.') } }] };
     });
     return requireQuotation(saved);
-  },
-
-  /** The revision with its paper, under the same number. */
-  async saveRevision(request: IssueRequest): Promise<IssuedQuotation> {
-    const { businessId, id } = request.draft;
-    const order = await orders.get({ businessId }, id);
-    if (requireQuotation(order).status !== 'revision_draft') {
-      throw new UserActionError('Start the revision with a reason before saving changes.');
-    }
-    return issueQuotation(request);
   },
 
   async cancel(draft: Shown, reason: string): Promise<SavedQuotation> {

@@ -20,6 +20,8 @@ const load = () => ({
   ...(require('@/apps/korvel/services/quotations/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/quotations/papers/plenboDocumentRepository')),
   ...(require('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
+  ...(require('./issueQuotation') as typeof import('./issueQuotation')),
   ...(require('./plenboLifecycleRepository') as typeof import('./plenboLifecycleRepository')),
   ...(require('./plenboQuotationRepository') as typeof import('./plenboQuotationRepository')),
   ...(require('./quotationStock') as typeof import('./quotationStock')),
@@ -120,7 +122,7 @@ test('the customer accepts by the code on the paper while a tablet revises it: a
 
   field.setOnline(false);
   const revising = await lifecycle.beginRevision(issued, 'More hoses');
-  const { draft: revised } = await lifecycle.saveRevision({
+  const { draft: revised } = await field.own.issueQuotation({
     draft: { ...revising, taxMode: 'vat_exclusive', taxRate: 12 },
     before: revising,
     identity: identity(),
@@ -351,7 +353,7 @@ test('a customer acknowledges a statement by its link: a tablet that deletes it 
   const { plenboReportingRepository: statements } = field.own;
   const period = { periodStart: '2020-01-01', periodEnd: '2099-12-31', customerId: COOPERATIVE };
   const { id, closingBalance } = await statements.generateStatement({ ...period, identity: identity() });
-  const { token } = await statements.createStatementAccessLink(business.session, id);
+  const { token } = await field.own.linkTo({ ...business.session, about: 'statement', recordId: id });
   const customer = business.cloud.device();
   const look = () => customer.rpc('plenbo_public_statement_lookup', { p_token: token });
   await until(async () => (await look()).data !== null);

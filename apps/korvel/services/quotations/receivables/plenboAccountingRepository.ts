@@ -4,7 +4,6 @@ import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
 import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -231,28 +230,6 @@ export const plenboAccountingRepository = {
     const message = fillText('{receivable} created and linked to {quotation}.', {
       receivable: receivable.receivableNumber,
       quotation: readOrder(order).details.number,
-    });
-    return { receivable, message };
-  },
-
-  async linkJobOrderReceivable(job: PlenboJobOrder): Promise<SettledReceivable> {
-    const { userId: createdBy } = await requireRight(collect);
-    const { businessId, branchId, sourceQuotationId: orderId } = job;
-    const order = await changeOrder({ businessId, branchId, orderId, createdBy }, (known) => {
-      const { paper } = readOrder(known);
-      const now = paper?.jobs.find(({ id }) => id === job.id);
-      if (!paper?.issue || !now) throw new UserActionError('Job Order was not found.');
-      if (now.status === 'cancelled') {
-        throw new UserActionError('A cancelled Job Order cannot generate Accounts Receivable.');
-      }
-      if (!(now.totalAmount > 0)) throw new UserActionError('A positive Job Order total is required.');
-      const due = businessDateIn(paper.issue.policy.dueDays);
-      return { changes: [{ id: `${job.id}:due`, of: now.lines.map(({ line }) => line.id), set: { due } }] };
-    });
-    const receivable = required(order);
-    const message = fillText('{receivable} created and linked to {quotation}.', {
-      receivable: receivable.receivableNumber,
-      quotation: job.jobOrderNumber,
     });
     return { receivable, message };
   },

@@ -17,11 +17,9 @@ import {
   addPaper,
   plenboDocumentRepository,
 } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
-import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { newUuid } from '@/platform/values/newUuid';
 import { customerAudit, customerHistory, customerSummary } from './customerHistory';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
@@ -237,15 +235,4 @@ export const plenboReportingRepository = {
 
   deleteStatement: (branch: Branch, statementId: string) =>
     plenboDocumentRepository.deleteGeneratedDocument(branch, statementId),
-
-  async createStatementAccessLink(
-    { businessId, branchId }: Branch,
-    statementId: string,
-    validDays?: number,
-  ): Promise<PlenboAccessLink> {
-    await requireRight(collect);
-    if (!isSupabaseConfigured)
-      throw new UserActionError('Connect before creating a secure acknowledgment link.');
-    return linkTo({ businessId, branchId, about: 'statement', recordId: statementId }, undefined, validDays);
-  },
 };
