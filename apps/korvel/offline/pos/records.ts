@@ -253,7 +253,6 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   takenUp?: TakenUpOrder;
   /** The order for another day that is handed over with it. */
   advanceOrderId?: string;
-  sourceDeviceLabel?: string;
   /** One key settles one sale, however often it is sent. */
   settlementIdempotencyKey: string;
 }

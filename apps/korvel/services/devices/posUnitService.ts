@@ -100,10 +100,17 @@ export const posUnitService = {
     return made;
   },
 
+  /** What somebody called the counter that this device sells as. */
+  async named(branch: BranchScope): Promise<string | undefined> {
+    const id = await unitOfDevice(branch.branchId);
+    return (await units.load()).find((unit) => isAt(branch)(unit) && unit.id === id)?.name.trim();
+  },
+
   /** The counter that this device sells as. */
-  async here({ businessId, branchId }: BranchScope): Promise<Pick<PosUnit, 'id' | 'name'>> {
-    const id = await unitOfDevice(branchId);
-    const known = (await units.load()).filter(isAt({ businessId, branchId }));
-    return { id, name: known.find((unit) => unit.id === id)?.name ?? deviceName() };
+  async here(branch: BranchScope): Promise<Pick<PosUnit, 'id' | 'name'>> {
+    return {
+      id: await unitOfDevice(branch.branchId),
+      name: (await posUnitService.named(branch)) || deviceName(),
+    };
   },
 };

@@ -4,6 +4,7 @@ import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/shared
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
 import { DEVICE_SEAT_TYPES, type DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';
+import { orderTakerName } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
 import { signInTill } from '@/apps/korvel/services/devices/tillSignIn';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
@@ -253,13 +254,17 @@ export const devicePairingService = {
       transferPin,
       ...(cashier && { cashierId: cashier.id, pinSalt: cashier.pinSalt, pinHash: typed?.hash }),
     });
-    const session = sessionOf(pairing);
+    const mode = modeOf(pairing.seat_type);
+    const granted = sessionOf(pairing);
+    const session =
+      mode === 'order_taker' && !granted.firstName
+        ? { ...granted, firstName: await orderTakerName(granted) }
+        : granted;
     if (cashier && typed) {
       const { id: holder, pin, pinSalt: salt } = cashier;
       await learnPinHash({ holder, salt, hash: typed.kept }, await lastPinSalt(holder));
       rememberTypedPin(holder, pin, { salt, hash: typed.hash });
     }
-    const mode = modeOf(pairing.seat_type);
     await takeSeat({ ...session, employeeId: cashier?.id });
     await setDeviceMode(mode);
     await enterWorkplace(session, { pairedDeviceMode: mode === 'auto' ? undefined : mode });

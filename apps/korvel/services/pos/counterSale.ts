@@ -108,7 +108,6 @@ export async function settleCounterSale(
       ...place,
       sessionContext: session,
       userId: session.userId,
-      sourceDeviceLabel: draft.sourceDeviceLabel,
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments,

@@ -6,6 +6,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
@@ -44,7 +45,7 @@ interface BillOptions {
 async function storeBill(view: PosCartView, orderId: string, place: SalePlace, options: BillOptions) {
   const { businessId, branchId, businessVertical: vertical } = place;
   const { userId: createdBy } = await requireRight('pos.use');
-  const { cashierName } = await loadProfile(place);
+  const [{ cashierName }, deviceLabel] = await Promise.all([loadProfile(place), sourceDeviceLabel(place)]);
   const ref = { businessId, branchId, orderId, createdBy };
   return writeTogether(async (together) => {
     const known = await findOrder(ref, together);
@@ -64,7 +65,7 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
     if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
     else {
       const settlementKey = view.activeSettlementIdempotencyKey;
-      const details = { ...order.details, settlementKey };
+      const details = { ...order.details, settlementKey, sourceDeviceLabel: deviceLabel };
       await verticalPosService.createOrder({ ...ref, ...order, details, id: orderId, vertical }, together);
     }
     if (options.sends) await verticalPosService.sendToPreparation(ref, together);

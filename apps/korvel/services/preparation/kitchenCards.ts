@@ -109,7 +109,10 @@ export function kitchenCardOf(
     note: details.note?.trim() || undefined,
     customerName: details.customerName,
     cashierName: details.cashierName ?? sale?.cashierName,
-    takenAt: details.sourceDeviceLabel || (first.sourceDeviceId === deviceId ? 'Main POS' : 'Connected POS'),
+    takenAt:
+      details.sourceDeviceLabel ||
+      sale?.sourceDeviceLabel ||
+      (first.sourceDeviceId === deviceId ? 'Main POS' : 'Connected POS'),
     transactionNumber: sale?.transactionNumber,
   };
 }

@@ -15,6 +15,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -33,6 +34,7 @@ export type Assigned =
   | 'transactionNumber'
   | 'receiptNumber'
   | 'deviceId'
+  | 'sourceDeviceLabel'
   | 'posUnitId'
   | 'shiftId'
   | 'cashierName'
@@ -146,7 +148,7 @@ export const findSettled = async (
 
 async function contextOf(request: SettlementRequest) {
   const { tenderContext, businessId, branchId } = request;
-  const [session, deviceId, profile, posUnitId, cashierName] = await Promise.all([
+  const [session, deviceId, profile, posUnitId, cashierName, deviceLabel] = await Promise.all([
     request.sessionContext ?? getKorvelSession(),
     request.deviceId ?? getOrCreateDeviceId(),
     tenderContext.receiptPrefix === undefined || !request.branchName
@@ -154,6 +156,7 @@ async function contextOf(request: SettlementRequest) {
       : undefined,
     unitOfDevice(branchId),
     cashierOnReceipts(),
+    sourceDeviceLabel(request),
   ]);
   if (session?.businessId !== businessId || session.branchId !== branchId) {
     throw new Error('A matching signed-in branch session is required to complete this sale.');
@@ -162,6 +165,7 @@ async function contextOf(request: SettlementRequest) {
     deviceId,
     posUnitId,
     cashierName,
+    sourceDeviceLabel: deviceLabel,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
     receiptPrefix: tenderContext.receiptPrefix ?? profile?.receiptPrefix,
     branchName: request.branchName ?? profile?.branchName,
@@ -173,7 +177,14 @@ function saleOf(
   given: SaleNumbers &
     Pick<
       SaleTransaction,
-      'id' | 'deviceId' | 'posUnitId' | 'shiftId' | 'branchName' | 'cashierName' | 'createdAt'
+      | 'id'
+      | 'deviceId'
+      | 'sourceDeviceLabel'
+      | 'posUnitId'
+      | 'shiftId'
+      | 'branchName'
+      | 'cashierName'
+      | 'createdAt'
     >,
   intents: readonly PaymentIntent[],
 ): SaleTransaction {

@@ -64,7 +64,8 @@ export function terminalLabel(label = '', isOrderTaker = false): string {
   const name = label.trim();
   if (!name) return isOrderTaker ? 'Order Taker' : 'Main';
   if (/^main(\s+pos)?$/i.test(name)) return 'Main';
-  const [, number] = /(?:order\s*taker|pos)\D*(\d+)/i.exec(name) ?? [];
+  // A number, and no digit of what tells two phones apart.
+  const [, number] = /(?:order\s*taker|pos)(?:\D*[^a-z\d])?(\d+)$/i.exec(name) ?? [];
   return number === undefined ? name : `POS-${Number(number)}`;
 }
 
