@@ -234,6 +234,8 @@ test.each([
   isCut = false;
   await app.engine.synchronizeModuleScope(request());
   expect(await areComing()).toBe(false);
+  // Nobody waits for what there isn't.
+  expect(await app.cursors.wasPulled('catalog', scope)).toBe(true);
   const ids = taken.flatMap(({ changes }) => changes.map(({ entityId }) => entityId));
   expect(ids).toEqual('catalog' in versions ? ['after ', 'after 0:3'] : []);
 });

@@ -95,6 +95,13 @@ async function pullDatasets(
     for (const dataset of closed) await closeDataset(scope.businessId, dataset);
   }
   let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
+  const empty = enabled.filter(
+    (name) => !closed.includes(name) && !heads.some(({ dataset }) => dataset === name),
+  );
+  if (String(empty) !== String(cursor.empty ?? [])) {
+    cursor = { ...cursor, empty };
+    await saveModuleSyncCursor(cursor);
+  }
   /** One reload serves every owner that has the same. */
   const reloads = new Map<ModuleSyncAdapter['bootstrap'], Promise<unknown> | undefined>();
   const told: string[] = [];
