@@ -45,7 +45,7 @@ export async function readBytes(address: string): Promise<Uint8Array<ArrayBuffer
 
 /** A file that is not there counts as removed. */
 export async function remove(uri: string): Promise<void> {
-  const file = new File(uri);
+  const file = new File(fromLastingAddress(uri));
   if (file.exists) file.delete();
 }
 

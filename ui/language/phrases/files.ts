@@ -90,12 +90,16 @@ export const filePhrases: Readonly<Record<string, string>> = {
   Updated: 'Binago',
   'Not set': 'Wala pa',
   'Unknown size': 'Hindi alam ang laki',
-  'Actual deletion is not run here. Cleanup stays queued until explicitly confirmed later.':
-    'Walang binubura dito. Naghihintay ang mga ito hanggang may magkumpirma.',
-  'Cleanup monitor only': 'Para tingnan lang',
+  'Cleanup stays queued until explicitly confirmed.': 'Walang nabubura rito hanggang may magkumpirma.',
   'Queue item': 'Nakapila',
-  'This screen does not delete files. It shows what is waiting for review so cleanup can be handled safely later.':
-    'Hindi nagbubura ng file ang screen na ito. Ipinapakita lang nito ang mga naghihintay.',
+  'Delete this file': 'Burahin ang file na ito',
+  'Delete all {count}': 'Burahin lahat ng {count}',
+  'Delete for good?': 'Burahin nang tuluyan?',
+  'Their pictures cannot be brought back. The sales and their receipts stay.':
+    'Hindi na maibabalik ang mga larawan. Mananatili ang mga benta at resibo.',
+  '{count} files deleted for good': '{count} file ang tuluyang binura',
+  'Files deleted': 'May binurang mga file',
+  'The files could not be deleted.': 'Hindi nabura ang mga file.',
 
   // The Google account
   'Connecting Google Drive…': 'Kinokonekta ang Google Drive…',

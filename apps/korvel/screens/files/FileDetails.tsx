@@ -16,6 +16,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { DeleteFiles } from './DeleteFiles';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
 
 export type SelectedRecord =
@@ -167,7 +168,7 @@ function FileDetail({ file }: { file: StoredFileRecord }) {
         ]}
       />
       <AppText muted variant="caption">
-        Actual deletion is not run here. Cleanup stays queued until explicitly confirmed later.
+        Cleanup stays queued until explicitly confirmed.
       </AppText>
     </>
   );
@@ -176,7 +177,7 @@ function FileDetail({ file }: { file: StoredFileRecord }) {
 function CleanupDetail({ entry }: { entry: FileCleanupEntry }) {
   return (
     <>
-      <Head title={titleText(entry.reason)} subtitle="Cleanup monitor only" />
+      <Head title={titleText(entry.reason)} subtitle="Review before deletion" />
       <Section
         title="Queue item"
         facts={[
@@ -186,10 +187,7 @@ function CleanupDetail({ entry }: { entry: FileCleanupEntry }) {
           ['Branch', entry.branchId || 'All branches'],
         ]}
       />
-      <AppText muted variant="caption">
-        This screen does not delete files. It shows what is waiting for review so cleanup can be handled
-        safely later.
-      </AppText>
+      {entry.status === 'queued' ? <DeleteFiles businessId={entry.businessId} entryId={entry.id} /> : null}
     </>
   );
 }

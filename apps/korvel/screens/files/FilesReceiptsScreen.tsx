@@ -6,12 +6,14 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { FileOwnerType } from '@/apps/korvel/offline/printing/fileRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { fileService } from '@/apps/korvel/services/files/fileService';
+import { queueExpiredProofs } from '@/apps/korvel/services/printing/receiptProof';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { colors, spacing } from '@/ui/tokens';
+import { DeleteFiles } from './DeleteFiles';
 import { FileDetails, type SelectedRecord } from './FileDetails';
 import { CleanupList, FileList, ReceiptList } from './FileLists';
 import { fileTypes } from './fileTexts';
@@ -36,10 +38,13 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
   const { value: counts } = useLoaded({
     of: [businessId, branchId, only],
     domains: ['receipts', 'files'],
-    load: async () => ({
-      receipts: await receiptService.countReceipts(businessId, branchId),
-      ...(await fileService.countFiles(businessId, only)),
-    }),
+    load: async () => {
+      await queueExpiredProofs(businessId);
+      return {
+        receipts: await receiptService.countReceipts(businessId, branchId),
+        ...(await fileService.countFiles(businessId, only)),
+      };
+    },
   });
   /** A figure leads to what it counts. */
   const stat = (label: string, sub: string, count = 0, leadsTo?: typeof list) => ({
@@ -80,7 +85,16 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
               onOpen={(record) => setSelected({ kind: 'files', record })}
             />
           ) : list === 'cleanup' ? (
-            <CleanupList {...common} onOpen={(record) => setSelected({ kind: 'cleanup', record })} />
+            <CleanupList
+              {...common}
+              header={
+                <View style={styles.cleanup}>
+                  {common.header}
+                  {counts?.cleanups ? <DeleteFiles businessId={businessId} count={counts.cleanups} /> : null}
+                </View>
+              }
+              onOpen={(record) => setSelected({ kind: 'cleanup', record })}
+            />
           ) : (
             <ReceiptList {...common} onOpen={(record) => setSelected({ kind: 'receipts', record })} />
           )}
@@ -115,5 +129,6 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   list: { flex: 7, minWidth: 0 },
+  cleanup: { gap: spacing.md },
   details: { flex: 3, minWidth: 300 },
 });

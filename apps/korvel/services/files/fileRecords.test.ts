@@ -1,4 +1,10 @@
-import { keepReceiptProof } from '@/apps/korvel/services/printing/receiptProof';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import {
+  deleteQueuedFiles,
+  keepReceiptProof,
+  queueExpiredProofs,
+} from '@/apps/korvel/services/printing/receiptProof';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildKorvelFilePath, type FileInput, fileService } from './fileService';
@@ -64,4 +70,49 @@ test('receipts are listed by branch and found by number, with their reprints and
   await expect(receiptService.recordReprint(scope, 'nobody')).rejects.toThrow(
     'Receipt metadata was not found.',
   );
+});
+
+test('the photo of a paid receipt goes when its days are over and somebody says so; what is still owed keeps its own', async () => {
+  const place = { businessId: 'b2', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...place, role: 'owner' });
+  jest.useFakeTimers({ now: new Date('2025-03-01T10:00:00Z'), doNotFake: ['setTimeout', 'nextTick'] });
+  const sign = async (transactionId: string) => {
+    const receipt = await receiptService.createReceiptMetadata({
+      ...place,
+      transactionId,
+      receiptNumber: transactionId,
+    });
+    return keepReceiptProof(receipt, `data:${transactionId}`);
+  };
+  const [paid, owed] = [await sign('paid'), await sign('owed')];
+  const line = {
+    ...place,
+    creditAccountId: 'ben',
+    customerId: 'ben',
+    createdAt: '2025-03-01',
+    updatedAt: '',
+  };
+  const enter = (id: string, type: 'charge' | 'payment', amount: number) =>
+    creditTransactions.save([{ ...line, id, type, amount, sourceId: id } as CreditTransaction]);
+  await enter('owed', 'charge', 100);
+  await enter('some', 'payment', 60);
+  const waiting = async () => {
+    await queueExpiredProofs('b2');
+    return (await fileService.listCleanupQueue('b2')).records.map(({ fileId, status }) => [fileId, status]);
+  };
+  const [paidFile, owedFile] = [paid, owed].map(({ proofMetadata }) => proofMetadata.file?.id);
+  expect(await waiting()).toEqual([]);
+  jest.setSystemTime(new Date('2025-03-08T10:01:00Z'));
+  expect(await waiting()).toEqual([[paidFile, 'queued']]);
+  await deleteQueuedFiles('b2');
+  expect(await waiting()).toEqual([[paidFile, 'done']]);
+  expect((await receiptService.getReceipt(place, paid.id))?.proofMetadata.file).toBeUndefined();
+  expect((await receiptService.getReceipt(place, owed.id))?.proofMetadata.file?.localUri).toBe('data:owed');
+  expect((await fileService.listFiles('b2')).records.map(({ localUri }) => localUri).sort()).toEqual([
+    'data:owed',
+    undefined,
+  ]);
+
+  await enter('rest', 'payment', 40);
+  expect(await waiting()).toContainEqual([owedFile, 'queued']);
 });

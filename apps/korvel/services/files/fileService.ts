@@ -7,7 +7,7 @@ import {
   type StoredFileRecord,
   storedFiles,
 } from '@/apps/korvel/offline/printing/fileRecords';
-import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { shortId } from './shortId';
 
@@ -103,7 +103,7 @@ const searchIn = (search = '') => {
   return text ? { where: 'instr(search_text, ?) > 0', params: [text] } : {};
 };
 
-/** What the device knows of the business's files. It touches none: a replaced file waits until somebody confirms. */
+/** What the device knows of the business's files. It touches none: one that nobody needs waits until somebody confirms. */
 export const fileService = {
   listFilesForOwner: (
     businessId: string,
@@ -159,6 +159,21 @@ export const fileService = {
       return saved ?? record;
     });
   },
+
+  /** Once for each file, however often it is asked. */
+  queueExpired: ({
+    businessId,
+    fileId,
+    cleanupAfter,
+  }: Pick<CleanupInput, 'businessId' | 'cleanupAfter'> & { fileId: string }): Promise<void> =>
+    writeTogether(async (together) => {
+      const file = await storedFiles.get({ businessId }, fileId, together);
+      if (file?.status !== 'active') return;
+      await storedFiles.save([{ ...file, status: 'expired' }], together);
+      const { branchId } = file;
+      const cleanup = newCleanup({ businessId, branchId, fileId, reason: 'expired', cleanupAfter });
+      await fileCleanups.save([cleanup], together);
+    }),
 
   /** Of all branches, newest first. */
   listFiles: (

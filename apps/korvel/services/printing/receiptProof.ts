@@ -1,8 +1,14 @@
-import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { fileCleanups, storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
+import { type ReceiptMetadata, receiptRecords } from '@/apps/korvel/offline/printing/receiptRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { getReceiptProofExpiry } from '@/apps/korvel/services/files/fileRetention';
 import { fileService } from '@/apps/korvel/services/files/fileService';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { remove } from '@/platform/storage/files';
+import { fillText } from '@/platform/values/filledText';
 import { receiptService } from './receiptService';
 
 /** Keeps a photo of the signed paper with its receipt. One that was there before waits to be cleaned up. */
@@ -27,5 +33,75 @@ export async function keepReceiptProof(receipt: ReceiptMetadata, localUri: strin
       together,
     );
     return receiptService.addReceiptProof({ businessId }, id, file, together);
+  });
+}
+
+/** Whoever has still to pay has signed this paper: nothing else says so. */
+async function isStillOwed(businessId: string, saleId: string): Promise<boolean> {
+  const sale = await salesLedger.get({ businessId }, saleId);
+  if (sale?.status === 'voided') return false;
+  if (sale?.payments.some(({ check }) => check && check.status !== 'cleared')) return true;
+  const account = `account = (SELECT account FROM credit_transactions charge
+    WHERE charge.business_id = credit_transactions.business_id AND charge.source = ? AND charge.type = 'charge')`;
+  const [line] = await creditTransactions.select<{ owed: number | null }>(
+    'sum(delta) AS owed',
+    { businessId },
+    { where: account, params: [saleId] },
+  );
+  return (line?.owed ?? 0) > 0;
+}
+
+/** Photos whose days are over wait for somebody to let them go. Those of a sale that is still owed stay as they are. */
+export async function queueExpiredProofs(businessId: string): Promise<void> {
+  const expired = await storedFiles.find(
+    { businessId },
+    {
+      where: `owner_type = 'receipt' AND status = 'active' AND json_extract(value, '$.retentionExpiresAt') < ?`,
+      params: [new Date().toISOString()],
+    },
+  );
+  for (const { id, ownerId = '', retentionExpiresAt } of expired) {
+    const receipt = await receiptService.getReceipt({ businessId }, ownerId);
+    if (receipt && (await isStillOwed(businessId, receipt.transactionId))) continue;
+    await fileService.queueExpired({ businessId, fileId: id, cleanupAfter: retentionExpiresAt });
+  }
+}
+
+/** For good, with their pictures: this one, or all that wait. */
+export async function deleteQueuedFiles(businessId: string, id?: string): Promise<void> {
+  await requireRight('settings.manage');
+  const entries = await fileCleanups.find(
+    { businessId },
+    { where: `status = 'queued'${id ? ' AND id = ?' : ''}`, params: id ? [id] : [] },
+  );
+  const files = await storedFiles.getMany(
+    { businessId },
+    entries.flatMap(({ fileId }) => fileId ?? []),
+  );
+  // First the pictures: whoever is interrupted here finds them in the list again.
+  for (const { localUri } of files) if (localUri?.match(/^(file:|~)/)) await remove(localUri);
+  await carryOut({
+    right: 'settings.manage',
+    async work(_, together) {
+      const gone = files.map(({ localUri: _uri, ...file }) => ({ ...file, status: 'deleted' as const }));
+      await storedFiles.save(gone, together);
+      await fileCleanups.save(
+        entries.map((entry) => ({ ...entry, status: 'done' })),
+        together,
+      );
+      for (const { id, ownerId = '' } of files) {
+        const receipt = await receiptRecords.get({ businessId }, ownerId, together);
+        if (receipt?.proofMetadata.file?.id !== id) continue;
+        const { file: _file, ...proofMetadata } = receipt.proofMetadata;
+        await receiptRecords.save([{ ...receipt, proofMetadata }], together);
+      }
+    },
+    event: (_, { branchId }) => ({
+      ...{ businessId, branchId, module: 'Files', entityType: 'file', entityId: id ?? businessId },
+      eventType: 'files.deleted',
+      action: 'Files deleted',
+      summary: fillText('{count} files deleted for good', { count: files.length }),
+      relatedRoute: '/korvel/receipts',
+    }),
   });
 }
