@@ -19,7 +19,7 @@ export interface KorvelSyncStatusPillProps {
 
 const BackupNowDialog = lazy(() => import('./backup/BackupNowDialog'));
 
-/** Whether there is a network. For whoever runs the business it leads to what waits for the cloud, and to a backup. */
+/** Whether the cloud is within reach. For whoever runs the business it leads to what waits for the cloud, and to a backup. */
 export function KorvelSyncStatusPill({
   variant = 'default',
   compact = false,
@@ -28,10 +28,10 @@ export function KorvelSyncStatusPill({
   const lostSince = useContactLost();
   const mayBackUp = useCan('settings.manage');
   const [isOpen, setOpen] = useState(false);
-  const [online, setOnline] = useState<boolean | null>(null);
+  const [isConnected, setConnected] = useState<boolean | null>(null);
   useEffect(() => {
     let shown = true;
-    const show = (state: boolean) => shown && setOnline(state);
+    const show = (state: boolean) => shown && setConnected(state);
     isDeviceOnline().then(show, () => undefined);
     const unsubscribe = onConnectivityChange(show);
     return () => {
@@ -39,7 +39,10 @@ export function KorvelSyncStatusPill({
       unsubscribe();
     };
   }, []);
-  if (online === null || (online && isQuiet)) return null;
+  if (isConnected === null) return null;
+  // A router without a line keeps the device connected, and nothing reaches the cloud.
+  const online = isConnected && lostSince === undefined;
+  if (online && isQuiet) return null;
   const look = [styles.pill, compact && styles.compact, variant === 'onAccent' && styles.onAccent];
   const content = (
     <>

@@ -157,27 +157,28 @@ test('offline a pass only counts, and retries after 2, 4, 8 … seconds', async 
 
 test.each([
   [
-    'belongs to nobody here',
+    'knows nobody here',
     () => mockMatches.mockResolvedValue(false),
     'Cloud sign-in required; local changes remain queued safely.',
   ],
   [
-    'has run out',
+    'has let a sign-in run out',
     () => mockAuthSession.mockResolvedValue(null),
     'Cloud sign-in expired. Sign in again once; saved sales remain safely queued on this device.',
   ],
   [
-    'cannot be renewed',
+    'renews no sign-in',
     () => mockAuthSession.mockRejectedValue(new Error('timeout')),
     'Cloud sign-in could not refresh: timeout',
   ],
-])('a cloud sign-in that %s leaves the work queued', async (_, arrange, lastError) => {
+  ['does not answer', () => mockReconcile.mockRejectedValue(new Error('Failed to fetch')), 'Failed to fetch'],
+])('a cloud that %s leaves the work queued, and counted', async (_, arrange, lastError) => {
   arrange();
   const { coordinator } = load(fakeOutbox('sales', 20, 4));
   coordinator.start(session);
   await settle();
   expect(log).toEqual([]);
-  expect(coordinator.getState()).toMatchObject({ running: false, lastError });
+  expect(coordinator.getState()).toMatchObject({ running: false, pending: 4, lastError });
 });
 
 test('someone who only watches uploads nothing; a workspace of this device alone is never pushed', async () => {

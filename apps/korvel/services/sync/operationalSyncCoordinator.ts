@@ -221,14 +221,19 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
   featureMonitoringSnapshotService.requestPublish();
 }
 
+/** The cloud may have been out of reach before anything was counted. */
+async function tellFailure(current: KorvelSession, lastError: string): Promise<void> {
+  const pending = sum(await countPending(scopeOf(current), outboxesOf(current)));
+  if (session === current) publish({ running: false, pending, lastError });
+}
+
 async function guardedPass(current: KorvelSession, reason: string, onProgress?: PassProgress): Promise<void> {
   try {
     await runPass(current, reason, onProgress);
   } catch (error) {
-    if (session !== current) return;
     const message = error instanceof Error ? error.message : '';
-    publish({ running: false, lastError: message || 'sync_failed' });
-    backOff();
+    await tellFailure(current, message || 'sync_failed');
+    if (session === current) backOff();
   }
 }
 
@@ -246,11 +251,7 @@ async function request(reason = 'manual', onProgress?: PassProgress): Promise<vo
   if (areUploadsPaused() || session !== current) return;
   if (!isSignedIn) {
     clearTimeout(timer);
-    publish({
-      running: false,
-      lastError: 'Cloud sign-in required; local changes remain queued safely.',
-    });
-    return;
+    return tellFailure(current, 'Cloud sign-in required; local changes remain queued safely.');
   }
   if (passInFlight) {
     followUpReason = reason;

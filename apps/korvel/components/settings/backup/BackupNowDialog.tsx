@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -86,7 +86,8 @@ export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
 }
 
 function Waiting({ isInCloud }: { isInCloud: boolean }) {
-  const { pending } = operationalSyncCoordinator.getState();
+  const { subscribe, getState } = operationalSyncCoordinator;
+  const { pending } = useSyncExternalStore(subscribe, getState, getState);
   return (
     <View style={atoms.gapSm}>
       {isInCloud ? (
