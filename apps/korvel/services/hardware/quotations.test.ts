@@ -1,8 +1,9 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/records';
 import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { findCustomerRecords } from '@/apps/korvel/services/reports/statements/customerRecords';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { newUuid } from '@/platform/values/newUuid';
@@ -61,13 +62,13 @@ async function quote() {
 }
 
 const stock = async () => (await levelsOf(branch, [{ productId: 'rib' }]))[0]?.quantity;
-const pay = (orderId: string, amount: number) =>
+const pay = (orderId: string, amount: number, tender: Partial<DraftPayment> = {}) =>
   payPart(
     { ...branch, orderId },
     {
       share: amount,
       key: `${amount}`,
-      payment: { payments: [{ method: 'cash', amount }], tendered: amount },
+      payment: { payments: [{ method: 'cash', amount, ...tender }], tendered: amount },
     },
     { ...branch, businessVertical: 'hardware' },
   );
@@ -104,6 +105,16 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   for (const amount of ['7,194.60', '500.00', '−₱1,027.80', '6,666.80', '−₱3,000.00', '3,666.80']) {
     expect(contract).toContain(amount);
   }
+  // The statement of what is owed takes a check for money once it has cleared.
+  const check = { bank: 'BDO', date: '2099-12-31', status: 'pending' } as const;
+  await pay(ref.orderId, 600, { method: 'check', referenceNumber: '1', check });
+  const pedro = { id: 'pedro', customerName: 'Engr. Pedro Lim' };
+  const statement = await findCustomerRecords(branch, pedro, {
+    ...{ documentType: 'billing', parts: ['advance'], statuses: ['partial'] },
+  });
+  expect(statement.input.advanceOrders).toMatchObject([
+    { total: 6666.8, paidAmount: 3000, balanceDue: 3666.8 },
+  ]);
 });
 
 test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {

@@ -1,12 +1,18 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { cateringBookingOf } from '@/apps/korvel/services/orders/cateringBooking';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import { type CustomerStatementInput, customerStatementRows, owedOfSales } from './statementRows';
+import {
+  type CustomerStatementInput,
+  customerStatementRows,
+  owedOfSales,
+  type StatementAdvanceOrder,
+} from './statementRows';
 
 export type StatementPart = 'sales' | 'advance' | 'catering';
 export type StatementStatus = 'unpaid' | 'partial' | 'paid';
@@ -21,6 +27,30 @@ export interface StatementChoice {
 function statusOf(total: number, balance: number): StatementStatus {
   if (balance <= CENTAVO_TOLERANCE) return 'paid';
   return total - balance > CENTAVO_TOLERANCE ? 'partial' : 'unpaid';
+}
+
+/** A quotation is an offer, until goods have left for it or money has come in. Those on paper have accounts of their own. */
+const isWanted = (order: Order) =>
+  order.kind === 'advance' ||
+  (order.kind === 'quotation' &&
+    !readOrder(order).details.quotationDate &&
+    (order.releases.length > 0 || order.payments.length > 0));
+
+/** A check in the shop's hands is not asked for twice, and pays once it has cleared. */
+function statementOrderOf(order: Order): StatementAdvanceOrder {
+  const { createdAt, orderNumber, readyDate, payments, ...sums } = advanceOrderOf(order);
+  const inChecks = payments.reduce(
+    (sum, { check, amount }) =>
+      check?.status === 'pending' || check?.status === 'deposited' ? sum + amount : sum,
+    0,
+  );
+  return {
+    ...{ createdAt, orderNumber },
+    ...(order.kind === 'quotation' ? { title: 'Quotation' } : { readyDate }),
+    total: roundMoney(sums.total - sums.returnedWorth),
+    paidAmount: roundMoney(sums.paidAmount - inChecks),
+    balanceDue: roundMoney(sums.balanceDue + inChecks),
+  };
 }
 
 export interface CustomerRecords {
@@ -39,7 +69,7 @@ export async function findCustomerRecords(
   const [sales, ordered, account] = await Promise.all([
     salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customer.id] }),
     orders.find(branch, {
-      where: "customer_id = ? AND kind IN ('advance', 'catering')",
+      where: "customer_id = ? AND kind IN ('advance', 'quotation', 'catering')",
       params: [customer.id],
     }),
     creditService.accountOf(branch, customer.id),
@@ -60,8 +90,8 @@ export async function findCustomerRecords(
     documentType,
     transactions,
     advanceOrders: standing
-      .filter(({ kind }) => kind === 'advance')
-      .map(advanceOrderOf)
+      .filter(isWanted)
+      .map(statementOrderOf)
       .filter(({ total, balanceDue }) => wants('advance', total, balanceDue)),
     cateringBookings: standing
       .filter(({ kind }) => kind === 'catering')

@@ -1,4 +1,5 @@
 import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
+import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
@@ -8,6 +9,8 @@ import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 export interface StatementAdvanceOrder {
   orderNumber: string;
   createdAt: string;
+  /** What it is called, where it is no advance order. */
+  title?: string;
   readyDate?: string;
   total: number;
   paidAmount?: number;
@@ -118,6 +121,13 @@ function debtsOf({ balance, lines }: StatementAccount): Debt[] {
 const onUtang = ({ payments }: SaleTransaction) =>
   payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0);
 
+/** Checks pay once they have cleared. */
+const inChecks = ({ payments }: SaleTransaction) =>
+  payments.reduce(
+    (sum, payment) => (payment.check ? sum + payment.amount - collectedPaymentAmount(payment) : sum),
+    0,
+  );
+
 const describeItems = ({ items }: SaleTransaction) => {
   const names = items.slice(0, 3).map(({ qty, name }) => `${qty} × ${name}`);
   return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
@@ -132,7 +142,8 @@ export function owedOfSales(
   return new Map(
     sales.map((sale) => {
       const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
-      return [sale.id, Math.min(total, account ? (owed.get(sale.id) ?? 0) : onUtang(sale))];
+      const utang = account ? (owed.get(sale.id) ?? 0) : onUtang(sale);
+      return [sale.id, Math.min(total, roundMoney(utang + inChecks(sale)))];
     }),
   );
 }
@@ -179,14 +190,14 @@ export function customerStatementRows(
         balance: owed,
         due,
       })),
-    ...advanceOrders.map(({ createdAt, orderNumber, readyDate, total, paidAmount, balanceDue }) => ({
-      date: createdAt,
-      number: orderNumber,
-      description: say('Advance order'),
-      total,
-      paid: paidAmount ?? roundMoney(total - balanceDue),
-      balance: balanceDue,
-      due: dayOf(readyDate),
+    ...advanceOrders.map((order) => ({
+      date: order.createdAt,
+      number: order.orderNumber,
+      description: say(order.title ?? 'Advance order'),
+      total: order.total,
+      paid: order.paidAmount ?? roundMoney(order.total - order.balanceDue),
+      balance: order.balanceDue,
+      due: dayOf(order.readyDate),
     })),
     ...cateringBookings.map((booking) => ({
       date: booking.createdAt,
