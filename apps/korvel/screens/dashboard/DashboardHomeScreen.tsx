@@ -153,8 +153,9 @@ export function DashboardHomeScreen() {
   );
   const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;
   const Shortcuts = vertical.quotesOnPaper ? PaperShortcutsCard : ShortcutsCard;
+  // Who lives by quotations may never sell at the till.
   const shortcuts =
-    vertical.menu.shortcuts && !isFirstDay ? (
+    vertical.menu.shortcuts && (!isFirstDay || vertical.quotesOnPaper) ? (
       <Shortcuts vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
     ) : null;
   const notices = (

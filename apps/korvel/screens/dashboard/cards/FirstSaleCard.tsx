@@ -37,7 +37,8 @@ export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
           ref={ref}
           label="Sell"
           icon={<ShellIcPOS color={colors.textOnBrand} size={20} />}
-          onPress={() => pushRoute('/korvel/pos')}
+          // A till that also writes quotations would open with one.
+          onPress={() => pushRoute('/korvel/pos?mode=sale')}
         />
         {ready && !active ? (
           <KitButton

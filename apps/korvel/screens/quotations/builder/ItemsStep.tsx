@@ -189,7 +189,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
           translate={false}
           title={product.name}
           subtitle={[
-            product.availableStock === undefined
+            product.availableStock === undefined || product.isUncounted
               ? ''
               : `${Number(product.availableStock.toFixed(2))} ${product.unit}`,
             product.sku ?? product.category,

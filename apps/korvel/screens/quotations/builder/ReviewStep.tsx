@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import { sumsOfGroup } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -21,6 +22,12 @@ interface ReviewStepProps extends StepProps {
 export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onClear }: ReviewStepProps) {
   const { groups, totals, terms, taxMode, taxRate } = writing.draft;
   const { allPermissions } = usePlenboPermissions();
+  const texts: Array<[string, string | undefined]> = [
+    ['Payment', terms.paymentTerms],
+    ['Completion and delivery', terms.completionSchedule],
+    ['Warranty', terms.warrantyNotes],
+    ['Notes for the customer', terms.customerVisibleNotes],
+  ];
   async function clear() {
     const isSure =
       !writing.isChanged ||
@@ -73,17 +80,10 @@ export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onCl
         />
       </KitSectionCard>
       <KitSectionCard title="Terms" actionLabel="Change" onAction={() => onOpenStep(3)}>
-        {Object.values(terms).some(Boolean) ? null : (
+        <FactList facts={[['Valid until', terms.validUntil && shortDay(terms.validUntil)], ...texts]} />
+        {texts.some(([, text]) => text?.trim()) ? null : (
           <AppText muted>The branch’s usual terms are printed.</AppText>
         )}
-        <FactList
-          facts={[
-            ['Payment', terms.paymentTerms],
-            ['Completion and delivery', terms.completionSchedule],
-            ['Warranty', terms.warrantyNotes],
-            ['Notes for the customer', terms.customerVisibleNotes],
-          ]}
-        />
       </KitSectionCard>
       <View style={atoms.wrap}>
         {allPermissions.includes('templates.manage') ? (

@@ -55,7 +55,7 @@ export function QuotationPreviewModal({
   const { template, html, snapshot } = paper;
   const [recipient, setRecipient] = useState(customer.email ?? '');
   const [isStyling, setStyling] = useState(openTemplateSettingsOnLoad && may('templates.manage'));
-  const [tab, setTab] = useState(isBeingWritten(draft) ? 'Check' : 'Preview');
+  const [tab, setTab] = useState(isBeingWritten(draft) ? 'Details' : 'Preview');
   const [notice, setNotice] = useState<string>();
   const [error, setError] = useState<string>();
   const [success, setSuccess] = useState<string>();
@@ -226,14 +226,14 @@ export function QuotationPreviewModal({
       ) : (
         <>
           <View style={styles.tabs}>
-            <KitTabs tabs={['Check', 'Preview']} active={tab} onChange={setTab} />
+            <KitTabs tabs={['Details', 'Preview']} active={tab} onChange={setTab} />
           </View>
-          {tab === 'Check' ? checks : page}
+          {tab === 'Details' ? checks : page}
           {isStyling && styling ? <DocumentTemplateSettingsModal {...styling} /> : null}
         </>
       )}
       {/* A picture is taken of what the app has drawn, also where the browser shows the page itself. */}
-      {showsHtmlPages || (!isWide && tab === 'Check') ? (
+      {showsHtmlPages || (!isWide && tab === 'Details') ? (
         <View aria-hidden pointerEvents="none" style={styles.behind}>
           {sheet}
         </View>

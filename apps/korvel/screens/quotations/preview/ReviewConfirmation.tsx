@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -93,7 +94,7 @@ export function ReviewConfirmation(props: ReviewConfirmationProps) {
         terms.paymentTerms ?? '',
         <FactList
           facts={[
-            ['Valid until', terms.validUntil],
+            ['Valid until', terms.validUntil && shortDay(terms.validUntil)],
             ['Payment', terms.paymentTerms],
             ['Completion and delivery', terms.completionSchedule],
             ['Warranty', terms.warrantyNotes],

@@ -100,7 +100,7 @@ export function signatoriesHtml(template: PlenboQuotationTemplate, preparedBy: s
   };
   return (named.length > 0 ? named : [usual]).map(
     ({ name, title = '', signatureFileRef }) =>
-      `<div>${picture(signatureFileRef, 'position:absolute;left:50%;bottom:calc(100% + 2px);transform:translateX(-50%);max-width:150px;height:34px;object-fit:contain')}<b>${text(name)}</b><br>${text(title)}</div>`,
+      `<div>${picture(signatureFileRef, 'position:absolute;left:50%;bottom:calc(100% + 2px);transform:translateX(-50%);max-width:150px;height:34px;object-fit:contain')}<b>${text(name)}</b><br>${say(title)}</div>`,
   );
 }
 
