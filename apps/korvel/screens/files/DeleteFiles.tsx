@@ -32,7 +32,7 @@ export function DeleteFiles({ businessId, entryId, count = 1 }: DeleteFilesProps
       compact
       tone="secondary"
       accent={colors.danger}
-      label={entryId ? 'Delete this file' : fillText('Delete all {count}', { count })}
+      label={entryId || count === 1 ? 'Delete this file' : fillText('Delete all {count}', { count })}
       busy={action === 'delete'}
       onPress={() => act('delete', remove)}
     />

@@ -197,7 +197,7 @@ export const fileService = {
   /** Of all branches. */
   async countFiles(businessId: string, ownerType?: FileOwnerType): Promise<FileCounts> {
     const ofOwner = ownerType ? { where: 'owner_type = ?', params: [ownerType] } : {};
-    const waiting = `upload_status IN ('queued', 'metadata_only')${ownerType ? ' AND owner_type = ?' : ''}`;
+    const waiting = `upload_status IN ('queued', 'metadata_only') AND status <> 'deleted'${ownerType ? ' AND owner_type = ?' : ''}`;
     const [files, pending, cleanups] = await Promise.all([
       storedFiles.count({ businessId }, ofOwner),
       storedFiles.count({ businessId }, { ...ofOwner, where: waiting }),
