@@ -1,4 +1,4 @@
-import { useIsFocused, usePathname } from 'expo-router';
+import { useIsFocused, useLocalSearchParams, usePathname } from 'expo-router';
 import { useState } from 'react';
 
 /** The path of the screen that asks: screens under others in the stack keep their own. */
@@ -8,4 +8,11 @@ export function useScreenPath(): string {
   const [own, setOwn] = useState(current);
   if (isFocused && own !== current) setOwn(current);
   return isFocused ? current : own;
+}
+
+/** With what it was asked to show: two links of a menu may lead to one path. */
+export function useScreenRoute(): string {
+  const path = useScreenPath();
+  const query = Object.entries(useLocalSearchParams()).map(([name, value]) => `${name}=${value}`);
+  return query.length > 0 ? `${path}?${query.join('&')}` : path;
 }

@@ -22,6 +22,7 @@ test.each([
   ['hardware', '/korvel/products', '/korvel/products?openAdd=1'],
   ['salon', '/korvel/inventory', '/korvel/inventory?tab=services&openAdd=1'],
   ['retail', '/korvel/settings', undefined],
+  ['resto', '/korvel/pos?workspace=tables&parkedTab=unbilled', '/korvel/pos'],
 ] as const)('in %s one item at most is current on %s', (vertical, path, route) => {
   const items = getBottomBarItems(editionOf(vertical), 'owner', getKorvelPermissions('owner'));
   expect(getCurrentRoute(items, path)).toBe(route);

@@ -1,7 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
-import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { cleanKorvelRoute, linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { pageName } from './pageNames';
 import { isRouteAllowedForPermissions } from './routeRights';
 
@@ -45,10 +45,10 @@ export function getBottomBarItems(
 }
 
 /** The add button shares a screen with another item in some verticals; the screen's own item goes first. */
-export function getCurrentRoute(items: readonly BottomBarItem[], path: string): string | undefined {
-  const current =
-    items.find(({ route }) => route === path) ?? items.find(({ activeRoute }) => activeRoute === path);
-  return current?.route;
+export function getCurrentRoute(items: readonly BottomBarItem[], here: string): string | undefined {
+  const links = items.map(({ route }) => route);
+  const page = cleanKorvelRoute(here);
+  return linkInForce(links, here) ?? items.find(({ activeRoute }) => activeRoute === page)?.route;
 }
 
 /** A tablet that takes orders works with these three alone. */

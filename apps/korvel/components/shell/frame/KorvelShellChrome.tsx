@@ -12,7 +12,7 @@ import { SwipeHint } from '@/apps/korvel/components/shell/menu/SwipeHint';
 import { useEdgeSwipe } from '@/apps/korvel/components/shell/menu/useEdgeSwipe';
 import { useShellMenu } from '@/apps/korvel/components/shell/menu/useShellMenu';
 import { useKeyboardShown } from '@/apps/korvel/components/shell/useKeyboardShown';
-import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
+import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/useScreenPath';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -46,6 +46,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const say = useVisibleText();
   const insets = useSafeAreaInsets();
   const path = useScreenPath();
+  const here = useScreenRoute();
   const session = useKorvelAccess()?.session ?? undefined;
   const { vertical } = useBusinessWorkspace();
   const title = props.title ?? pageName(path, vertical);
@@ -63,7 +64,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const { menu, compact, bare, noExtras, orderTaking } = shell;
   const { navigateTo, goBack, canGoBack, landingRoute, pendingRoute } = useShellNavigation(
     role,
-    path,
+    here,
     shell.closeMenus,
   );
   const swipe = useEdgeSwipe(menu === 'drawer' && !shell.drawerOpen, shell.doubleSwipe, shell.openSidebar);
@@ -88,7 +89,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const sidebar = {
     role,
     permissions,
-    path,
+    here,
     ...useWorkspaceSwitch(session, cashierView),
     onNavigate: navigateTo,
     onToggleSidebar: shell.toggleSidebar,
@@ -172,7 +173,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />
       ) : null}
       {barShown ? (
-        <ShellBottomBar items={items} path={path} pendingRoute={pendingRoute} onNavigate={navigateTo} />
+        <ShellBottomBar items={items} here={here} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}
       {menu === 'drawer' ? (
         <ShellDrawer open={shell.drawerOpen} onClose={shell.closeMenus}>

@@ -20,7 +20,7 @@ const icons = {
 
 export interface ShellBottomBarProps {
   items: readonly BottomBarItem[];
-  path: string;
+  here: string;
   pendingRoute: string | null;
   onNavigate: (route: string) => void;
 }
@@ -38,11 +38,11 @@ function useLabels(items: readonly BottomBarItem[]) {
   return labels.map(({ whole, short }) => ({ name: whole, text: isNarrow ? short : whole }));
 }
 
-export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellBottomBarProps) {
+export function ShellBottomBar({ items, here, pendingRoute, onNavigate }: ShellBottomBarProps) {
   const { bottom } = useSafeAreaInsets();
   const say = useVisibleText();
   const labels = useLabels(items);
-  const currentRoute = getCurrentRoute(items, path);
+  const currentRoute = getCurrentRoute(items, here);
   return (
     <View role="navigation" aria-label={say('Main screens')} style={[styles.bar, { paddingBottom: bottom }]}>
       {items.map(({ icon, route }, index) => {

@@ -17,7 +17,8 @@ function open(from: string, to: string) {
   else router.replace(to as Href);
 }
 
-export function useShellNavigation(role: KorvelRole, path: string, closeMenus: () => void) {
+/** `here` is what is open, with what it was asked to show: the POS is another place than the POS with its open bills. */
+export function useShellNavigation(role: KorvelRole, here: string, closeMenus: () => void) {
   const { handleRoutePress } = useGuidedWalkthrough();
   const landingRoute = getKorvelLandingRoute(role);
   const [pendingRoute, setPendingRoute] = useState<string | null>(null);
@@ -25,13 +26,13 @@ export function useShellNavigation(role: KorvelRole, path: string, closeMenus: (
   useFocusEffect(useCallback(() => setPendingRoute(null), []));
 
   function navigateTo(to: string) {
-    const stop = startPerf('menu:navigate', { from: path, to });
+    const stop = startPerf('menu:navigate', { from: here, to });
     if (!handleRoutePress(to)) {
       stop({ skipped: true, walkthroughBlocked: true });
       return;
     }
     closeMenus();
-    if (to === path) {
+    if (to === here) {
       setPendingRoute(null);
       stop({ skipped: true });
       return;
@@ -40,13 +41,13 @@ export function useShellNavigation(role: KorvelRole, path: string, closeMenus: (
       setPendingRoute(to);
       runKorvelTileTransition(to, () => {
         stop({ skipped: false });
-        open(path, to);
+        open(here, to);
       });
     });
   }
 
   function goBack() {
-    const stop = startPerf('menu:go-back', { from: path, to: landingRoute });
+    const stop = startPerf('menu:go-back', { from: here, to: landingRoute });
     leaveForms(() => {
       setPendingRoute(landingRoute);
       runKorvelTileTransition(landingRoute, () => {
@@ -61,7 +62,7 @@ export function useShellNavigation(role: KorvelRole, path: string, closeMenus: (
     navigateTo,
     goBack,
     landingRoute,
-    canGoBack: path !== landingRoute && path !== '/korvel',
+    canGoBack: here !== landingRoute && here !== '/korvel',
     pendingRoute,
   };
 }

@@ -3,6 +3,7 @@ import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashie
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelNav } from '@/apps/korvel/services/navigation/navigation';
+import { cleanKorvelRoute, linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
@@ -16,11 +17,15 @@ export interface ShellSidebarProps {
   permissions: readonly string[];
   canSwitchWorkspace: boolean;
   onSwitchWorkspace: () => void;
-  path: string;
+  /** What is open, with what it was asked to show. */
+  here: string;
   onNavigate: (route: string) => void;
   onToggleSidebar: () => void;
   onCloseDrawer: () => void;
 }
+
+const linksOf = (nav: readonly NavEntry[]) =>
+  nav.flatMap((entry) => (entry.kind === 'link' ? entry.route : entry.children.map(({ route }) => route)));
 
 function groupOf(nav: readonly NavEntry[], path: string): string | null {
   const holder = nav.find(
@@ -37,11 +42,12 @@ function fontSizeOf(name: string): number {
 }
 
 /** The menu of whoever is signed in, in the business that is open. */
-export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarProps) {
+export function ShellSidebar({ role, permissions, here, ...body }: ShellSidebarProps) {
   const { vertical, businessName, loading } = useBusinessWorkspace();
   const { awaitingControl, highlightedRoute } = useGuidedWalkthrough();
   const { active: isHandedOver } = useCashierViewMode();
   const nav = getKorvelNav(role, permissions, vertical.id);
+  const path = linkInForce(linksOf(nav), here) ?? cleanKorvelRoute(here);
   const [openGroup, setOpenGroup] = useState(() => groupOf(nav, path));
   const brandName = businessName || vertical.name;
   return (

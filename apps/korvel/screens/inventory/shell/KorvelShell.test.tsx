@@ -26,12 +26,14 @@ const mockRouter = {
   canDismiss: () => false,
 };
 let mockPath = '/korvel/inventory';
+let mockAsked = {};
 jest.mock('expo-router', () => ({
   get router() {
     return mockRouter;
   },
   useRouter: () => mockRouter,
   usePathname: () => mockPath,
+  useLocalSearchParams: () => mockAsked,
   useIsFocused: () => true,
   useFocusEffect: () => undefined,
 }));
@@ -66,6 +68,14 @@ function show(shown: ReactNode) {
 
 beforeEach(() => {
   jest.clearAllMocks();
+  mockAsked = {};
+});
+
+test('the menu leads from the open bills back to the till, which has the same path', async () => {
+  mockAsked = { workspace: 'tables' };
+  await open(<KorvelShell role={owner} />, { width: tablet, path: '/korvel/pos' });
+  fireEvent.press(screen.getByLabelText('POS'));
+  await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/korvel/pos'));
 });
 
 test("a screen's own actions are reached at every width", async () => {
