@@ -2,6 +2,7 @@
 import { useState } from 'preact/hooks';
 import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
 import { askCloud } from '@/apps/public/kit/cloud';
 import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
@@ -80,13 +81,7 @@ function QuotationPage({ first }: { first: Quotation }) {
     );
   }
   const { totals, terms } = draft;
-  const own = [
-    ['Payment', terms.paymentTerms],
-    ['Completion', terms.completionSchedule],
-    ['Warranty', terms.warrantyNotes],
-    ['Notes', terms.customerVisibleNotes],
-    ['Pay to', template?.paymentInstructions],
-  ] as const;
+  const conditions = termsOnPaper(draft, template);
   return (
     <>
       {head}
@@ -118,20 +113,23 @@ function QuotationPage({ first }: { first: Quotation }) {
             </>
           ) : null}
           {draft.taxMode === 'non_vat' ? null : (
-            <Sum label={`VAT ${draft.taxRate}%`} amount={php(totals.taxTotal)} />
+            <Sum
+              label={say(draft.taxMode === 'vat_inclusive' ? 'VAT {rate}%, in the prices' : 'VAT {rate}%', {
+                rate: draft.taxRate,
+              })}
+              amount={php(totals.taxTotal)}
+            />
           )}
           <Sum isTotal label={say('Total')} amount={php(totals.grandTotal)} />
         </section>
-        {own.some(([, text]) => text?.trim()) || template?.defaultTerms ? (
-          <section class="card">
-            {own.map(([label, text]) =>
-              text?.trim() ? (
-                <p key={label}>
-                  <b>{say(label)}:</b> {text}
-                </p>
-              ) : null,
-            )}
-            {own.some(([, text]) => text?.trim()) ? null : <p>{template?.defaultTerms}</p>}
+        {conditions.length > 0 ? (
+          <section class="card terms">
+            {conditions.map(([label, text]) => (
+              <p key={label}>
+                {label ? <b>{say(label)}: </b> : null}
+                {text}
+              </p>
+            ))}
           </section>
         ) : null}
         {/* Where the button was that they have pressed. */}

@@ -134,6 +134,8 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'with your phone': 'gamit ang phone mo',
   until: 'hanggang',
   'Quotation for': 'Quotation para kay',
+  Completion: 'Tapos at hatid',
+  'Pay to': 'Pagbabayad',
   'Total, VAT included': 'Total, kasama ang VAT',
   'Received from': 'Natanggap mula kay',
   'Applied to': 'Para sa',

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
 import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
@@ -62,13 +63,6 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
         style={{ width: 140, height: LOGO_HEIGHT[template.logoSize] ?? LOGO_HEIGHT.medium }}
       />
     ) : null;
-  const said = [
-    terms.paymentTerms,
-    terms.completionSchedule,
-    terms.warrantyNotes,
-    terms.customerVisibleNotes,
-  ];
-  const conditions = said.some((text) => text?.trim()) ? said : [template.defaultTerms];
   const until = terms.validUntil?.trim() && `Valid until ${longDay(terms.validUntil)}`;
   return (
     <View style={styles.sheet}>
@@ -135,7 +129,9 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
         )}
         <Sum label="Total" amount={totals.grandTotal} isStrong />
       </View>
-      {conditions.map((text) => (text?.trim() ? <Line key={text}>{text.trim()}</Line> : null))}
+      {termsOnPaper(draft, template).map(([label, text]) => (
+        <Line key={label}>{label ? `${label}: ${text}` : text}</Line>
+      ))}
       <View style={styles.signatures}>
         {signatories.map(({ id, name, title, signatureFileRef }) => (
           <View key={id} style={styles.signature}>

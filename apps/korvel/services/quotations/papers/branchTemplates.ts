@@ -1,4 +1,5 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { USUAL_TERMS } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import { documentTemplates, type PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -60,14 +61,7 @@ export const createPlenboFallbackQuotationTemplate = ({
   documentTitle: 'QUOTATION',
   introductoryNote:
     'Dear Ma’am/Sir,\n\nFor your reference, kindly see the details below regarding the parts and services performed on your equipment.',
-  defaultTerms: [
-    'PRICE: VAT exclusive',
-    'VALIDITY: 30 days from the quotation date',
-    'AVAILABILITY: Upon job completion',
-    'DELIVERY: Upon job completion',
-    'PAYMENT: As per agreed terms.',
-  ].join('\n'),
-  paymentInstructions: 'Please refer to the quotation number when making payment.',
+  ...USUAL_TERMS,
   footer: 'Thank you for your business.',
   logoPlacement: 'right',
   logoSize: 'medium',

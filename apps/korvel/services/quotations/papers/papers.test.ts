@@ -1,3 +1,4 @@
+import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import { createPlenboPdfFile } from './paperFile';
 import { plenboDocumentFilename } from './plenboDocumentFilename';
 
@@ -39,4 +40,14 @@ test("no customer's quotation takes the place of another's, though both files ha
   expect(
     await createPlenboPdfFile(paperOf('for-ana'), () => Promise.reject(new Error('Printed again'))),
   ).toBe(ana);
+});
+
+test("a customer agrees to the branch's usual terms where the quotation has none, and is told nothing wrong of its VAT", () => {
+  const terms = { paymentTerms: '50% down' };
+  expect(termsOnPaper({ terms, taxMode: 'non_vat' }, { defaultTerms: 'Cash only' })).toEqual([
+    ['Payment', '50% down'],
+  ]);
+  const usual = termsOnPaper({ terms: {}, taxMode: 'vat_inclusive' }, null);
+  expect(usual.map(([label]) => label)).toEqual(['', 'Pay to']);
+  expect(usual[0]?.[1]).toMatch(/^VALIDITY: 30 days/);
 });

@@ -4,6 +4,7 @@ import type {
   PlenboQuotationLine,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
@@ -69,8 +70,8 @@ ${said.some(Boolean) ? `<div class="group-notes">${said.filter(Boolean).join(' &
 ${groupDiscountTotal === 0 ? '' : `<div class="group-discount">${say('Group discount')} (${discountLabel(group.discount)}): -${phpHtml(groupDiscountTotal)}</div>`}</section>`;
 }
 
-const paragraph = (label: string, value: string | undefined) =>
-  value?.trim() ? `<p class="paragraph">${label && `<b>${say(label)}</b> `}${linesHtml(value)}</p>` : '';
+const termHtml = ([label, value]: [string, string]) =>
+  `<p class="paragraph">${label && `<b>${say(label)}:</b> `}${linesHtml(value)}</p>`;
 
 /** The one layout for the preview, the printer and the file. */
 export function renderPlenboQuotationHtml(
@@ -81,12 +82,6 @@ export function renderPlenboQuotationHtml(
   const { totals, terms, taxMode, taxRate } = draft;
   const until = terms.validUntil?.trim() ? longDay(terms.validUntil) : '';
   const hasTax = taxMode !== 'non_vat';
-  const own = [terms.paymentTerms, terms.completionSchedule, terms.warrantyNotes, terms.customerVisibleNotes];
-  // The built-in terms speak of prices without VAT.
-  const usualTerms = (template.defaultTerms ?? '')
-    .split('\n')
-    .filter((line) => taxMode !== 'vat_inclusive' || !/VAT exclusive/i.test(line))
-    .join('\n');
   const steps: Array<readonly [string, string]> = [
     [say('Subtotal'), phpHtml(totals.subtotal)],
     ...(totals.discountTotal > 0 ? [[say('Discounts'), `-${phpHtml(totals.discountTotal)}`] as const] : []),
@@ -112,7 +107,7 @@ export function renderPlenboQuotationHtml(
 <div class="sum"><span class="caption">${hasTax ? say('Total, VAT included') : say('Total')}</span><strong>${phpHtml(totals.grandTotal)}</strong>${until && `${say('Valid until')} <b>${text(until)}</b>`}</div></div>
 ${template.introductoryNote?.trim() ? `<p class="intro">${linesHtml(template.introductoryNote)}</p>` : ''}
 ${draft.groups.map((group, index) => groupHtml(group, index + 1)).join('')}
-<div class="end"><div>${paragraph('Payment:', terms.paymentTerms)}${paragraph('Completion:', terms.completionSchedule)}${paragraph('Warranty:', terms.warrantyNotes)}${paragraph('', terms.customerVisibleNotes)}${own.some((value) => value?.trim()) ? '' : paragraph('', usualTerms)}${paragraph('Pay to:', template.paymentInstructions)}</div>
+<div class="end"><div>${termsOnPaper(draft, template).map(termHtml).join('')}</div>
 <table class="totals"><tbody>${steps.map(([label, amount]) => `<tr><td>${label}</td><td>${amount}</td></tr>`).join('')}
 <tr class="grand"><td>${say('Total')}</td><td>${phpHtml(totals.grandTotal)}</td></tr></tbody></table></div>
 <div class="signatures">${signatures.join('')}${answer}</div>`;
