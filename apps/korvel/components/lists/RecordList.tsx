@@ -106,6 +106,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   } = props;
   const window = useWindowDimensions();
   const [ownWidth, setOwnWidth] = useState<number>();
+  const [asideWidth, setAsideWidth] = useState(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setOwnWidth(nativeEvent.layout.width);
   const records = found.value ?? [];
   const neededWidth = Math.max(TABLE_WIDTH, columns.length * COLUMN_WIDTH);
@@ -164,7 +165,9 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       </ListHead>
     </>
   );
-  const titles = isTable ? <ColumnTitles columns={columns} isSelecting={selection !== undefined} /> : null;
+  const titles = isTable ? (
+    <ColumnTitles columns={columns} isSelecting={selection !== undefined} asideWidth={asideWidth} />
+  ) : null;
   const state = <ListState found={found} empty={empty} />;
   const draw = (record: R) => {
     const row = (
@@ -179,6 +182,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         selectsInCard={selectsInCard}
         onSwipe={onSwipe}
         aside={aside}
+        asideWidth={asideWidth}
+        onAsideWidth={(width) => setAsideWidth((widest) => Math.max(widest, Math.ceil(width)))}
         below={below}
       />
     );

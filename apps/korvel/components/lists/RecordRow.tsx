@@ -21,9 +21,11 @@ const cellStyle = <R,>({ share = 1, isNumber }: RecordColumn<R>) => [
 export function ColumnTitles<R>({
   columns,
   isSelecting,
+  asideWidth,
 }: {
   columns: readonly RecordColumn<R>[];
   isSelecting: boolean;
+  asideWidth: number;
 }) {
   return (
     <View style={[styles.record, styles.line, styles.titles]}>
@@ -37,6 +39,7 @@ export function ColumnTitles<R>({
           </View>
         ))}
       </View>
+      <View style={{ width: asideWidth }} />
     </View>
   );
 }
@@ -93,6 +96,9 @@ export interface RecordRowProps<R extends { id: string }> {
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
   aside?: (record: R) => ReactNode;
+  /** As wide as the widest, so that a table's columns stand below each other where only some have buttons. */
+  asideWidth: number;
+  onAsideWidth: (width: number) => void;
   /** Under it: what can be done with a record that stands open. */
   below?: (record: R) => ReactNode;
 }
@@ -100,6 +106,7 @@ export interface RecordRowProps<R extends { id: string }> {
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const { record, columns, isTable, card, onOpen, selection, selectsInCard, onSwipe, aside, below } = props;
+  const { asideWidth, onAsideWidth } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -135,7 +142,15 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
       ) : (
         <View style={contentStyle}>{content}</View>
       )}
-      {aside?.(record)}
+      {aside && isTable ? (
+        <View style={[styles.aside, { minWidth: asideWidth }]}>
+          <View onLayout={({ nativeEvent }) => onAsideWidth(nativeEvent.layout.width)} style={styles.buttons}>
+            {aside(record)}
+          </View>
+        </View>
+      ) : (
+        aside?.(record)
+      )}
     </>
   );
   return (
@@ -163,6 +178,8 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'stretch' },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  aside: { alignItems: 'flex-end' },
+  buttons: { flexGrow: 1, flexDirection: 'row' },
   card: { flex: 1, minWidth: 0, paddingHorizontal: spacing.md },
   cells: {
     flex: 1,
