@@ -24,7 +24,7 @@ export interface MenuTileProps {
 export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }: MenuTileProps) {
   const { label, icon } = tile;
   const picture = icon && menuPictures[icon];
-  const side = (compact ? 48 : 60) + (hint ? 16 : 0);
+  const side = compact ? 48 : 60;
   const { ref, highlighted, onLayout } = useGuidedTarget(tile.route);
   const { handleDashboardTilePress } = useGuidedWalkthrough();
   const say = useVisibleText();
@@ -51,7 +51,7 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
           <AppText numberOfLines={3} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
             {label}
           </AppText>
-          <AppText muted numberOfLines={5} style={[styles.hint, compact && styles.compactHint]}>
+          <AppText muted style={styles.hint}>
             {hint}
           </AppText>
         </View>
@@ -93,6 +93,5 @@ const styles = StyleSheet.create({
   compactLabel: { fontSize: 12.5, lineHeight: 16 },
   tillLabel: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.bold },
   compactTillLabel: { fontSize: 17, lineHeight: 21 },
-  hint: { fontSize: 13, lineHeight: 18 },
-  compactHint: { fontSize: 12, lineHeight: 16 },
+  hint: { fontSize: 12, lineHeight: 16 },
 });
