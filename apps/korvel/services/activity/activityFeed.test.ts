@@ -75,6 +75,8 @@ test('a change that failed is told in red, with its reason', () => {
     color: '#C62828',
     description: 'Menu changed · nena@tindahan.example · No network',
   });
+  const reviewed = event('y', 1, { action: 'review_remittance' });
+  expect(mutationActivity(reviewed).description).toBe('nena@tindahan.example');
 });
 
 test.each([

@@ -170,6 +170,9 @@ const CATEGORIES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Employees: 'user',
 };
 
+/** "review_remittance" is a name for programs: the summary says the same in words. */
+const isWords = (action: string) => !/^[a-z]\w*$/.test(action);
+
 export function mutationActivity(event: AuditEvent): ActivityEvent {
   const hasFailed = event.outcome !== 'success';
   return {
@@ -178,7 +181,7 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
     category: CATEGORIES[event.module] ?? 'approval',
     title: event.summary,
     description: joined(
-      event.action !== event.summary && event.action,
+      event.action !== event.summary && isWords(event.action) && event.action,
       event.actor?.name || event.actor?.email,
       hasFailed && event.failureReason,
     ),
