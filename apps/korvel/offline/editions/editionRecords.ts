@@ -80,6 +80,8 @@ const ofGoods = {
   remove: ['products.archive'],
 } as const;
 export const menu = { ...readers.food_service, ...ofGoods };
+/** Of what goods are made, and how they are measured: a dressing uses up gauze, and a box of nails has so many. */
+export const recipeAccess = { ...readers.catalog, ...ofGoods };
 export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu, {
   domains: ['products'],
 });

@@ -1,6 +1,8 @@
+import { recipes, unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
+  BUSINESS_SYNC_MODULES,
   datasetMode,
   datasetsForModule,
   enabledSyncDatasets,
@@ -30,6 +32,12 @@ test('verticals and modules', () => {
   expect(datasetsForModule('duvozoz')).toHaveLength(17);
   expect(datasetsForModule('salon')).toEqual([]);
   expect([datasetMode('retail', 'cash'), datasetMode('retail', 'food_service')]).toEqual(['aggregate', null]);
+});
+
+test('every trade hears what its goods and services are made of', () => {
+  const datasets = [recipes, unitConversions].map(({ options: { access } }) => access?.dataset ?? '');
+  const deaf = BUSINESS_SYNC_MODULES.filter((module) => datasets.some((key) => !datasetMode(module, key)));
+  expect(deaf).toEqual([]);
 });
 
 test('a dataset that only a kind of records names is pulled by every business', () => {

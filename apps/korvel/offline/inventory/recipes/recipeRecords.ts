@@ -1,4 +1,4 @@
-import { menu } from '@/apps/korvel/offline/editions/editionRecords';
+import { recipeAccess } from '@/apps/korvel/offline/editions/editionRecords';
 import type { UnitConversion, UnitDimension } from '@/apps/korvel/offline/inventory/unitRules';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecipeVersion } from './records';
@@ -19,7 +19,7 @@ export const unitConversions = declareRecords<StoredConversion>({
   columns: { item: ({ itemId }) => itemId || undefined },
   indexes: ['item'],
   relayed: 'foodDefinitions',
-  access: { ...menu, shares: 'sales' },
+  access: { ...recipeAccess, shares: 'sales' },
   cloud: wholeRecord({ table: 'korvel_unit_conversions' }),
 });
 
@@ -29,7 +29,7 @@ export const recipes = declareRecords<RecipeVersion>({
   columns: { product: ({ menuProductId }) => menuProductId },
   indexes: ['product'],
   relayed: 'foodDefinitions',
-  access: { ...menu, shares: 'sales' },
+  access: { ...recipeAccess, shares: 'sales' },
   grows: { activations: 'change' },
   cloud: wholeRecord({ table: 'korvel_recipes' }),
 });
