@@ -89,15 +89,16 @@ test('a device pages through the changes since its last version, each record in 
 
 test('a new device gets what its till needs first, then the newest of the history, and the rest when there is time', async () => {
   const place = `'${shop.business}', '${shop.branch}'`;
-  const add = (customer: string) =>
+  const add = (customer: string, id: string) =>
     cloud.sql(`insert into korvel_customers (id, business_id, branch_id, customer_name, created_at)
-      values ('${randomUUID()}', ${place}, '${customer}', now())`);
-  await add('Nena');
+      values ('${id}', ${place}, '${customer}', now())`);
+  const [first, second] = [randomUUID(), randomUUID()].sort() as [string, string];
+  await add('Nena', second);
   for (const title of ['first', 'second', 'third']) {
     await cloud.sql(`insert into korvel_customer_events (id, business_id, branch_id, customer_id, type, title, created_at)
       values ('${randomUUID()}', ${place}, '${randomUUID()}', 'note', '${title}', now())`);
   }
-  await add('Ana');
+  await add('Ana', first);
   const pages: string[] = [];
   for (let [next, isMore] = ['', true]; isMore; ) {
     const asked = { ...scope(), p_dataset: 'customers', p_after: next, p_limit: 1 };

@@ -57,7 +57,9 @@ export const groupOfRecords = ({ isRemoval, seats = '' }: Pick<WaitingRecord, 'i
   `${seats}${isRemoval ? ' removals' : ''}`;
 
 const NOT_IN_CLOUD = '';
-const ROWS_OF_A_STATEMENT = 100;
+/** A pull brings a thousand at a time, and each statement is a way to the database and back. */
+const ROWS_OF_A_STATEMENT = 500;
+const IDS_OF_A_STATEMENT = 1000;
 
 /** Nobody needs to know of these records what the cloud had of them. */
 export const isSentWhole = <R>({ isWritten, grows }: KindOptions<R>) =>
@@ -357,7 +359,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       queue,
       async copies(businessId: string, ids: readonly string[], together?: Together): Promise<StoredCopy[]> {
         const found: StoredCopy[] = [];
-        for (const slice of inSlices(ids, 400)) {
+        for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
           const query = { where: `id IN (${placeholders(slice.length)})`, params: slice };
           found.push(...(await select<StoredCopy>('id, value, base', { businessId }, query, together)));
         }
@@ -369,7 +371,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         base: string | null,
         { sql }: Together,
       ): Promise<void> {
-        for (const slice of inSlices(ids, 400)) {
+        for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
           await sql.run(
             `UPDATE ${name} SET base = ? WHERE business_id = ? AND id IN (${placeholders(slice.length)})`,
             [base, businessId, ...slice],

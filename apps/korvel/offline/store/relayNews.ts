@@ -72,7 +72,7 @@ export const noteHeard = (
 ): Promise<unknown> =>
   sql.run('INSERT OR REPLACE INTO relay_heard VALUES (?, ?, ?, ?, ?)', [branchId, device, store, ...upTo]);
 
-const IDS_OF_A_STATEMENT = 400;
+const IDS_OF_A_STATEMENT = 1000;
 
 /** For what came from elsewhere, the cloud included. */
 export async function tellLater(

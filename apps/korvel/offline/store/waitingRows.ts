@@ -108,7 +108,7 @@ export async function putWaiting(
 
 type Place = Pick<WaitingRow, 'businessId' | 'id'>;
 
-const IDS_OF_A_STATEMENT = 400;
+const IDS_OF_A_STATEMENT = 1000;
 
 /** Conditions that name these rows: SQLite looks pairs of business and id up in no index, and reads the whole queue. */
 function placesOf(rows: readonly Place[]): Array<{ places: string; params: SqlValue[] }> {

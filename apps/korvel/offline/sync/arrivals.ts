@@ -50,6 +50,7 @@ export async function hasArrivedSince(
   ids: readonly string[],
   together: Together,
 ): Promise<boolean> {
+  if (ids.length === 0) return false;
   const uploads = await readRows<{ ids: string }>(
     'SELECT ids FROM arrivals WHERE place > ? AND kind = ? AND business_id = ?',
     [place, kind, businessId],

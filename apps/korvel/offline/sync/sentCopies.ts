@@ -86,18 +86,14 @@ export async function findSent(
   ids: readonly string[],
   together?: Together,
 ): Promise<SentCopy[]> {
-  const found: SentCopy[] = [];
-  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
-    const rows = await readRows<{ id: string; written_at: string; value: string }>(
-      `SELECT id, written_at, value FROM sent_copies WHERE kind = ? AND business_id = ?
-         AND id IN (${placeholders(slice.length)}) ORDER BY written_at`,
-      [kind, businessId, ...slice],
-      together,
-    );
-    for (const { id, written_at, value } of rows)
-      found.push({ id, businessId, writtenAt: written_at, value });
-  }
-  return found;
+  if (ids.length === 0) return [];
+  const rows = await readRows<{ id: string; written_at: string; value: string }>(
+    `SELECT id, written_at, value FROM sent_copies WHERE kind = ? AND business_id = ?
+       AND id IN (SELECT value FROM json_each(?)) ORDER BY written_at`,
+    [kind, businessId, JSON.stringify(ids)],
+    together,
+  );
+  return rows.map(({ id, written_at, value }) => ({ id, businessId, writtenAt: written_at, value }));
 }
 
 export async function forgetSent(

@@ -16,6 +16,9 @@ const HISTORY_PAGES = 2;
 
 const FIRST_PAGE = 100;
 
+/** A commit of its own for each page takes a third of the time: a device that is closed meanwhile reads a few of them again. */
+const SAVED_EVERY_MS = 2000;
+
 /** Who takes in which table of a dataset. */
 export type Owners = ReadonlyMap<string, ModuleSyncAdapter>;
 
@@ -71,6 +74,7 @@ async function loadSnapshot(
   const { dataset } = run.head;
   let pagesLeft = historyPages;
   let overtaken = 0;
+  let savedAt = 0;
   const readPage = async (cursor: string) => {
     const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
     // The very first products are on the shelf while the others are on their way.
@@ -110,8 +114,10 @@ async function loadSnapshot(
       throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
     }
     cursor = following;
-    // A device that is closed meanwhile goes on from here.
-    await run.save(page.canWait ? version : 0, { version, next: cursor });
+    if (page.canWait || Date.now() - savedAt > SAVED_EVERY_MS) {
+      await run.save(page.canWait ? version : 0, { version, next: cursor });
+      savedAt = Date.now();
+    }
     if (page.canWait) pagesLeft -= 1;
     if (pagesLeft === 0) return version;
   }
