@@ -15,7 +15,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Search forms and documents…': 'Hanapin sa mga form at dokumento…',
   'Archived, too': 'Pati naka-archive',
   'Last visit': 'Huling bisita',
-  'Next appt': 'Susunod na bisita',
+  'Next appt': 'Susunod',
   'No upcoming': 'Walang susunod',
   'No visits yet': 'Wala pang bisita',
   'Choose for document': 'Piliin para sa dokumento',

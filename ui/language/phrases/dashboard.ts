@@ -57,8 +57,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
     'Benta, tingi, deposit, at account ng customer.',
   'Memberships, services, class packs, and merchandise checkout.':
     'Membership, serbisyo, mga klase, at paninda.',
-  'Patient services, packages, consumables, deposits, and payments.':
-    'Serbisyo sa pasyente, package, gamit, deposit, at bayad.',
+  'Patient services, packages, consumables, deposits, and payments.': 'Serbisyo, gamit, deposit, at bayad.',
   'Laundry services, deposits, balances, add-ons, and retail supplies.':
     'Labada, deposit, balanse, dagdag, at mga paninda.',
   'Services, retail products, clients, and technicians in one checkout.':

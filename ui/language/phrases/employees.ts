@@ -2,6 +2,7 @@
 export const employeePhrases: Readonly<Record<string, string>> = {
   // The list
   Employees: 'Mga empleyado',
+  'Open employees': 'Buksan ang mga empleyado',
   'People who work here': 'Mga nagtatrabaho rito',
   People: 'Mga tao',
   'Days off': 'Mga leave',

@@ -76,4 +76,4 @@ export const dealt = (numbers: OrderNumbers, places: readonly number[]): OrderNu
 
 /** "42" of "ORD-000042-0725": what is called across the counter. Undefined for a number of another kind. */
 export const calledNumber = (orderNumber = ''): string | undefined =>
-  /^(?:ORD|ADV|AO|LDY)-0*(\d+)-\d{4}$/i.exec(orderNumber)?.[1];
+  /^(?:ORD|ADV|AO|LDY|VIS|Q)-0*(\d+)-\d{4}$/i.exec(orderNumber)?.[1];

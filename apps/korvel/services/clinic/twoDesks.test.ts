@@ -14,6 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
   ...(require('@/apps/korvel/services/inventory/serviceConsumables') as typeof import('@/apps/korvel/services/inventory/serviceConsumables')),
+  ...(require('@/apps/korvel/services/pos/posOrderNumbers') as typeof import('@/apps/korvel/services/pos/posOrderNumbers')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('@/platform/storage/files') as typeof import('@/platform/storage/files')),
@@ -94,6 +95,10 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   // Whoever has the phone next finds nothing of it, and gets all that they may see from the cloud.
   const seat = { ...sessionOf({ ...doctor, role }), businessVertical: 'clinic' as const };
   await phone.own.enterWorkplace(seat);
+  // A visit that the doctor books is called out by no other patient's number.
+  for (const device of [desk, phone]) await device.own.fetchOrderNumbers(branchId);
+  const numbers = (await desk.own.readDays(branch, date)).visits.map(({ number }) => number.slice(4));
+  expect(numbers).not.toContain((await phone.own.reserveFoodOrderNumber()).slice(4));
   await phone.own.leaveWorkplace();
   expect((await phone.own.info(address)).exists).toBe(false);
   const left = ['patient_records', 'orders', 'customers'].map((kind) =>

@@ -1,3 +1,4 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { edition } from './edition';
 import { backOffice, shopMenu } from './shopMenu';
 
@@ -66,6 +67,7 @@ export const clinic = edition({
           label: 'Send Patient Diagnosis',
           hint: 'Choose patient → finalized result → send safely',
           route: '/korvel/clinic?action=send-diagnosis',
+          right: clinicRights.records,
         },
       ],
     },

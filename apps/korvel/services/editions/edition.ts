@@ -1,4 +1,5 @@
 import type { ImageSourcePropType } from 'react-native';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
 import type { MenuEntry, MenuIconName } from '@/apps/korvel/services/shell/navEntry';
@@ -77,6 +78,8 @@ export interface Shortcut {
   hint: string;
   /** With its query: it opens the page in the middle of the task. */
   route: string;
+  /** Asked for beside those of the page. */
+  right?: PermissionKey;
 }
 
 /** What the trade's people do each day, a tap away on Home. */

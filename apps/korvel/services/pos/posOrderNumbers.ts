@@ -72,7 +72,7 @@ export async function fetchOrderNumbers(branchId: string): Promise<void> {
   // A kitchen's screen, a rider's phone and an owner who only watches open no orders.
   if (mode !== 'auto' && mode !== 'order_taker') return;
   await stored.load();
-  // Whoever may not sell gets none, and asks again when somebody else may sit here.
+  // Whoever opens no orders gets none, and asks again when somebody else may sit here.
   if (Math.abs(Date.now() - refusedAt) < AGAIN_MS) return;
   const own = numbersOf(branchId);
   const open = openStretches(own);

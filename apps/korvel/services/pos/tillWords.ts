@@ -10,6 +10,8 @@ export interface TillWords {
   pickUsual: string;
   noteLabel: string;
   notePlaceholder: string;
+  /** What else a sale can bear. */
+  more: string;
 }
 
 const SHOP: TillWords = {
@@ -19,6 +21,7 @@ const SHOP: TillWords = {
   pickUsual: 'Pick from common products',
   noteLabel: 'Item note',
   notePlaceholder: 'For the receipt',
+  more: '+ Customer, delivery or note',
 };
 
 /** The till speaks as its trade does. */
@@ -31,6 +34,7 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
       pickUsual: 'Pick from common dishes',
       noteLabel: 'Kitchen note',
       notePlaceholder: 'e.g. no onions, sauce on the side',
+      more: SHOP.more,
     };
   }
   if (!sellsServices(vertical)) return SHOP;
@@ -41,5 +45,6 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
     pickUsual: 'Pick from common services',
     noteLabel: editionOf(vertical).noteOfService ?? 'Service note',
     notePlaceholder: 'Request or note for this service',
+    more: editionOf(vertical).hasPatients ? '+ Patient, home visit or note' : SHOP.more,
   };
 }

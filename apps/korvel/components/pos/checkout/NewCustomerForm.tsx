@@ -76,14 +76,14 @@ export function NewCustomerForm({
         else onAdded(await customerService.updateCustomer(known.id, reached));
       } catch (error) {
         const message = error instanceof Error && error.message ? error.message : 'Please try again.';
-        await notify('Customer was not saved', message);
+        await notify(hasPatients ? 'The patient was not added' : 'Customer was not saved', message);
       }
     });
 
   return (
     <View style={atoms.gapSm}>
       <View style={styles.head}>
-        <AppText style={atoms.bold}>New Customer</AppText>
+        <AppText style={atoms.bold}>{hasPatients ? 'New patient' : 'New Customer'}</AppText>
         <Tappable onPress={onCancel} hitSlop={8}>
           <AppText style={styles.cancel}>Cancel</AppText>
         </Tappable>
@@ -117,7 +117,15 @@ export function NewCustomerForm({
       ) : null}
       <KitButton
         ref={saveButton.ref}
-        label={isSaving ? 'Saving…' : mayBe.length > 0 ? 'No, somebody else' : 'Add Customer'}
+        label={
+          isSaving
+            ? 'Saving…'
+            : mayBe.length > 0
+              ? 'No, somebody else'
+              : hasPatients
+                ? 'Add patient'
+                : 'Add Customer'
+        }
         busy={isSaving}
         disabled={!name.trim() || namesakes.length > 0}
         onPress={() => add()}

@@ -7,6 +7,7 @@ import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { breakpoints, colors } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
 
@@ -14,7 +15,7 @@ interface VisitListProps {
   visits: readonly Visit[];
   clashes?: ClinicDays['clashes'];
   acts: VisitActs;
-  /** The first one's next step is what the desk does now. */
+  /** The first step that is due is what the desk does now. */
   leads?: boolean;
   isDetailed?: boolean;
 }
@@ -22,7 +23,9 @@ interface VisitListProps {
 export function VisitList({ visits, clashes, acts, leads = false, isDetailed }: VisitListProps) {
   // A phone has room for one button: the rest is behind a tap on the visit.
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
-  return visits.map((visit, index) => {
+  const say = useVisibleText();
+  const first = leads ? visits.find(acts.nextOf) : undefined;
+  return visits.map((visit) => {
     const next = acts.nextOf(visit);
     return (
       <VisitRow
@@ -35,9 +38,12 @@ export function VisitList({ visits, clashes, acts, leads = false, isDetailed }: 
           <View style={atoms.line}>
             {next ? (
               <KitButton
-                tone={leads && index === 0 ? 'primary' : 'secondary'}
+                tone={visit === first ? 'primary' : 'secondary'}
                 label={next.label}
-                accessibilityLabel={fillText('{act}: {name}', { act: next.label, name: visit.patientName })}
+                accessibilityLabel={fillText('{act}: {name}', {
+                  act: say(next.label),
+                  name: visit.patientName,
+                })}
                 busy={acts.moving === visit.id}
                 disabled={acts.moving !== null}
                 onPress={next.onPress}

@@ -26,6 +26,8 @@ const NEXT: Readonly<Partial<Record<VisitStatus, string>>> = {
 const isOver = ({ status, paid, balance }: Visit) =>
   status === 'cancelled' || status === 'no_show' || (status === 'completed' && paid > 0 && balance <= 0);
 
+const openPatient = (id = '') => void pushRoute(`/korvel/clinic?patientId=${encodeURIComponent(id)}`);
+
 /** What can be done with a visit, from whatever list it stands in. */
 export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) => void) {
   const mayBook = useCan(clinicRights.manage);
@@ -52,6 +54,9 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   }
 
   const choicesOf = (visit: Visit) => [
+    ...(visit.patientId
+      ? [{ key: 'patient', label: 'Patient record', onPress: () => openPatient(visit.patientId) }]
+      : []),
     ...(mayBook
       ? [
           { key: 'edit', label: 'Reschedule or edit', onPress: () => onBook({ visit }) },

@@ -30,7 +30,8 @@ export const PaperShortcutsCard = (props: ShortcutsCardProps) =>
 export function ShortcutsCard({ vertical, shortcuts, permissions }: ShortcutsCardProps) {
   const [isOpen, setOpen] = useState(false);
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
-  const allowed = ({ route }: Shortcut) => isRouteAllowedForPermissions(route, permissions);
+  const allowed = ({ route, right }: Shortcut) =>
+    isRouteAllowedForPermissions(route, permissions) && (!right || permissions.includes(right));
   const first = shortcuts.first.filter(allowed);
   const more = shortcuts.more?.filter(allowed) ?? [];
   if (first.length === 0) return null;

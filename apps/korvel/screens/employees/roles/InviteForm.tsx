@@ -145,7 +145,8 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       <CheckRow
         label="May log in on the devices of the business"
         checked={values.deviceLoginEnabled}
-        onChange={(deviceLoginEnabled) => change({ deviceLoginEnabled })}
+        // On a phone of their own nobody asks for a PIN.
+        onChange={(deviceLoginEnabled) => change({ deviceLoginEnabled, pinLoginEnabled: deviceLoginEnabled })}
       />
       <CheckRow
         label="Logs in with a quick PIN"

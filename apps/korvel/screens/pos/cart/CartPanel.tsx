@@ -311,7 +311,7 @@ export function CartPanel(props: CartPanelProps) {
         ListFooterComponent={
           isEmpty || isAdvance || view.cartNote || hasOrderRow(view, vertical) ? null : (
             <Tappable onPress={onOpenOrder} style={styles.order}>
-              <AppText muted>+ Customer, delivery or note</AppText>
+              <AppText muted>{tillWordsOf(vertical).more}</AppText>
             </Tappable>
           )
         }

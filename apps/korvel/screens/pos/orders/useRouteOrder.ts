@@ -13,7 +13,8 @@ interface RouteOrderOptions {
   advance: AdvanceOrders;
   /** False where what is in the cart has to stay there. */
   putAside: () => Promise<boolean>;
-  onTaken: () => void;
+  /** `isToPay`: somebody stands there for it. */
+  onTaken: (isToPay: boolean) => void;
 }
 
 /** Of somebody who comes to pay from the queue of a clinic. */
@@ -62,7 +63,7 @@ export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOp
         return notify('Visit not loaded', failure instanceof Error ? failure.message : '');
       }
     }
-    onTaken();
+    onTaken(Boolean(appointmentId));
   });
   const isAsked = Boolean(advanceId || billId || appointmentId || patientId);
   useEffect(() => {
