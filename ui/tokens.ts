@@ -57,8 +57,6 @@ export const fontSize = {
 /** One step above the usual numbers: "regular" is 500. */
 export const fontWeight = { regular: '500', medium: '600', semibold: '700', bold: '800' } as const;
 
-export const lineHeight = { body: 22, title: 30 } as const;
-
 export const shadows = {
   card: {
     shadowColor: '#0D3B39',

@@ -16,7 +16,7 @@ import { Chips, FilterPill, GhostButton, LinkButtons, LogoTile, TealGlow } from 
 
 const searchName = 'Search applications';
 
-export function openDetails({ links: { details } }: LauncherApp): void {
+function openDetails({ links: { details } }: LauncherApp): void {
   if (details.startsWith('https://')) void openLink(details);
   else router.push(details as Href);
 }

@@ -15,7 +15,7 @@ export interface CatalogueButtonProps {
   onPress: () => void;
 }
 
-export function PrimaryButton({ caption, spoken = caption, icon, onPress }: CatalogueButtonProps) {
+function PrimaryButton({ caption, spoken = caption, icon, onPress }: CatalogueButtonProps) {
   return (
     <Tappable
       translate={false}

@@ -24,7 +24,7 @@ export interface GuidedFieldProps {
 }
 
 /** Whether the value was left as it is for a while; absent, it is not good enough to go on. */
-export function useSettled(isWatched: boolean, value: string | undefined, pauseMs = SETTLED_MS): boolean {
+function useSettled(isWatched: boolean, value: string | undefined, pauseMs = SETTLED_MS): boolean {
   const [settled, setSettled] = useState<string>();
   useEffect(() => {
     if (!isWatched) return;

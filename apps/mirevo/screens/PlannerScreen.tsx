@@ -96,7 +96,7 @@ function ForecastBars({ summary }: { summary: FinanceSummary }) {
   );
 }
 
-export function budgetColor(usage: number, { danger, warning, accent }: PlannerTheme['colors']): string {
+function budgetColor(usage: number, { danger, warning, accent }: PlannerTheme['colors']): string {
   if (usage > 100) return danger;
   return usage > 85 ? warning : accent;
 }

@@ -29,7 +29,7 @@ export interface EmployeeIdCardProps {
 }
 
 /** In whole years; undefined for what is no date. */
-export function ageOf(birthday: string | undefined, today: string): number | undefined {
+function ageOf(birthday: string | undefined, today: string): number | undefined {
   if (!birthday || Number.isNaN(Date.parse(birthday))) return undefined;
   const years = Number(today.slice(0, 4)) - Number(birthday.slice(0, 4));
   return Math.max(0, today.slice(5) < birthday.slice(5) ? years - 1 : years);

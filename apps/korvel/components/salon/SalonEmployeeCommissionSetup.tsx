@@ -23,7 +23,7 @@ const MODES = [
   { key: 'fixed' as const, label: '₱' },
 ];
 
-export const rateText = ({ mode, value }: Pick<Rate, 'mode' | 'value'>): string =>
+const rateText = ({ mode, value }: Pick<Rate, 'mode' | 'value'>): string =>
   mode === 'percentage' ? `${value}%` : formatPeso(value);
 
 export interface SalonEmployeeCommissionSetupProps extends BranchScope {

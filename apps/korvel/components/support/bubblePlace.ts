@@ -14,7 +14,7 @@ export const BUBBLE = 64;
 export const HIDE_TARGET = 88;
 
 /** Where the bubble stops at the left, and how high it goes: measured from where it rests. */
-export const leftStop = ({ width }: BubbleRoom): number => -(width - 96);
+const leftStop = ({ width }: BubbleRoom): number => -(width - 96);
 const topLimit = ({ height, bottom }: BubbleRoom): number => -Math.max(0, height - bottom - 100);
 
 /**

@@ -26,7 +26,7 @@ const folderOf = ({ businessId, branchId, patientId, id }: Place) =>
 /** Other apps tell what to do with a file by its ending. */
 const endingOf = (fileName: string) => /\.([a-z0-9]{1,5})$/i.exec(fileName)?.[1]?.toLowerCase() ?? 'file';
 
-export const addressOf = async (file: Place & Pick<PatientFile, 'fileName'>): Promise<string> =>
+const addressOf = async (file: Place & Pick<PatientFile, 'fileName'>): Promise<string> =>
   `${await documentDirectory()}korvel/clinic/${folderOf(file)}/file.${endingOf(file.fileName)}`;
 
 const slicesOf = (bytes: Uint8Array<ArrayBuffer>) =>

@@ -54,7 +54,7 @@ function withoutSpentLots(lots: Readonly<Record<string, StoredLot>>): Record<str
 }
 
 /** What movements alone come to, whatever was there before. */
-export function countOf(movements: readonly InventoryMovement[]): StockSum {
+function countOf(movements: readonly InventoryMovement[]): StockSum {
   let [quantity, meters] = [0, 0];
   const lots: Record<string, StoredLot> = {};
   for (const movement of movements) {
@@ -93,7 +93,7 @@ type Counting = Pick<InventoryMovement, 'id' | 'sourceId' | 'quantityDelta' | 'u
  * How many there are after a movement, and what one of them costs. Only what comes in at a price of its own changes the cost;
  * stock below zero counts as none. The cloud does the same (`korvel.cost_after`), in the order in which movements reach it.
  */
-export function after({ quantity, cost }: Counted, movement: Counting, method: CostingMethod): Counted {
+function after({ quantity, cost }: Counted, movement: Counting, method: CostingMethod): Counted {
   const { quantityDelta, unitCost, undoes, sourceId: receipt = movement.id } = movement;
   const next = roundQuantity(quantity + quantityDelta);
   if (undoes && cost?.receipt === undoes) {

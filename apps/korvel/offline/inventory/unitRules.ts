@@ -51,8 +51,7 @@ const CANONICAL_DIMENSIONS = new Map<string, UnitDimension>([
   ['m', 'length'],
 ]);
 
-export const dimensionForCanonicalUnit = (unit: string): UnitDimension =>
-  CANONICAL_DIMENSIONS.get(unit) ?? 'time';
+const dimensionForCanonicalUnit = (unit: string): UnitDimension => CANONICAL_DIMENSIONS.get(unit) ?? 'time';
 
 /** "1 sack = 25000 g". */
 export interface UnitConversion extends UnitFact {

@@ -2,10 +2,10 @@ import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 
 /** The way of a patient through the clinic, in order. */
-export const VISIT_STEPS = ['scheduled', 'checked_in', 'waiting', 'in_service', 'completed'] as const;
+const VISIT_STEPS = ['scheduled', 'checked_in', 'waiting', 'in_service', 'completed'] as const;
 export type VisitStep = (typeof VISIT_STEPS)[number];
 
-export const VISIT_ENDS = ['cancelled', 'no_show'] as const;
+const VISIT_ENDS = ['cancelled', 'no_show'] as const;
 export type VisitStatus = VisitStep | (typeof VISIT_ENDS)[number];
 
 export const VISIT_STATUSES: readonly VisitStatus[] = [...VISIT_STEPS, ...VISIT_ENDS];
@@ -35,7 +35,7 @@ const ROUND = 10;
  * How far a visit is by its next step. Calling it off is half a step behind the one that it ends, so that whoever was called in
  * meanwhile stays. Each way back begins at the next ten.
  */
-export function farOfNext(next: VisitStatus, now = 0): number {
+function farOfNext(next: VisitStatus, now = 0): number {
   const round = Math.floor(now / ROUND) * ROUND;
   const step = (VISIT_STEPS as readonly VisitStatus[]).indexOf(next);
   if (step < 0) return Number.isInteger(now) ? now + 0.5 : round + ROUND + 0.5;

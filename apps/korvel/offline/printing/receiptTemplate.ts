@@ -1,7 +1,7 @@
 export type PaperWidth = '58mm' | '80mm';
 
 /** What a receipt may show, in the order of the receipt designer. */
-export const RECEIPT_FIELD_KEYS = [
+const RECEIPT_FIELD_KEYS = [
   'headerSection',
   'logo',
   'storeName',
@@ -56,11 +56,11 @@ const OFF_AT_FIRST: readonly ReceiptFieldKey[] = [
   'footerStoreName',
 ];
 
-export const DEFAULT_RECEIPT_FIELDS = Object.fromEntries(
+const DEFAULT_RECEIPT_FIELDS = Object.fromEntries(
   RECEIPT_FIELD_KEYS.map((key) => [key, !OFF_AT_FIRST.includes(key)]),
 ) as Readonly<Record<ReceiptFieldKey, boolean>>;
 
-export const RECEIPT_LAYOUT_BLOCK_KEYS = [
+const RECEIPT_LAYOUT_BLOCK_KEYS = [
   'branding',
   'title',
   'identity',

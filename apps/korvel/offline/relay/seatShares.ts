@@ -37,7 +37,7 @@ export const mayTell = (seat: string, { options }: RelayedKind): boolean =>
 export const mayChange = (seat: string, { options }: RelayedKind): boolean =>
   options.relayed !== 'transactions' || isCounter(seat);
 
-export const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
+const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
 
 const SHOWN_DETAILS = new Set([
   ...['number', 'tableLabel', 'orderType', 'fulfillmentType', 'stage'],

@@ -21,7 +21,7 @@ import { PaymentMethodsTab } from './PaymentMethodsTab';
 import { RefundsTab } from './RefundsTab';
 import { ALL_DRAWERS, type CashPlace, useCashPlace } from './useCashPlace';
 
-export const CASH_SCREEN_TABS = [
+const CASH_SCREEN_TABS = [
   'Overview',
   'Remittance',
   'Refunds',
@@ -30,7 +30,7 @@ export const CASH_SCREEN_TABS = [
   'Checks',
 ] as const;
 /** For whoever only hands over. */
-export const REMITTANCE_ONLY_TABS = ['Remittance', 'Refunds', 'Remittance History'] as const;
+const REMITTANCE_ONLY_TABS = ['Remittance', 'Refunds', 'Remittance History'] as const;
 
 type Tab = (typeof CASH_SCREEN_TABS)[number];
 

@@ -24,7 +24,7 @@ export const quotationChip = (status: QuotationStatus | JobOrderStatus): KitStat
   tone: TONES[status] ?? 'neutral',
 });
 
-export const QUOTATION_STATUSES = [
+const QUOTATION_STATUSES = [
   'draft',
   'generated',
   'sent',

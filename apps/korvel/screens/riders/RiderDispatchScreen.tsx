@@ -175,7 +175,7 @@ interface DeliveryRowProps {
 }
 
 /** Where it goes stands first: that is what tells one delivery from the next. */
-export function DeliveryRow({ delivery, detail, children }: DeliveryRowProps) {
+function DeliveryRow({ delivery, detail, children }: DeliveryRowProps) {
   const say = useVisibleText();
   const { orderNumber, customerName, toCollect } = delivery;
   const place = placeText(delivery);

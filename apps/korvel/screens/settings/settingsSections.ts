@@ -43,7 +43,7 @@ export interface SettingsHubSection {
   trait?: 'quotesOnPaper';
 }
 
-export const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
+const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
   {
     tab: 'Business',
     label: 'Store Profile',

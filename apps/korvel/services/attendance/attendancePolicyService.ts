@@ -45,7 +45,7 @@ const normalPolicy = ({
 const EARTH_DIAMETER_M = 12_742_000;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-export function distanceBetweenCoordinatesMeters(from: Place, to: Place): number {
+function distanceBetweenCoordinatesMeters(from: Place, to: Place): number {
   const half = (a: number, b: number) => Math.sin(radians(b - a) / 2) ** 2;
   const across = Math.cos(radians(from.latitude)) * Math.cos(radians(to.latitude));
   const a = half(from.latitude, to.latitude) + across * half(from.longitude, to.longitude);

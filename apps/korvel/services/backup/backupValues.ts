@@ -38,7 +38,7 @@ function belongsElsewhere(value: unknown, isForeign: IsForeign): boolean {
 }
 
 /** The value without what belongs elsewhere; undefined when nothing else was in it. */
-export function ownPart(value: unknown, isForeign: IsForeign): unknown {
+function ownPart(value: unknown, isForeign: IsForeign): unknown {
   if (!isFields(value)) return value;
   if (belongsElsewhere(value, isForeign)) return undefined;
   if (Array.isArray(value)) {
@@ -52,7 +52,7 @@ export function ownPart(value: unknown, isForeign: IsForeign): unknown {
 }
 
 /** What the file says, and beside it what this device has of others. */
-export function mergeOwnPart(current: unknown, incoming: unknown, isForeign: IsForeign): unknown {
+function mergeOwnPart(current: unknown, incoming: unknown, isForeign: IsForeign): unknown {
   if (Array.isArray(incoming)) {
     const others = Array.isArray(current) ? current.filter((part) => belongsElsewhere(part, isForeign)) : [];
     return [...others, ...incoming];

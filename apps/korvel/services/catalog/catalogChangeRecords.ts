@@ -15,7 +15,7 @@ export interface Attribution {
   source?: string;
 }
 
-export const CATALOG_FIELD_LABELS: Readonly<Record<string, string>> = {
+const CATALOG_FIELD_LABELS: Readonly<Record<string, string>> = {
   name: 'Name',
   sellingPrice: 'Selling price',
   wholesalePrice: 'Wholesale price',
@@ -79,7 +79,7 @@ const comparedFields = {
 
 const notPesos = new Set(['metersPerUnit', 'wholesaleMinQuantity', 'purchasePackQuantity']);
 
-export function formatAuditValue(value: unknown, field?: string): string {
+function formatAuditValue(value: unknown, field?: string): string {
   if (value === undefined || value === null || value === '') return '—';
   if (typeof value !== 'number') return String(value);
   return field && notPesos.has(field) ? String(value) : `₱${value.toFixed(2)}`;

@@ -20,10 +20,7 @@ const isPartOfOther = (name: string, key: string) =>
 type Named = Pick<CatalogItem, 'name' | 'sku' | 'barcode'>;
 
 /** The one whose name or code the file bears; else the one whose name is part of the file's, or the other way round. */
-export function matchPhotoToProduct<Item extends Named>(
-  fileName: string,
-  items: readonly Item[],
-): Item | undefined {
+function matchPhotoToProduct<Item extends Named>(fileName: string, items: readonly Item[]): Item | undefined {
   const key = keyOf(fileName);
   if (!key) return undefined;
   const same = items.filter(({ name, sku, barcode }) =>

@@ -20,7 +20,7 @@ function suggestedPhotoAddress(barcode: string): string | undefined {
 }
 
 /** Nothing where there is no photo; fails without a network. A page that says "not found" must not stay as one. */
-export async function materializeSuggestedPhoto(barcode: string) {
+async function materializeSuggestedPhoto(barcode: string) {
   const uri = suggestedPhotoAddress(barcode);
   if (!uri) return undefined;
   const { ok, headers } = await request(uri, { timeoutMs: TIMEOUT_MS });

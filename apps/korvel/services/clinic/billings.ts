@@ -34,7 +34,7 @@ export interface Billing extends BranchScope {
 /**
  * What each sale has left on a customer's utang: what was paid of that since goes to the oldest first, as in a notebook. Centavos.
  */
-export function utangLeft(
+function utangLeft(
   lines: ReadonlyArray<{ type: string; sourceId?: string; amount: number; createdAt: string }>,
 ): ReadonlyMap<string, number> {
   const inOrder = [...lines].sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1));

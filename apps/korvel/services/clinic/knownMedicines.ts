@@ -20,7 +20,7 @@ const sameOf = ({ medication, strength, dosage, frequency }: KnownMedicine) =>
   [medication, strength, dosage, frequency].map((text) => searchForm(text)).join('|');
 
 /** Those written most often first, each way of taking them once. Instructions and days are those of the last time. */
-export function commonest(written: readonly KnownMedicine[], typed: string, most = 5): KnownMedicine[] {
+function commonest(written: readonly KnownMedicine[], typed: string, most = 5): KnownMedicine[] {
   const text = searchForm(typed);
   const counted = new Map<string, { medicine: KnownMedicine; count: number }>();
   for (const each of written) {

@@ -24,7 +24,7 @@ const optional = (id: string, label: string, type: TemplateFieldType): TemplateF
   required: false,
 });
 
-export const DEFAULT_CLINIC_TEMPLATES: readonly Layout[] = [
+const DEFAULT_CLINIC_TEMPLATES: readonly Layout[] = [
   {
     name: 'General Diagnosis Result',
     kind: 'diagnosis',

@@ -38,7 +38,7 @@ td, th { padding: 0; text-align: left; vertical-align: top }
 @media print { body > .order { height: 281mm } }
 `;
 
-export const TAGLINE = 'Build More. Sell More.';
+const TAGLINE = 'Build More. Sell More.';
 
 export interface HardwarePaper {
   /** In capitals, as it stands at the top. */

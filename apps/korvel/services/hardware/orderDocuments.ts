@@ -45,9 +45,7 @@ function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
 }
 
 /** A payment with all that was ordered, where it pays into an order and does not say so itself. */
-export async function resolveAdvanceOrderDocumentTransaction(
-  sale: SaleTransaction,
-): Promise<SaleTransaction> {
+async function resolveAdvanceOrderDocumentTransaction(sale: SaleTransaction): Promise<SaleTransaction> {
   // The payment that clears an order names its goods alone, for the reports.
   const isWhole = sale.advanceOrderItems?.length && sale.advanceOrderPaymentKind !== 'settlement';
   if (isWhole || !sale.advanceOrderId) return sale;

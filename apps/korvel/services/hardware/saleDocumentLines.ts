@@ -25,7 +25,7 @@ export interface LineFigures {
 }
 
 /** Whoever multiplies and subtracts comes to the total of the line. An invalid roofing line fails with its own sentence. */
-export function figuresOf(item: TransactionItem): LineFigures {
+function figuresOf(item: TransactionItem): LineFigures {
   const { roofing, qty, price, lineTotal, quantityUnits, weightPerUnitKg = 0 } = item;
   if (!roofing) {
     // Pieces that are weighed stand there as pieces.

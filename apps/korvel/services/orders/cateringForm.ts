@@ -41,7 +41,7 @@ const HOUR_MS = 60 * 60 * 1000;
 const BEFORE_SERVING_MS = 3 * HOUR_MS;
 
 /** The instant of a day and a time in the business's own time; undefined for no real one. */
-export function cateringDateTimeIso(date: string, time: string): string | undefined {
+function cateringDateTimeIso(date: string, time: string): string | undefined {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date) || !/^\d{2}:\d{2}$/.test(time)) return undefined;
   const instant = Date.parse(`${date}T${time}:00+08:00`);
   const isReal = philippineBusinessDate(instant) === date;
@@ -105,7 +105,7 @@ export function feesOfForm({ fees, feeLabel, feeAmount, feeMode }: CateringForm)
   return label && amount > 0 ? [...fees, { id: `fee-${label}`, label, mode: feeMode, amount }] : [...fees];
 }
 
-export const isFeeStarted = ({ feeLabel, feeAmount }: CateringForm): boolean =>
+const isFeeStarted = ({ feeLabel, feeAmount }: CateringForm): boolean =>
   feeLabel.trim() !== '' || feeAmount.trim() !== '';
 
 export function totalOfForm(form: CateringForm): number {

@@ -82,7 +82,7 @@ const ORDER_STATES = {
 } as const;
 
 /** The same for two tills that are paid for the same bill, and another for what is ordered after that. */
-export const settlementKeyOf = (order: Order): string => {
+const settlementKeyOf = (order: Order): string => {
   const { length: count } = order.payments;
   return count > 0
     ? `settle:${order.id}:${count}`

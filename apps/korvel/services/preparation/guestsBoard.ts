@@ -53,7 +53,7 @@ const waitsFirst = (a: BoardEntry, b: BoardEntry) =>
   Number(a.status === 'picked_up') - Number(b.status === 'picked_up') ||
   b.createdAt.localeCompare(a.createdAt);
 
-export function guestsBoardOf(found: readonly Order[]): GuestsBoard {
+function guestsBoardOf(found: readonly Order[]): GuestsBoard {
   const entries = found.flatMap((order) => entryOf(order) ?? []);
   const ready = entries
     .filter(({ status }) => status === 'ready')

@@ -63,7 +63,7 @@ async function post(url: string, body: object, timeoutMs: number) {
 const bridgeError = (status: number) => fillText('Bridge error {status}', { status });
 
 /** A print program on the computer that shows the app in a browser. */
-export class BridgeAdapter implements PrinterAdapter {
+class BridgeAdapter implements PrinterAdapter {
   readonly mode: PrintMode = 'silent_bridge';
 
   constructor(private readonly address = BRIDGE_URL) {}
@@ -111,7 +111,7 @@ export class BridgeAdapter implements PrinterAdapter {
 }
 
 /** The print dialog of a browser, or of an iPhone. */
-export class BrowserPrintAdapter implements PrinterAdapter {
+class BrowserPrintAdapter implements PrinterAdapter {
   readonly mode: PrintMode = 'browser';
 
   async checkStatus(): Promise<PrinterAdapterStatus> {
@@ -142,7 +142,7 @@ export class BrowserPrintAdapter implements PrinterAdapter {
   }
 }
 
-export class AndroidEscPosAdapter implements PrinterAdapter {
+class AndroidEscPosAdapter implements PrinterAdapter {
   readonly mode: PrintMode = 'android_native';
 
   async checkStatus(): Promise<PrinterAdapterStatus> {

@@ -17,7 +17,7 @@ export function isValidEan13(text: string): boolean {
 }
 
 /** As light ("0") and dark ("1") modules, quiet zones included. */
-export function encodeEan13(text: string): string {
+function encodeEan13(text: string): string {
   if (!isValidEan13(text)) throw new Error('EAN-13 requires 13 digits with a valid check digit.');
   const [first = 0, ...digits] = Array.from(text, Number);
   const left = Array.from(PARITIES[first] ?? '', (parity, index) => {

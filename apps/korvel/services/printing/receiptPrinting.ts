@@ -75,10 +75,7 @@ export interface AutoPrintOptions extends PrintScope {
   skipDrawerKick?: boolean;
 }
 
-export async function autoPrintReceipt(
-  sale: ReceiptSale,
-  options: AutoPrintOptions = {},
-): Promise<PrintResult> {
+async function autoPrintReceipt(sale: ReceiptSale, options: AutoPrintOptions = {}): Promise<PrintResult> {
   const { settings, profile } = await getPrintContext(placeOf(sale, options));
   const { drawerAlreadyOpened = false, skipDrawerKick = false } = options;
   if (!settings.autoPrintOnSale || !(await worksByItself(settings))) {
@@ -98,7 +95,7 @@ export async function autoPrintReceipt(
   };
 }
 
-export async function openDrawerForCashSale(
+async function openDrawerForCashSale(
   sale: SaleTransaction,
   { force = false, ...scope }: PrintScope & { force?: boolean } = {},
 ): Promise<PrintResult> {

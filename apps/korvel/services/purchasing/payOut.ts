@@ -28,7 +28,7 @@ const REFUSED = {
 };
 
 /** Whether the next hand-over has to know of it: the drawer's own cash, and what is paid through the till's accounts. */
-export const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
+const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
   method === 'cash' ? cashSource === 'cash_drawer' : method !== 'others';
 
 /** Pays for something of the business. Answers how, as its record keeps it. */

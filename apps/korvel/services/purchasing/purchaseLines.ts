@@ -51,7 +51,7 @@ const inProportion = (amount: number | undefined, from: number, to: number) =>
  * The line with what follows from its quantity and cost. One that continues another keeps its pack, which many forms don't
  * show: 2 boxes of 12 would become 2 pieces.
  */
-export function completeLine(input: PurchaseOrderLineInput, known?: PurchaseOrderItem): PurchaseLine {
+function completeLine(input: PurchaseOrderLineInput, known?: PurchaseOrderItem): PurchaseLine {
   const line = lineOf(input);
   const isSameUnit = known && known.unit === line.unit;
   const pack = line.purchasePackQuantity ?? (isSameUnit ? known.purchasePackQuantity : undefined);

@@ -28,7 +28,7 @@ const linksOf = (fields: RecordFields) =>
   Object.entries(fields).flatMap(([name, { to }]) => (to ? [{ name, to }] : []));
 
 const isNumber = /^[\d\s()+.-]+$/;
-export const searchedText = (search: string): string => {
+const searchedText = (search: string): string => {
   const text = searchForm(search);
   return (isNumber.test(text) && phoneDigits(text)) || text;
 };

@@ -15,7 +15,7 @@ const roundQuantity = (quantity: number) => Math.round(quantity * 1e6) / 1e6;
 
 const isNumeric = ({ kind }: RecordField) => kind === 'amount' || kind === 'quantity';
 
-export function writeTyped({ kind }: RecordField, value: Value): string {
+function writeTyped({ kind }: RecordField, value: Value): string {
   if (typeof value === 'boolean') return value ? YES : '';
   if (typeof value !== 'number') return value ?? '';
   return kind === 'amount' ? writeAmount(value) : String(value);

@@ -63,7 +63,7 @@ export interface HardwareSalesFigures {
 
 const NOTHING: Sum = { count: 0, amount: 0, quantity: 0, cost: 0 };
 
-export function daysBetween({ from, until }: Period): string[] {
+function daysBetween({ from, until }: Period): string[] {
   const days: string[] = [];
   for (let at = Date.parse(from); at <= Date.parse(until); at += 24 * 60 * 60 * 1000) {
     days.push(new Date(at).toISOString().slice(0, 10));
@@ -85,7 +85,7 @@ function dailySalesOf({ days }: Figures, period: Period): DailySalesPoint[] {
 const isKnownMethod = (method: string): method is PaymentRowKey =>
   (PAYMENT_METHOD_KEYS as readonly string[]).includes(method);
 
-export function foldMethods(amounts: Iterable<readonly [string, number]>): Record<PaymentRowKey, number> {
+function foldMethods(amounts: Iterable<readonly [string, number]>): Record<PaymentRowKey, number> {
   const rows = Object.fromEntries(PAYMENT_METHOD_KEYS.map((key) => [key, 0])) as Record<
     PaymentRowKey,
     number

@@ -12,7 +12,7 @@ export type Rate = Pick<
 >;
 
 /** Until a salon has said what it pays. */
-export const USUAL_RATE: Rate = { serviceId: '', employeeId: '', mode: 'percentage', value: 10 };
+const USUAL_RATE: Rate = { serviceId: '', employeeId: '', mode: 'percentage', value: 10 };
 
 /** Their own for the service, else the service's, else the branch's. Of two devices that set one apart, the later holds. */
 export function rateFor(rates: readonly Rate[], serviceId: string, employeeId: string): Rate {
@@ -33,7 +33,7 @@ export const commissionIdOf = (saleId: string, itemId: string, employeeId: strin
 type Amounts = Pick<SalonCommission, 'commissionMode' | 'commissionRate' | 'calculatedAmount'>;
 
 /** What one of those who did a service earns by it: of its own price, whatever was taken off the whole sale. */
-export function amountsOf(
+function amountsOf(
   { price, qty }: Pick<TransactionItem, 'price' | 'qty'>,
   { splitMode, commissionAmount }: TechnicianAssignment,
   { mode, value }: Rate,

@@ -145,7 +145,7 @@ export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWor
 
 type Sheet = readonly [name: string, sample: Readonly<Record<string, string | number>>];
 
-export const SETUP_TEMPLATE: readonly Sheet[] = [
+const SETUP_TEMPLATE: readonly Sheet[] = [
   [
     'Products & Inventory',
     {

@@ -6,7 +6,7 @@ const LONGEST = 64;
 const TRIES = 8;
 
 /** "Café Niño" is found under cafe-nino. */
-export function safeStoreSlug(text: string): string {
+function safeStoreSlug(text: string): string {
   const plain = text.normalize('NFKD').replace(/[\u0300-\u036f]/g, '');
   const slug = plain
     .toLowerCase()
@@ -19,7 +19,7 @@ export const storefrontSlug = (...parts: ReadonlyArray<string | undefined>): str
   safeStoreSlug(parts.filter(Boolean).join('-'));
 
 /** The same letters for the same branch, each time. */
-export function stableStoreSuffix({ businessId, branchId }: BranchScope): string {
+function stableStoreSuffix({ businessId, branchId }: BranchScope): string {
   let hash = 2166136261;
   for (const unit of `${businessId}:${branchId}`) {
     hash = Math.imul(hash ^ unit.charCodeAt(0), 16777619) >>> 0;

@@ -55,7 +55,7 @@ export async function requireSupport(): Promise<{
 const isCurrent = ({ createdAt }: SupportOutboxEntry) => Date.now() - Date.parse(createdAt) <= SHOWN_MS;
 
 /** Whatever nobody would see any more goes, with its file. */
-export async function pruneOutbox(): Promise<readonly SupportOutboxEntry[]> {
+async function pruneOutbox(): Promise<readonly SupportOutboxEntry[]> {
   const waiting = await outbox.latest();
   const gone = waiting.filter((entry) => !isCurrent(entry));
   if (gone.length === 0) return waiting;

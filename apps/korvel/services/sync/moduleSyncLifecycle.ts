@@ -29,7 +29,7 @@ function pull(scope: ModuleSyncScope, reason: string, delayMs: number) {
 }
 
 /** Pulls as soon as the cloud announces that something in the scope has changed. */
-export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
+function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
   const client = supabase;
   const { module, businessId, branchId } = scope;
   if (!client || !isPulledWorkspaceScope(businessId, branchId)) return () => {};

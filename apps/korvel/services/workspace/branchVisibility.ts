@@ -3,7 +3,7 @@ import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';
 
-export function workspaceDomainForRoute(route: string): WorkspaceVisibilityDomain | undefined {
+function workspaceDomainForRoute(route: string): WorkspaceVisibilityDomain | undefined {
   const [path = ''] = route.split('?');
   return declaredPage(path)?.shares;
 }

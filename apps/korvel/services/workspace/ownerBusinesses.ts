@@ -2,7 +2,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
-export const KORVEL_ACTIVE_BUSINESS_KEY = 'korvel.activeBusiness.v1';
+const KORVEL_ACTIVE_BUSINESS_KEY = 'korvel.activeBusiness.v1';
 
 export interface OwnerBusinessSnapshot {
   businessId: string;
@@ -139,7 +139,7 @@ export async function getActiveOwnerBusiness(): Promise<OwnerBusinessRecord | nu
   return active.load().catch(() => null);
 }
 
-export async function listQueuedOwnerBusinesses(): Promise<OwnerBusinessRecord[]> {
+async function listQueuedOwnerBusinesses(): Promise<OwnerBusinessRecord[]> {
   return queue.load().catch(() => []);
 }
 

@@ -1,7 +1,7 @@
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 
 /** The sales contract that a hardware business starts with. `{{PAYEE}}` stands for the payee. */
-export const DEFAULT_DASTRO_SALES_CONTRACT_TEMPLATE = {
+const DEFAULT_DASTRO_SALES_CONTRACT_TEMPLATE = {
   truckingLabel: 'TRUCKING CHARGES (Plant to Site) (OPTIONAL)',
   laborLabel: 'Labor Installation (45%) (OPTIONAL)',
   accountTerm: '30 DAYS TERM',

@@ -119,7 +119,7 @@ const anything: Section = {
   route: '/korvel/settings',
 };
 
-export const sectionOf = (visualKey: string): Section =>
+const sectionOf = (visualKey: string): Section =>
   sections.find(({ keys }) =>
     keys.some((key) => (key.endsWith('-') ? visualKey.startsWith(key) : visualKey === key)),
   ) ?? anything;

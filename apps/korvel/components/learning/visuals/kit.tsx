@@ -197,7 +197,7 @@ export interface TableRowProps extends Omit<Box, 'h'> {
   inks?: Readonly<Record<number, string>>;
 }
 
-export function TableRow({ x, y, w, cols, header, highlighted, fill, inks = {} }: TableRowProps) {
+function TableRow({ x, y, w, cols, header, highlighted, fill, inks = {} }: TableRowProps) {
   const h = header ? 18 : 22;
   const ground = fill ?? (header ? ink.bg : highlighted ? `${ink.accent}33` : ink.surface);
   const colour = (column: number) =>
@@ -376,7 +376,7 @@ const rings = [
 ];
 
 /** Beats on the control to press. */
-export const PulseOverlay = ({ x, y, pulse }: Place & { pulse: Animated.Value }) => (
+const PulseOverlay = ({ x, y, pulse }: Place & { pulse: Animated.Value }) => (
   <View style={[styles.pulse, { left: x - 18, top: y - 18 }]}>
     {rings.map(({ size, color, grows, at, opacity }) => (
       <Animated.View

@@ -11,7 +11,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { radii, spacing } from '@/ui/tokens';
 
-export function recoverToDashboard(): void {
+function recoverToDashboard(): void {
   try {
     router.replace('/korvel/dashboard');
   } catch (error) {

@@ -17,7 +17,7 @@ export type MadeLine = Pick<
 >;
 
 /** What stock it takes, its recipe says. */
-export const isMade = ({ inventoryPolicy, itemKind }: MadeLine): boolean =>
+const isMade = ({ inventoryPolicy, itemKind }: MadeLine): boolean =>
   inventoryPolicy === 'recipe' || (itemKind === 'service' && (inventoryPolicy ?? 'direct') !== 'direct');
 
 /** A size has a recipe of its own; a service is done alike for all. */

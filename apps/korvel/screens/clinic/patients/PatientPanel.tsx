@@ -40,7 +40,7 @@ import type { PatientTask } from './PatientTasks';
 import { BillingTab, HistoryTab, ProfileTab, RecordsTab } from './panelTabs';
 import { dayText } from './recordTexts';
 
-export const PANEL_TABS = ['profile', 'billing', 'forms', 'rx', 'results', 'documents', 'history'] as const;
+const PANEL_TABS = ['profile', 'billing', 'forms', 'rx', 'results', 'documents', 'history'] as const;
 export type PanelTab = (typeof PANEL_TABS)[number];
 
 const LABELS: Readonly<Record<PanelTab, string>> = {

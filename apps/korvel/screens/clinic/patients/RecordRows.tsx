@@ -60,7 +60,7 @@ export const BillingChip = ({ status }: { status: BillingStatus }) => (
   <KitStatusChip {...(CHIPS[status] ?? { label: status })} />
 );
 
-export const recordStatusOf = (record: PatientRecord): string | undefined => {
+const recordStatusOf = (record: PatientRecord): string | undefined => {
   if (record.kind === 'prescription') return undefined;
   if (record.kind === 'file') return uploadStatusOf(record) === 'queued' ? 'queued' : undefined;
   return record.status;

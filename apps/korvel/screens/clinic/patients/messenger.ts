@@ -4,7 +4,7 @@ import { canOpen, openLink } from '@/platform/page/links';
 const HOST = 'm.me';
 
 /** What people type is a name, with or without "@", or a link of some kind. */
-export function messengerUrl(profile: string): string {
+function messengerUrl(profile: string): string {
   const typed = profile.trim();
   if (/^https?:\/\//i.test(typed)) return typed;
   return `https://${HOST}/${typed.replace(new RegExp(`^${HOST}/`, 'i'), '').replace(/^@/, '')}`;

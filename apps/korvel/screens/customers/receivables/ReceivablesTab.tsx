@@ -48,7 +48,7 @@ const columns: ReadonlyArray<RecordColumn<PlenboReceivable>> = [
   },
 ];
 
-export const ReceivableRow = ({ receivable }: { receivable: PlenboReceivable }) => (
+const ReceivableRow = ({ receivable }: { receivable: PlenboReceivable }) => (
   <AccountRow
     name={receivable.customerName ?? 'Customer'}
     detail={receivable.receivableNumber}

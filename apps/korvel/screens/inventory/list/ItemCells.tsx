@@ -123,7 +123,7 @@ export const ExpiryCell = ({ item }: CellProps) => (
 );
 
 /** A size that shares the code of its product has none of its own. */
-export const ownBarcode = ({ barcode, sizeOf }: InventoryRow): string =>
+const ownBarcode = ({ barcode, sizeOf }: InventoryRow): string =>
   sizeOf && sizeOf.barcode === barcode ? '' : (barcode ?? '');
 
 /** Scanned or typed; goods without one get a code of the shop's own by the button. */

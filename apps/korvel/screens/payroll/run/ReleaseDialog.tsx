@@ -24,7 +24,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-export const PAYMENT_METHODS = [
+const PAYMENT_METHODS = [
   { key: 'cash', label: 'Cash' },
   { key: 'gcash', label: 'GCash' },
   { key: 'maya', label: 'Maya' },

@@ -33,7 +33,7 @@ function Waves({ color }: { color: string }) {
   );
 }
 
-export function IconOffline({ color, size = 28 }: LandingIconProps) {
+function IconOffline({ color, size = 28 }: LandingIconProps) {
   return (
     <Icon size={size}>
       <Waves color={color} />
@@ -42,7 +42,7 @@ export function IconOffline({ color, size = 28 }: LandingIconProps) {
   );
 }
 
-export function IconOnline({ color, size = 28 }: LandingIconProps) {
+function IconOnline({ color, size = 28 }: LandingIconProps) {
   return (
     <Icon size={size}>
       <Waves color={color} />

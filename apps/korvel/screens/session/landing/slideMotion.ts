@@ -7,7 +7,7 @@ const sine = Easing.inOut(Easing.sin);
 /** How far the thumb can go, and how near the end counts as there. */
 export const slideTravel = (trackWidth: number, thumbWidth: number) =>
   Math.max(trackWidth - thumbWidth - 8, 10);
-export const opensAt = (offset: number, travel: number) => offset >= travel * 0.85;
+const opensAt = (offset: number, travel: number) => offset >= travel * 0.85;
 
 /** The thumb of the slide: where it is, how it is stretched, and how it moves by itself. */
 export function createSlideMotion() {

@@ -23,7 +23,7 @@ const TITLES: Readonly<Record<AdvanceOrderDocumentKind, string>> = {
 };
 
 /** A statement while something is owed, a receipt once all of it is paid. */
-export const documentKindOf = ({ balanceDue }: AdvanceOrder): AdvanceOrderDocumentKind =>
+const documentKindOf = ({ balanceDue }: AdvanceOrder): AdvanceOrderDocumentKind =>
   balanceDue > 0 ? 'billing' : 'receipt';
 
 function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPaper {
@@ -68,7 +68,7 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
 
 const profileOf = ({ businessId, branchId }: AdvanceOrder) => getBranchReceiptProfile(businessId, branchId);
 
-export const advanceOrderDocumentHtml = (
+const advanceOrderDocumentHtml = (
   order: AdvanceOrder,
   kind: AdvanceOrderDocumentKind,
   profile: Partial<BusinessProfile> = {},
@@ -86,7 +86,7 @@ export const advanceOrderDocumentOf = async (
 export const shareAdvanceOrderDocument = async (order: AdvanceOrder): Promise<void> =>
   exportHtmlPdf(`advance-order-${order.orderNumber}`, (await advanceOrderDocumentOf(order)).html);
 
-export const buildAdvanceOrderSlipText = (
+const buildAdvanceOrderSlipText = (
   order: AdvanceOrder,
   profile: Partial<BusinessProfile>,
   columns: number,

@@ -12,7 +12,7 @@ import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
 
 /** What guests look through before they pay. It is no receipt, and has no number of one. */
-export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
+function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const order = operationalOrderOf(raw);
   const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
   const added =

@@ -9,7 +9,7 @@ export type MemberDiscountPatch = Partial<
   Pick<MemberDiscountPolicy, 'name' | 'enabled' | 'minimumSubtotal' | 'percentage'>
 >;
 
-export const DEFAULT_MEMBER_DISCOUNT_POLICY = {
+const DEFAULT_MEMBER_DISCOUNT_POLICY = {
   name: 'Member 10%',
   enabled: false,
   minimumSubtotal: 1000,

@@ -31,7 +31,7 @@ const FIRM = 'tovani.google.connect.business-id.v1';
 const RETURN_PATH = 'korvel.google.connect.return-path.v1';
 
 /** The law firms' edition has an account of its own, whose tokens stay with the firm's workspace. */
-export function isTovaniGoogleFlow(): boolean {
+function isTovaniGoogleFlow(): boolean {
   const { tovani } = buildSettings;
   if (!webPage) return false;
   return webPage.origin() === tovani.webAppBaseUrl || webPage.path().startsWith('/tovani');

@@ -16,7 +16,7 @@ const AT_ONCE = 20;
 const FIRST_PAUSE_MS = 60_000;
 const LONGEST_PAUSE_MS = 3_600_000;
 
-export const isUploaded = ({ events }: Pick<BusinessDocument, 'events'>): boolean =>
+const isUploaded = ({ events }: Pick<BusinessDocument, 'events'>): boolean =>
   events.some(({ kind }) => kind === 'uploaded');
 
 const mark = (file: StoredFileRecord, uploadStatus: 'uploaded' | 'failed', lastError?: string) =>
@@ -24,7 +24,7 @@ const mark = (file: StoredFileRecord, uploadStatus: 'uploaded' | 'failed', lastE
     { ...file, uploadStatus, metadata: { ...file.metadata, lastError, triedAt: new Date().toISOString() } },
   ]);
 
-export const fileOfPaper = ({ businessId, id }: Pick<BusinessDocument, 'businessId' | 'id'>) =>
+const fileOfPaper = ({ businessId, id }: Pick<BusinessDocument, 'businessId' | 'id'>) =>
   storedFiles.get({ businessId }, `paper-${id}`);
 
 /** Made anew where a device has lost it. That takes all layouts, which the app can do without at its start. */

@@ -33,7 +33,7 @@ export const PLENBO_PDF_TEMPLATE_PALETTES = [
 ] as const;
 
 /** A colour, or the fallback: another text could end the attribute that it stands in. */
-export const safePdfTemplateColor = (value: string | undefined, fallback: string): string =>
+const safePdfTemplateColor = (value: string | undefined, fallback: string): string =>
   /^#[0-9a-f]{6}$/i.test(value ?? '') ? (value as string).toUpperCase() : fallback;
 
 export const pdfTemplateColors = (template: Partial<TemplateColors> = {}): TemplateColors => ({

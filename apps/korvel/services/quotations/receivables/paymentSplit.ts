@@ -8,7 +8,7 @@ export interface SplitPart {
 
 const MOST_PARTS = 60;
 
-export const paymentMoney = (value: number | string | undefined): number => roundAccounting(value || 0);
+const paymentMoney = (value: number | string | undefined): number => roundAccounting(value || 0);
 
 /** Parts of like size; the first ones take the odd centavos. */
 export function equalPaymentSplit(total: number, count: number): number[] {

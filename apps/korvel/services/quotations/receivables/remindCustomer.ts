@@ -15,11 +15,7 @@ export interface ReceivableReminderRequest {
 
 const LONG_DAY = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
 
-export function buildPlenboReceivableReminder({
-  businessName,
-  contact,
-  receivable,
-}: ReceivableReminderRequest) {
+function buildPlenboReceivableReminder({ businessName, contact, receivable }: ReceivableReminderRequest) {
   const business = businessName.trim() || 'Plenbo';
   const account = receivable.receivableNumber.trim() || 'your account';
   const day = receivable.dueDate;

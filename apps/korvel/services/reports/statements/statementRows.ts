@@ -66,7 +66,7 @@ export function dayOf(text: string | undefined): string {
 }
 
 const money = (amount: number) => formatPeso(Math.max(0, Number.isFinite(amount) ? amount : 0));
-export const isOwed = (amount: number) => amount > CENTAVO_TOLERANCE;
+const isOwed = (amount: number) => amount > CENTAVO_TOLERANCE;
 
 const statusOf = ({ balance, paid }: CustomerStatementRow) => {
   if (!isOwed(balance)) return 'Paid';

@@ -69,7 +69,7 @@ const RIGHTS = {
 
 export type PlenboPermission = keyof typeof RIGHTS;
 
-export const PLENBO_PERMISSION_KEYS = Object.keys(RIGHTS) as readonly PlenboPermission[];
+const PLENBO_PERMISSION_KEYS = Object.keys(RIGHTS) as readonly PlenboPermission[];
 
 const SLICES = {
   permissions: /^catalog\./,
