@@ -110,6 +110,54 @@ test('a new device gets what its till needs first, then the newest of the histor
   expect(pages).toEqual(['Ana', 'Nena', 'third, the rest can wait', 'second, the rest can wait', 'first']);
 });
 
+test('a device that joins while others work has in the end what the cloud has', async () => {
+  const bills = () => shop.device.from('korvel_bills');
+  const change = (localId: string) =>
+    shop.device
+      .from('korvel_bills')
+      .update({ amount: 99 })
+      .eq('business_id', shop.business)
+      .eq('local_id', localId);
+  const remove = (localId: string) =>
+    bills().delete().eq('business_id', shop.business).eq('local_id', localId);
+  const letters = [...'bcdefghijkl'];
+  await bills()
+    .insert(letters.map((localId, index) => bill(localId, index)))
+    .throwOnError();
+  const { bills: begun = 0 } = await heads();
+  // Each at a page that has reached about the middle of the letters: behind it, and before it.
+  const meanwhile = [
+    () => bills().insert([bill('a', 20), bill('z', 21)]),
+    () => change('b'),
+    () => change('k'),
+    () => remove('c'),
+    () => remove('l'),
+  ];
+  const held = new Map<string, number>();
+  // As a device holds it that began when records came by their versions.
+  for (let [next, isMore] = [`0:${begun - 3}`, true]; isMore; ) {
+    const asked = { ...scope(), p_dataset: 'bills', p_after: next, p_limit: 2 };
+    const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', asked).throwOnError();
+    for (const { record } of data.records) held.set(record.local_id, record.amount);
+    [next, isMore] = [data.nextCursor, data.hasMore];
+    if (held.size >= 4) await meanwhile.shift()?.().throwOnError();
+  }
+  expect(meanwhile).toEqual([]);
+  for (const seen of (await changes(begun)).seen) {
+    const [operation, localId = '', amount] = seen.split(' ');
+    if (operation === 'DELETE') held.delete(localId);
+    else held.set(localId, Number(amount));
+  }
+  const { data: there } = await bills()
+    .select('local_id, amount')
+    .eq('business_id', shop.business)
+    .throwOnError();
+  expect(new Map([...held].sort())).toEqual(
+    new Map(there.map(({ local_id, amount }) => [local_id, amount] as const).sort()),
+  );
+  expect(held.size).toBe(11);
+});
+
 test('a page ends where it gets heavy, and the next one goes on from there', async () => {
   const heavy = (localId: string) => ({ ...bill(localId, 1), name: 'x'.repeat(1_500_000) });
   await shop.device
