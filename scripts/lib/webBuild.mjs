@@ -87,7 +87,10 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
       NODE_ENV: development ? 'development' : 'production',
     },
   });
-  if (code !== 0) throw new PlainError('The web app could not be built; the lines above say why.');
+  // One that was broken off says that all went well.
+  if (code !== 0 || !existsSync(join(made, '_expo'))) {
+    throw new PlainError('The web app could not be built; the lines above say why.');
+  }
   startDatabaseEarly(made);
   // The page keeps these files for days without a network; see public/service-worker.js.
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
