@@ -3,6 +3,7 @@ import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { plenboAccountingRepository as accounts } from './plenboAccountingRepository';
+import { plenboReportingRepository } from './plenboReportingRepository';
 
 const branch = { businessId: 'farm-supply', branchId: 'main' };
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -28,6 +29,24 @@ test('what was current when it was written is late when it is read, whoever owes
   expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 0, '31_60': 250 });
   expect(await supplierBills.sum({ ...branch, late: [31, 60] })).toBe(900);
   expect((await supplierBills.search({ ...branch, status: 'overdue' })).records).toHaveLength(1);
+});
+
+test('what is paid after a period leaves its statement as late as it was', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Mang Tino' });
+  const owed = { ...branch, customerId, amount: 700, dueDate: businessDateIn(-40) };
+  const { receivable } = await accounts.createManualReceivable(owed);
+  const today = philippineBusinessDate();
+  const agingNow = async () => {
+    const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
+    const request = { identity, customerId, periodStart: today, periodEnd: today };
+    return (await plenboReportingRepository.generateStatement(request)).aging;
+  };
+  const late = { current: 0, '1_30': 0, '31_60': 700, '61_90': 0, over_90: 0 };
+  expect(await agingNow()).toEqual(late);
+  jest.useFakeTimers({ advanceTimers: true, now: Date.now() + 2 * DAY_MS });
+  await accounts.recordPayments(receivable, [{ amount: 700, method: 'cash' }], 'all');
+  expect(await agingNow()).toEqual(late);
+  jest.useRealTimers();
 });
 
 test('instalments that were agreed are no money, and what was agreed last holds', async () => {

@@ -1,5 +1,6 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
@@ -23,7 +24,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { newUuid } from '@/platform/values/newUuid';
 import { customerAudit, customerHistory, customerSummary } from './customerHistory';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
-import type { AgingBucket, ReceivableStatus } from './receivableRules';
+import { type AgingBucket, getPlenboAging, type ReceivableStatus, roundAccounting } from './receivableRules';
 import { type ProjectedLine, projectStatement, type StatementTotals } from './statementRules';
 
 export interface PlenboStatementLine extends ProjectedLine {
@@ -113,7 +114,17 @@ function entriesOf(receivable: PlenboReceivable) {
   }));
 }
 
-const BUCKETS: readonly AgingBucket[] = ['current', '1_30', '31_60', '61_90', 'over_90'];
+/** As late as it was on that day: what was paid since then changes no statement of before. */
+function agingAt(day: string, receivables: readonly PlenboReceivable[]): PlenboStatement['aging'] {
+  const aging = { current: 0, '1_30': 0, '31_60': 0, '61_90': 0, over_90: 0 };
+  for (const { ledger, instalments } of receivables) {
+    const until = ledger.filter(({ effectiveAt }) => effectiveAt.slice(0, 10) <= day);
+    const balance = roundAccounting(until.reduce((sum, { amount }) => sum + amount, 0));
+    const { bucket } = getPlenboAging(dueDateOf(balance, until, instalments), day);
+    aging[bucket] = roundAccounting(aging[bucket] + balance);
+  }
+  return aging;
+}
 
 const asStatement = ({ snapshot, events }: BusinessDocument): ListedStatement => {
   const has = (kind: string) => events.some((event) => event.kind === kind);
@@ -142,25 +153,13 @@ export const plenboReportingRepository = {
     const customer = await customerById(customerId);
     if (!customer) throw new UserActionError('Customer was not found.');
     const found = (await ordersOwedBy(identity, customerId)).flatMap((order) => {
-      // As late as it is at the end of the period, not today.
       const receivable = receivableOf(order, periodEnd);
       return receivable && (!includeStatuses || includeStatuses.includes(receivable.status))
         ? [receivable]
         : [];
     });
     const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
-    const aging = Object.fromEntries(
-      BUCKETS.map((bucket) => [
-        bucket,
-        found.reduce(
-          (sum, receivable) =>
-            receivable.agingBucket === bucket
-              ? sum + projectStatement(entriesOf(receivable), periodStart, periodEnd).closingBalance
-              : sum,
-          0,
-        ),
-      ]),
-    ) as PlenboStatement['aging'];
+    const aging = agingAt(periodEnd, found);
     const id = newUuid();
     const now = new Date();
     const template = await resolveQuotationTemplate(identity);
