@@ -6,11 +6,18 @@ const ROOM_ABOVE = 96;
 
 const ScrollToContext = createContext<(field: View) => void>(scrollInPage);
 
+/** Where the part of the page ends that the element scrolls in: a row of buttons may stand below it. */
+function endOfScroller({ parentElement }: Element): number {
+  if (!parentElement) return window.innerHeight;
+  const scrolls = /auto|scroll/.test(getComputedStyle(parentElement).overflowY);
+  return scrolls ? parentElement.getBoundingClientRect().bottom : endOfScroller(parentElement);
+}
+
 /** A browser knows by itself what an element scrolls in. */
 function scrollInPage(field: View | HTMLElement) {
   if (!('scrollIntoView' in field)) return;
   const { top, bottom } = field.getBoundingClientRect();
-  const isInSight = top >= ROOM_ABOVE && bottom <= window.innerHeight;
+  const isInSight = top >= ROOM_ABOVE && bottom <= endOfScroller(field);
   if (!isInSight) field.scrollIntoView({ block: 'center', behavior: isMotionReduced() ? 'auto' : 'smooth' });
 }
 

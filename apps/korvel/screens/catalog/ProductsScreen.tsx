@@ -280,7 +280,7 @@ export function ProductsScreen({
           scope={scope}
           vertical={vertical.id}
           isForTill={fillsTill}
-          onClose={fillsTill ? () => void dismissToRoute('/korvel/pos') : close}
+          onClose={fillsTill ? () => void dismissToRoute('/korvel/pos?mode=sale') : close}
         />
       ) : null}
     </KorvelShell>

@@ -38,8 +38,10 @@ export function Signatories({ copy }: { copy: TemplateCopy }) {
   const saved = useLoaded({ of: branchId, load: () => loadPlenboSavedSignatures(branchId) });
   const [drawing, setDrawing] = useState<Partial<PlenboSavedSignature>>();
   const { act } = useAction<'delete'>(sayFailure('This was not deleted.'));
-  const add = ({ name = '', title, signatureFileRef }: Partial<PlenboTemplateSignatory> = {}) =>
-    set({ signatories: [...signatories, { id: newUuid(), name, title, signatureFileRef }] });
+  const add = (
+    { name = '', title, signatureFileRef }: Partial<PlenboTemplateSignatory> = {},
+    beside = signatories,
+  ) => set({ signatories: [...beside, { id: newUuid(), name, title, signatureFileRef }] });
   const forget = (signature: PlenboSavedSignature) =>
     act('delete', async () => {
       const isSure = await confirm({
@@ -108,7 +110,9 @@ export function Signatories({ copy }: { copy: TemplateCopy }) {
           onSaved={(signature) => {
             setDrawing(undefined);
             saved.again();
-            if (signatories.length === 0) add(signature);
+            // A name that was asked for and left empty is nobody's.
+            if (signatories.every(({ name, signatureFileRef: ink }) => !name.trim() && !ink))
+              add(signature, []);
           }}
           onClose={() => setDrawing(undefined)}
         />

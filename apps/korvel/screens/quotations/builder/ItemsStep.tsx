@@ -52,9 +52,14 @@ export function ItemsStep({ writing }: StepProps) {
   const [targetId, setTargetId] = useState<string>();
   const [query, setQuery] = useState('');
   const [open, setOpen] = useState<Open>();
+  const [newestId, setNewestId] = useState<string>();
   const close = () => setOpen(undefined);
   const group = groups.find(({ id }) => id === targetId) ?? groups.at(-1);
-  const add = (fields: LineFields) => writing.change((now) => addLine(now, group?.id, fields));
+  function add(fields: LineFields) {
+    writing.change((now) => addLine(now, group?.id, fields));
+    const { groups: now } = writing.latest();
+    setNewestId((now.find(({ id }) => id === group?.id) ?? now.at(-1))?.lines.at(-1)?.id);
+  }
   const addItem = (product: Quotable) => {
     add(catalogLine(product));
     setQuery('');
@@ -111,6 +116,7 @@ export function ItemsStep({ writing }: StepProps) {
               {group ? (
                 <Lines
                   group={group}
+                  newestId={newestId}
                   writing={writing}
                   onOpenLine={(lineId) => setOpen({ lineId })}
                   onNew={setOpen}
@@ -207,11 +213,12 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
 
 interface LinesProps extends Pick<StepProps, 'writing'> {
   group: PlenboQuotationGroup;
+  newestId: string | undefined;
   onOpenLine: (lineId: string) => void;
   onNew: (kind: 'service' | 'custom') => void;
 }
 
-const Lines = ({ group, writing, onOpenLine, onNew }: LinesProps) => (
+const Lines = ({ group, newestId, writing, onOpenLine, onNew }: LinesProps) => (
   <View style={styles.card}>
     <View style={styles.cardHead}>
       <AppText role="heading" translate={false} style={styles.cardTitle}>
@@ -227,6 +234,7 @@ const Lines = ({ group, writing, onOpenLine, onNew }: LinesProps) => (
       <QuotedLine
         key={line.id}
         line={line}
+        isNewest={line.id === newestId}
         onOpen={() => onOpenLine(line.id)}
         onQuantity={(quantity) => writing.change((draft) => setWholeQuantity(draft, line.id, quantity))}
       />

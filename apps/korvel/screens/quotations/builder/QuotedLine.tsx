@@ -1,7 +1,7 @@
 import Minus from 'lucide-react-native/icons/minus';
 import Plus from 'lucide-react-native/icons/plus';
 import Trash2 from 'lucide-react-native/icons/trash-2';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
@@ -10,24 +10,33 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { noFocusRing } from '@/ui/focusRing';
+import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface QuotedLineProps {
   line: PlenboQuotationLine;
+  /** It was added this moment, at the end of the list: the next thing to say is how many. */
+  isNewest: boolean;
   /** Its price, discount and words. */
   onOpen: () => void;
   /** None takes it out. */
   onQuantity: (quantity: number) => void;
 }
 
-export function QuotedLine({ line, onOpen, onQuantity }: QuotedLineProps) {
+export function QuotedLine({ line, isNewest, onOpen, onQuantity }: QuotedLineProps) {
+  const row = useRef<View>(null);
+  const scrollTo = useScrollToField();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever has scrolled away since stays there
+  useEffect(() => {
+    if (isNewest && row.current) scrollTo(row.current);
+  }, [isNewest]);
   const { description, finalUnitPrice, unit, quantity, lineType } = line;
   const { net, discount } = sumsOfLine(line);
   const isNote = lineType === 'note';
   return (
-    <View style={styles.line}>
+    <View ref={row} style={styles.line}>
       <Tappable
         aria-label={fillText('Price and discount of {name}', { name: description })}
         onPress={onOpen}

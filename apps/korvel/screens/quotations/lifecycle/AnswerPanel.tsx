@@ -1,11 +1,14 @@
 import { View } from 'react-native';
 import type { QuotationLifecycle } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
-import { philippineMinute } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { atoms } from '@/ui/atoms';
 import { SignatureInk } from '@/ui/forms/SignatureField';
 import { inkOf } from '@/ui/forms/signatureInk';
 import { FactList } from '@/ui/lists/FactList';
 import { Panel } from './Panel';
+
+/** "Dec 24, 2026, 16:05" */
+const timeOf = (at: string) => `${dayText(philippineBusinessDate(at))}, ${philippineMinute(at).slice(11)}`;
 
 /** What the customer has said, and when. */
 export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
@@ -19,7 +22,7 @@ export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
             <FactList
               facts={[
                 ['Accepted by', acceptance.name],
-                ['Date', philippineMinute(acceptance.at)],
+                ['Date', timeOf(acceptance.at)],
                 ['Notes', acceptance.notes],
               ]}
             />
@@ -32,7 +35,7 @@ export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
           <FactList
             facts={[
               ['Reason', cancellation.notes],
-              ['Date', philippineMinute(cancellation.at)],
+              ['Date', timeOf(cancellation.at)],
             ]}
           />
         </Panel>

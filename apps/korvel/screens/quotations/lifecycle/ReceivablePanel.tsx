@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { FactList } from '@/ui/lists/FactList';
@@ -41,7 +42,7 @@ export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
           ['Amount', formatPeso(originalAmount)],
           ['Balance', formatPeso(remainingBalance)],
           ['To give back', toGiveBack > 0 ? formatPeso(toGiveBack) : undefined],
-          ['Due', dueDate],
+          ['Due', dueDate && dayText(dueDate)],
         ]}
       />
       {remainingBalance > 0 && allPermissions.includes('receivable.settle') ? (
