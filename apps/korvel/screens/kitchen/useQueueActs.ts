@@ -29,9 +29,9 @@ export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
       const ref = { ...branch, orderId: card.id, ticketIds: card.ticketIds, status };
       void change(card.id, () => preparationTicketService.updatePreparationTickets(ref), card);
     },
-    toggle(card, { id: lineId }) {
-      const ref = { ...branch, orderId: card.id, lineId };
-      void change(lineId, () => preparationTicketService.toggleKitchenLine(ref));
+    toggle(card, { id, lineIds }) {
+      const ref = { ...branch, orderId: card.id, lineIds };
+      void change(id, () => preparationTicketService.toggleKitchenLines(ref));
     },
     archive(card) {
       const ref = { ...branch, orderId: card.id };

@@ -65,14 +65,14 @@ export function OpenBills({ rows, heldId, activeId, onResume, onNew, onClose }: 
     setChosen([]);
     setSeveral(false);
   };
-  // Whoever came for one table goes on where they were.
-  const acts = useRowActs({ onDone: heldId ? onClose : forget, handsOver: true });
   const { value: lateAfter = Number.POSITIVE_INFINITY } = useLoaded({
     of: isKitchen ? branch : undefined,
     domains: ['operations'],
     load: async () => (await kitchenQueueService.getKitchenSla(branch)).yellowMinutes,
   });
   const open = (rows ?? []).filter(({ id }) => id !== activeId).sort(inPlace);
+  // Whoever came for one table, or for the last one, goes on where they were.
+  const acts = useRowActs({ onDone: heldId || open.length === 0 ? onClose : forget, handsOver: true });
   const key = searchForm(search);
   const shown = open.filter(
     (row) =>

@@ -13,12 +13,17 @@ import {
   philippineBusinessDate,
   philippineMinute,
 } from '@/platform/values/businessDate';
+import { gather } from '@/platform/values/gather';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 
 /** "Pandesal ×2 · Kape ×1" */
 export const goodsText = (row: OrderRow): string =>
-  linesOfRow(row)
+  gather(
+    linesOfRow(row),
+    ({ name }) => name,
+    (first, { quantity }) => ({ ...first, quantity: first.quantity + quantity }),
+  )
     .map(({ name, quantity }) => `${name} ×${writeQuantity(quantity)}`)
     .join(' · ');
 

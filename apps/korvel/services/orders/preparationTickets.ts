@@ -173,11 +173,13 @@ export const preparationTicketService = {
     }),
 
   /** A dish is done before the rest of its ticket. */
-  toggleKitchenLine: (ref: OrderRef & { lineId: string }): Promise<Order> =>
+  /** Those that are made together are done together. */
+  toggleKitchenLines: (ref: OrderRef & { lineIds: readonly string[] }): Promise<Order> =>
     changeOrder(ref, (order) => {
-      const state = readOrder(order).lines.find(({ line }) => line.id === ref.lineId);
-      if (!state) throw new UserActionError('Order line was not found.');
-      return { changes: [{ of: [ref.lineId], set: { isDone: !state.isDone } }] };
+      const lines = readOrder(order).lines.filter(({ line }) => ref.lineIds.includes(line.id));
+      if (lines.length === 0) throw new UserActionError('Order line was not found.');
+      const isDone = lines.some((line) => !line.isDone);
+      return { changes: [{ of: lines.map(({ line }) => line.id), set: { isDone } }] };
     }),
 
   /** Dishes of a finished ticket are made again. */

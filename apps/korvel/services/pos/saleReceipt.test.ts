@@ -10,7 +10,9 @@ const sale = {
   orderType: 'take_out',
   items: [
     { id: '1', name: 'Kapeng barako na may gatas', price: 45, qty: 2, lineTotal: 90 },
-    { id: '2', name: 'Pandesal', price: 5, qty: 6, lineTotal: 30 },
+    { id: '2', name: 'Pandesal', price: 5, qty: 4, lineTotal: 20 },
+    // Tapped again after the first were there: the guest reads them as six.
+    { id: '3', name: 'Pandesal', price: 5, qty: 2, lineTotal: 10 },
   ],
   payments: [
     { ...payment, method: 'gcash', amount: 20, referenceNumber: '77' },

@@ -1,9 +1,14 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
-import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
+import type {
+  SaleTransaction,
+  TransactionItem,
+  TransactionPayment,
+} from '@/apps/korvel/offline/sales/records';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
+import { gather } from '@/platform/values/gather';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { paymentMethodLabel, takesCode } from './payments/paymentMethods';
@@ -109,6 +114,25 @@ export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale
   return { ...sale, amountTendered: roundMoney(inCash + changeGiven), changeGiven };
 }
 
+/** What was tapped one by one stands on a receipt as so many. */
+export const goodsOnReceipt = ({ items }: Pick<ReceiptSale, 'items'>): TransactionItem[] =>
+  gather(
+    items,
+    (item: TransactionItem & { discount?: number }) => {
+      const { id, catalogItemId, name, price, unit, modifiers } = item;
+      // With these each line says something of its own.
+      const isApart = isCharge(item) || item.roofing || item.sellByKg || item.discount;
+      return isApart || item.wholesaleSavings || item.dealerSavings
+        ? id
+        : [catalogItemId, name, price, unit, modifiers];
+    },
+    (first, more) => ({
+      ...first,
+      qty: first.qty + more.qty,
+      lineTotal: roundMoney(first.lineTotal + more.lineTotal),
+    }),
+  );
+
 export interface ReceiptSum {
   part: 'subtotal' | 'discount' | 'serviceCharge' | 'tax' | 'total' | 'refunded';
   /** As the paper says it. */
@@ -195,7 +219,7 @@ export function receiptTextOf({ sale, profile, time, isFoodService }: ReceiptTex
     undoneOf(sale),
     isFoodService && sale.orderType && `${say('Order Type')}: ${orderTypeOf(sale)}`,
     RULE,
-    ...sale.items.flatMap((item) => [
+    ...goodsOnReceipt(sale).flatMap((item) => [
       isCharge(item)
         ? `${item.name}  ${peso(item.lineTotal)}`
         : `${item.name.slice(0, 20).padEnd(20)} x${item.qty}  ${peso(item.lineTotal)}`,

@@ -1,14 +1,23 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import { KITCHEN_STEPS, quantityToMake, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import {
+  KITCHEN_STEPS,
+  type LineState,
+  quantityToMake,
+  readOrder,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import {
   type PreparationTicket,
   preparationTicketsOf,
 } from '@/apps/korvel/services/orders/preparationTickets';
+import { gather } from '@/platform/values/gather';
 
 export interface KitchenDish {
+  /** Of the first that was tapped. */
   id: string;
+  /** Several of one order that are made alike are one dish to the cook. */
+  lineIds: readonly string[];
   quantity: number;
   name: string;
   /** What the guest chose of it. */
@@ -62,6 +71,36 @@ export function statusOfTickets(tickets: ReadonlyArray<Pick<PreparationTicket, '
   return KITCHEN_STEPS.find((step) => tickets.some(({ status }) => status === step)) ?? 'cancelled';
 }
 
+function dishesOf(lines: readonly LineState[]): KitchenDish[] {
+  const dishes = lines.map(({ line, sent, isCancelled, isDone, kitchen = 'queued' }) => {
+    const mark = isCancelled ? 'voided' : isDone || MADE.has(kitchen) ? 'done' : 'open';
+    const dish: KitchenDish = {
+      id: line.id,
+      lineIds: [line.id],
+      quantity: quantityToMake({ line, sent }),
+      name: line.name,
+      options: (line.modifiers ?? []).map(({ name }) => name),
+      note: line.note?.trim() || undefined,
+      mark,
+    };
+    return { dish, round: sent?.id };
+  });
+  // By their round, and not by whether they are done: no row may go from under a cook's finger.
+  return gather(
+    dishes,
+    ({ dish: { name, options, note, mark }, round }) => [name, options, note, mark === 'voided', round],
+    ({ dish, round }, { dish: more }) => ({
+      dish: {
+        ...dish,
+        lineIds: [...dish.lineIds, ...more.lineIds],
+        quantity: dish.quantity + more.quantity,
+        mark: more.mark === 'open' ? 'open' : dish.mark,
+      },
+      round,
+    }),
+  ).map(({ dish }) => dish);
+}
+
 /** Undefined where the kitchen, or this station of it, has nothing to do for the order. */
 export function kitchenCardOf(
   order: Order,
@@ -90,16 +129,9 @@ export function kitchenCardOf(
     stations: [...new Set(shown.map((ticket) => ticket.station))],
     status: statusOfTickets(shown),
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
-    dishes: lines
-      .filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id))
-      .map(({ line, sent, isCancelled, isDone, kitchen = 'queued' }) => ({
-        id: line.id,
-        quantity: quantityToMake({ line, sent }),
-        name: line.name,
-        options: (line.modifiers ?? []).map(({ name }) => name),
-        note: line.note?.trim() || undefined,
-        mark: isCancelled ? 'voided' : isDone || MADE.has(kitchen) ? 'done' : 'open',
-      })),
+    dishes: dishesOf(
+      lines.filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id)),
+    ),
     receivedAt: first.createdAt,
     isUpdated: open.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
     revision,

@@ -4,6 +4,7 @@ import type { OrderLine } from '@/apps/korvel/offline/orders/records';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService as tickets } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { buildKitchenSlipText } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getGuestsBoard } from './guestsBoard';
 import { latenessOf, placeOf } from './kitchenCards';
@@ -81,11 +82,32 @@ test('an order is one card, ready when all its stations are, and leaves the wall
   ]);
 });
 
+test('what was tapped one by one is cooked, ticked off and printed together, round by round', async () => {
+  const table = await orderOf(6, [
+    dish('kanin', 'kitchen'),
+    dish('sisig', 'kitchen'),
+    dish('kanin', 'kitchen'),
+  ]);
+  await changeOrder(table, () => ({ lines: [{ ...dish('kanin', 'kitchen'), note: 'Garlic' }] }));
+  await changeOrder(table, () => ({ lines: [dish('kanin', 'kitchen')] }));
+  await verticalPosService.sendToPreparation(table);
+  const dishes = async () => (await kitchenQueueService.getQueue(branch)).cards[0]?.dishes ?? [];
+  const shown = async () => (await dishes()).map(({ quantity, name, mark }) => `${quantity} ${name} ${mark}`);
+  expect(await shown()).toEqual(['2 kanin open', '1 sisig open', '1 kanin open', '1 kanin open']);
+  const [{ lineIds } = { lineIds: [] }] = await dishes();
+  await tickets.toggleKitchenLines({ ...table, lineIds });
+  expect(await shown()).toEqual(['2 kanin done', '1 sisig open', '1 kanin open', '1 kanin open']);
+  await tickets.toggleKitchenLines({ ...table, lineIds });
+  expect((await shown())[0]).toBe('2 kanin open');
+  const order = await verticalPosService.getOrder(table);
+  expect(buildKitchenSlipText(order ?? {})).toContain('3x kanin');
+});
+
 test('what was called off stays on the wall until a cook has seen it, on whatever display, and is no news to guests', async () => {
   const order = await orderOf(8, [dish('sisig', 'grill')]);
-  await tickets.toggleKitchenLine({
+  await tickets.toggleKitchenLines({
     ...order,
-    lineId: (await verticalPosService.getOrder(order))?.lines[0]?.id ?? '',
+    lineIds: (await verticalPosService.getOrder(order))?.lines.map(({ id }) => id) ?? [],
   });
   await verticalPosService.cancelOrder({ ...order, reason: 'Left' });
   expect([await queue(), await board()]).toEqual([['8 grill cancelled: sisig voided'], [[], []]]);

@@ -15,6 +15,7 @@ import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
+  goodsOnReceipt,
   orderTypeOf,
   type ReceiptSale,
   receiptNumberOf,
@@ -247,7 +248,7 @@ function blocksOf(
         ...named(say('Processed By'), sale.rewardClaim?.processedByName || say('Cashier')),
       ]),
     ],
-    items: sale.items.flatMap(itemRows),
+    items: goodsOnReceipt(sale).flatMap(itemRows),
     totals: sumsOf(sale, profile, fields).flatMap(({ part, label, amount }) =>
       pair(label, money(amount), part === 'total' ? ['M'] : undefined),
     ),

@@ -8,6 +8,7 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import {
+  goodsOnReceipt,
   orderTypeOf,
   type ReceiptSale,
   receiptNumberOf,
@@ -101,7 +102,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
         ) : null}
         <View style={styles.rule} />
         <Goods name={say('ITEM')} quantity={say('QTY')} price={say('PRICE')} sum={say('SUBTOTAL')} isHead />
-        {sale.items.map((item) => (
+        {goodsOnReceipt(sale).map((item) => (
           <View key={item.id}>
             <Goods
               name={item.name}

@@ -8,6 +8,8 @@ import {
 import { columnsOf } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
+import { gather } from '@/platform/values/gather';
+import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
 
@@ -29,11 +31,17 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
       { label: 'Ordered', value: momentOnPaper(order.createdAt) },
     ],
     lines: [
-      ...order.lines
-        .filter(({ status }) => status !== 'cancelled')
-        .map(({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
-          ...{ name, note, quantity, unit, price: unitPrice, amount: lineTotal },
-        })),
+      ...gather(
+        order.lines.filter(({ status }) => status !== 'cancelled'),
+        ({ name, note, unit, unitPrice, modifiers }) => [name, note, unit, unitPrice, modifiers],
+        (first, more) => ({
+          ...first,
+          quantity: first.quantity + more.quantity,
+          lineTotal: roundMoney(first.lineTotal + more.lineTotal),
+        }),
+      ).map(({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
+        ...{ name, note, quantity, unit, price: unitPrice, amount: lineTotal },
+      })),
       ...[...fees, ...(added > 0.004 ? [[say('Service charge and tax'), added] as const] : [])].map(
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),

@@ -8,6 +8,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { gather } from '@/platform/values/gather';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
 const COLUMNS = 32;
@@ -49,13 +50,15 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
   const guests = count ? ` · ${say(count === 1 ? '{count} guest' : '{count} guests', { count })}` : '';
   const divider = thermalDivider(COLUMNS);
   const called = calledNumber(order.orderNumber);
-  const items = (order.lines ?? [])
-    .filter(({ status }) => status !== 'cancelled')
-    .flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
-      ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
-      ...(modifiers.length > 0 ? indented(modifiers.map((modifier) => modifier.name).join(' · ')) : []),
-      ...(note ? indented(`${say('NOTE')}: ${note}`) : []),
-    ]);
+  const items = gather(
+    (order.lines ?? []).filter(({ status }) => status !== 'cancelled'),
+    ({ name, modifiers = [], note }) => [name, modifiers.map((modifier) => modifier.name), note],
+    (first, more) => ({ ...first, quantity: (first.quantity ?? 1) + (more.quantity ?? 1) }),
+  ).flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
+    ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
+    ...(modifiers.length > 0 ? indented(modifiers.map((modifier) => modifier.name).join(' · ')) : []),
+    ...(note ? indented(`${say('NOTE')}: ${note}`) : []),
+  ]);
   return [
     ...centred(businessName.trim() || 'Quimba'),
     ...centred(say('KITCHEN ORDER SLIP')),
