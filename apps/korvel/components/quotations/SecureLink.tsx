@@ -9,6 +9,7 @@ import {
   renewLink,
 } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { confirm } from '@/platform/device/dialogs';
+import { sendText } from '@/platform/paper/sendText';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -19,7 +20,7 @@ import { useAction } from '@/ui/useAction';
 
 /** The address at which somebody without an account sees one paper, and its code. */
 export function SecureLink({ record, about }: { record: LinkedRecord; about: string }) {
-  const { action, act } = useAction<'make'>(sayFailure('The secure link could not be created.'));
+  const { action, act } = useAction<'make' | 'send'>(sayFailure('The secure link could not be created.'));
   const { value: link } = useLoaded({
     of: record,
     domains: ['documents'],
@@ -56,14 +57,22 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
         <AppText muted variant="caption">
           {fillText('Expires {date}', { date: dayText(philippineBusinessDate(link.expiresAt)) })}
         </AppText>
-        <KitButton
-          compact
-          tone="quiet"
-          label="New link"
-          busy={action === 'make'}
-          onPress={() => act('make', renew)}
-          style={styles.button}
-        />
+        <View style={atoms.wrap}>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Share link"
+            busy={action === 'send'}
+            onPress={() => act('send', () => sendText({ url: link.url }))}
+          />
+          <KitButton
+            compact
+            tone="quiet"
+            label="New link"
+            busy={action === 'make'}
+            onPress={() => act('make', renew)}
+          />
+        </View>
       </View>
     </View>
   );

@@ -16,11 +16,9 @@ import {
 } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import { plenboDocumentFilename } from '@/apps/korvel/services/quotations/papers/plenboDocumentFilename';
 import { addPaper } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
-import { linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { hasPublicPages, linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
-import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { newUuid } from '@/platform/values/newUuid';
 import { paperPolicy } from './paperPolicy';
 import { isBeingWritten, quotationToSave, requireQuotation, tradeOnPaper } from './plenboQuotationRepository';
@@ -85,9 +83,7 @@ async function paperOf(order: Order, identity: PaperIdentity, userId: string, to
   if (!issue || !customer) throw new UserActionError('Select a customer before reviewing the quotation.');
   const { businessId, branchId } = order;
   const template = await resolveQuotationTemplate(identity, together);
-  // Without a web address there is no page that a code could lead to.
-  const isLinked = KORVEL_WEB_APP_URL !== null && isSupabaseConfigured;
-  const link = isLinked
+  const link = hasPublicPages
     ? await linkTo({ businessId, branchId, about: 'quotation', recordId: order.id }, together)
     : undefined;
   const { businessName, branchName, branchAddress } = identity;

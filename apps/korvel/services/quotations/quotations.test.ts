@@ -10,6 +10,10 @@ import {
 import { hire } from '@/cloud/testing/openShop';
 
 process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+const mockMails: string[] = [];
+jest.mock('@/platform/device/mail', () => ({
+  composeMail: async ({ body }: { body: string }) => mockMails.push(body) > 0,
+}));
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
@@ -20,7 +24,6 @@ const load = () => ({
   ...(require('@/apps/korvel/services/quotations/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/quotations/papers/plenboDocumentRepository')),
   ...(require('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
-  ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
   ...(require('./issueQuotation') as typeof import('./issueQuotation')),
   ...(require('./plenboLifecycleRepository') as typeof import('./plenboLifecycleRepository')),
   ...(require('./plenboQuotationRepository') as typeof import('./plenboQuotationRepository')),
@@ -348,12 +351,14 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   ]).toEqual([9, 3, 9]);
 });
 
-test('a customer acknowledges a statement by its link: a tablet that deletes it meanwhile has it again', async () => {
+test('a customer acknowledges a statement by the link in its mail: a tablet that deletes it meanwhile has it again', async () => {
   if (!field || !office) return;
   const { plenboReportingRepository: statements } = field.own;
   const period = { periodStart: '2020-01-01', periodEnd: '2099-12-31', customerId: COOPERATIVE };
   const { id, closingBalance } = await statements.generateStatement({ ...period, identity: identity() });
-  const { token } = await field.own.linkTo({ ...business.session, about: 'statement', recordId: id });
+  const paper = await field.own.plenboDocumentRepository.localDocument(business.session, id);
+  if (paper) await field.own.plenboQuotationOutputService.openEmailComposer(paper, 'ben@example.ph');
+  const token = /token=([\w-]+)/.exec(mockMails.at(-1) ?? '')?.[1];
   const customer = business.cloud.device();
   const look = () => customer.rpc('plenbo_public_statement_lookup', { p_token: token });
   await until(async () => (await look()).data !== null);

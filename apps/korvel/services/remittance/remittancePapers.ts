@@ -118,7 +118,7 @@ export function exportReceipts(
   );
 }
 
-export function shareRemittance(remittance: Remittance, place: DocumentPlace): Promise<void> {
+export async function shareRemittance(remittance: Remittance, place: DocumentPlace): Promise<void> {
   const branch = branchOf(remittance, place);
   const recipient = remittance.recipient?.recipientName;
   const lines = [
@@ -130,7 +130,7 @@ export function shareRemittance(remittance: Remittance, place: DocumentPlace): P
     `${say('Status')}: ${say(labelStatus(remittance.status))}`,
     ...(recipient ? [`${say('Recipient')}: ${recipient}`] : []),
   ];
-  return sendText({ title: `${branch} · ${say('Remittance')}`, text: lines.join('\n') });
+  await sendText({ title: `${branch} · ${say('Remittance')}`, text: lines.join('\n') });
 }
 
 /** The A4 slip that both sides sign. */

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import type { PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
-import { shareText } from '@/platform/paper/share';
+import { sendText } from '@/platform/paper/sendText';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -21,12 +21,11 @@ export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {
     run('share', async () => {
       if (!link) return [];
       const { quotationNumber: number = '' } = draft;
-      const shared = await shareText({
+      const shared = await sendText({
         title: fillText('Quotation {number}', { number }),
         text: fillText('Please review quotation {number}: {url}', { number, url: link.url }),
-        url: link.url,
       });
-      // Whoever closed the share sheet has sent nothing.
+      // Whoever closed the share sheet, or has it copied, has sent nothing yet.
       if (shared !== 'shared') return [];
       onDraftChange(await plenboLifecycleRepository.markSent(draft, 'secure_link'));
       return ['Quotation link shared and status updated to Sent.'];

@@ -1,3 +1,4 @@
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import {
   type BusinessDocument,
   documentTemplates,
@@ -13,15 +14,19 @@ import {
   quotationForCustomer,
 } from '@/apps/korvel/services/quotations/issueQuotation';
 import type { PlenboStatement } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { composeMail } from '@/platform/device/mail';
 import { printHtml } from '@/platform/paper/print';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
+import { formatPeso } from '@/platform/values/money';
 import { createPlenboFallbackQuotationTemplate, type PaperIdentity } from './branchTemplates';
 import { type HistorySnapshot, renderPlenboHistoryHtml } from './historyHtml';
 import { createPlenboPdfFile } from './paperFile';
 import { plenboDocumentRepository } from './plenboDocumentRepository';
+import { hasPublicPages, knownLinkTo, linkTo } from './publicLinks';
 import { renderPlenboQuotationHtml } from './quotationHtml';
 import { renderPlenboSalesReceiptHtml, type SalesReceiptSnapshot } from './salesReceiptHtml';
 import { renderPlenboStatementHtml } from './statementHtml';
@@ -74,10 +79,17 @@ const NAMES: Readonly<Record<Paper['type'], string>> = {
   transaction_history: 'Account history',
 };
 
-const linkIn = ({ snapshot }: Paper) =>
-  typeof snapshot.onlineViewUrl === 'string'
-    ? snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link')
-    : undefined;
+/** Where its customer reads it. */
+async function linkOf({ id, businessId, branchId, type, snapshot }: Paper): Promise<string | undefined> {
+  if (typeof snapshot.onlineViewUrl === 'string') {
+    return snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link');
+  }
+  if (type !== 'statement' || !hasPublicPages) return undefined;
+  const record = { businessId, branchId, about: 'statement', recordId: id } as const;
+  // Whoever may not make one mails the one that there is.
+  const mayMake = await whoMay(quotationRights.collect);
+  return (await (mayMake ? linkTo(record) : knownLinkTo(record)))?.url;
+}
 
 /** Papers out of the shop: to the printer, into another app, to a customer's mailbox. */
 export const plenboQuotationOutputService = {
@@ -126,10 +138,12 @@ export const plenboQuotationOutputService = {
       throw new UserActionError('Enter the customer email address before opening the composer.');
     }
     const subject = `${NAMES[paper.type]} ${paper.number}`;
-    const link = linkIn(paper);
+    const link = await linkOf(paper);
     const about = paper.type === 'quotation' ? 'quotation' : NAMES[paper.type].toLowerCase();
-    const body = ['Hello,', `Here is ${about} ${paper.number} for your review.`, link, 'Thank you.'];
-    const text = body.filter(Boolean).join('\n\n');
+    // A browser's mail takes no file along: without a link the words have to say it.
+    const said = link ?? `${dayText(paper.date)}: ${formatPeso(paper.amount)}`;
+    const body = ['Hello,', `Here is ${about} ${paper.number} for your review.`, said, 'Thank you.'];
+    const text = body.join('\n\n');
     const composerOpenedAt = new Date().toISOString();
     const mail = { to, subject, body: text };
     const file = await plenboQuotationOutputService.file(paper).catch(() => undefined);

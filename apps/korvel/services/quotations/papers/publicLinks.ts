@@ -3,6 +3,7 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** A link that somebody may open who has no account. */
@@ -15,6 +16,9 @@ export interface PlenboAccessLink {
   expiresAt: string;
   createdAt: string;
 }
+
+/** Without a web address there is no page that a link could lead to. */
+export const hasPublicPages = KORVEL_WEB_APP_URL !== null && isSupabaseConfigured;
 
 const PAGES = {
   quotation: 'accept-quotation',

@@ -178,7 +178,9 @@ export const shareCustomerStatement = async (input: CustomerStatementInput): Pro
   exportHtmlPdf(
     `statement-${input.customer.customerName}`,
     await buildCustomerStatementHtml(input),
-    async () => sendText({ title: input.customer.customerName, text: await statementText(input) }),
+    async () => {
+      await sendText({ title: input.customer.customerName, text: await statementText(input) });
+    },
   );
 
 const ALL: StatementChoice = {
