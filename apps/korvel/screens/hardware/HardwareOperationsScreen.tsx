@@ -12,7 +12,9 @@ import {
   findHardwareQuotation,
   type HardwareQuotation,
   hardwareQuotationStatusCounts,
+  owedForGoods,
   pageHardwareQuotations,
+  UNPAID,
 } from '@/apps/korvel/services/hardware/quotations';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -38,6 +40,16 @@ const customerText = ({ customerName, projectName }: HardwareQuotation) =>
   [customerName, projectName].filter(Boolean).join(' · ');
 const depositText = ({ depositAmount }: HardwareQuotation) =>
   fillText('Deposit {amount}', { amount: formatPeso(depositAmount) });
+
+/** Goods that have left unpaid look finished by their status alone. */
+function Owed({ quotation }: { quotation: HardwareQuotation }) {
+  const owed = owedForGoods(quotation);
+  return owed > 0 ? (
+    <AppText variant="caption" style={[styles.amount, styles.owed]}>
+      {fillText('{amount} due', { amount: formatPeso(owed) })}
+    </AppText>
+  ) : null;
+}
 
 const columns: ReadonlyArray<RecordColumn<HardwareQuotation>> = [
   {
@@ -72,7 +84,8 @@ const columns: ReadonlyArray<RecordColumn<HardwareQuotation>> = [
         <AppText translate={false} style={[atoms.bold, styles.amount]}>
           {formatPeso(quotation.total)}
         </AppText>
-        {quotation.depositAmount > 0 ? (
+        <Owed quotation={quotation} />
+        {quotation.depositAmount > 0 && quotation.status === 'draft' ? (
           <AppText muted variant="caption" style={styles.amount}>
             {depositText(quotation)}
           </AppText>
@@ -144,6 +157,7 @@ export function HardwareOperationsScreen({ role }: { role: KorvelRole }) {
                   subtitle={itemsText(quotation)}
                   meta={quotation.orderNumber}
                   right={formatPeso(quotation.total)}
+                  rightSub={<Owed quotation={quotation} />}
                   chip={<KitStatusChip {...QUOTATION_CHIPS[quotation.status]} />}
                 />
               </View>
@@ -177,6 +191,7 @@ export function HardwareOperationsScreen({ role }: { role: KorvelRole }) {
                   options: [
                     { key: 'all', label: 'All quotations' },
                     ...Object.entries(QUOTATION_CHIPS).map(([key, { label }]) => ({ key, label })),
+                    { key: UNPAID, label: 'Goods out, not paid yet' },
                   ],
                 },
               ],
@@ -240,4 +255,5 @@ const styles = StyleSheet.create({
   },
   value: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   amount: { textAlign: 'right' },
+  owed: { color: colors.danger, fontWeight: fontWeight.semibold },
 });

@@ -19,8 +19,10 @@ import {
   findHardwareQuotation,
   fulfillHardwareQuotation,
   hardwareQuotationStatusCounts,
+  owedForGoods,
   pageHardwareQuotations,
   reviseHardwareQuotation,
+  UNPAID,
 } from './quotations';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -80,6 +82,9 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   expect(await stock()).toBe(100);
   const { payments } = await pay(ref.orderId, 3000);
   expect(payments).toHaveLength(1);
+  const unpaid = async () =>
+    (await pageHardwareQuotations({ ...branch, status: UNPAID })).records.map(owedForGoods);
+  expect([await unpaid(), owedForGoods(await found())]).toEqual([[], 0]);
   const take = (quantity: number) =>
     fulfillHardwareQuotation(ref, { claimedBy: 'Ben', quantities: { [key]: quantity } });
   expect((await take(3)).status).toBe('partially_fulfilled');
@@ -92,6 +97,7 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   expect(html).not.toContain('₱');
   await take(4);
   expect([(await found()).status, await stock()]).toEqual(['fulfilled', 74.8]);
+  expect(await unpaid()).toEqual([4694.6]);
   await returnOrdered(ref, {
     id: newUuid(),
     quantities: { [key]: 1 },

@@ -21,6 +21,7 @@ import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 export type { HardwareQuotationStatus } from '@/apps/korvel/offline/orders/orderLists';
 
@@ -36,6 +37,15 @@ const STATUSES: readonly HardwareQuotationStatus[] = [
   'fulfilled',
   'cancelled',
 ];
+
+/** Beside the statuses: goods have left, and money is still to come. */
+export const UNPAID = 'unpaid';
+
+/** What is asked for by now: an offer owes nothing before goods have left for it. */
+export const owedForGoods = ({ status, balanceDue }: HardwareQuotation): number =>
+  (status === 'partially_fulfilled' || status === 'fulfilled') && balanceDue > CENTAVO_TOLERANCE
+    ? balanceDue
+    : 0;
 
 const hardwareQuotationOf = (order: Order): HardwareQuotation => ({
   ...advanceOrderOf(order),
@@ -102,10 +112,18 @@ export async function pageHardwareQuotations(
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<HardwareQuotation>> {
   const text = searchForm(search);
-  const isOne = STATUSES.some((each) => each === status);
+  const conditions: ReadonlyArray<readonly [sql: string, value: string | number | false | undefined]> = [
+    ['order_status = ?', STATUSES.find((each) => each === status)],
+    [
+      "order_status IN ('partially_fulfilled', 'fulfilled') AND balance > ?",
+      status === UNPAID && CENTAVO_TOLERANCE,
+    ],
+    ['instr(search, ?) > 0', text],
+  ];
+  const given = conditions.flatMap(([sql, value]) => (value ? [{ sql, value }] : []));
   const { records, next } = await orders.page(branch, {
-    where: `kind = 'quotation'${isOne ? ' AND order_status = ?' : ''}${text ? ' AND instr(search, ?) > 0' : ''}`,
-    params: [...(status && isOne ? [status] : []), ...(text ? [text] : [])],
+    where: ["kind = 'quotation'", ...given.map(({ sql }) => sql)].join(' AND '),
+    params: given.map(({ value }) => value),
     by: 'created_at',
     descending: true,
     ...page,

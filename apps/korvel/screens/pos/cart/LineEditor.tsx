@@ -6,6 +6,7 @@ import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/Paym
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
@@ -81,7 +82,11 @@ export function LineEditor(props: LineEditorProps) {
   return (
     <PanelFrame
       title={line.name}
-      subtitle={`${formatPeso(line.price)} / ${pricedUnit(line)}`}
+      subtitle={[
+        `${formatPeso(line.price)} / ${pricedUnit(line)}`,
+        // Customers ask what all of it comes to while it is still being measured.
+        ...(line.qty === 1 ? [] : [formatPeso(lineTotalOf(line))]),
+      ].join(' · ')}
       onClose={close}
       footer={
         <View style={atoms.row}>
