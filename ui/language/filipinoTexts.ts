@@ -1,12 +1,20 @@
 import { withFilledTexts } from './filledTexts';
-import { filipinoByEnglish } from './korvelTranslations';
+import { filipinoByEnglish, trailPhrases } from './korvelTranslations';
+import { type StoredSentence, toStoredSentences } from './storedSentences';
 
 let texts: ReadonlyMap<string, string> | undefined;
+let stored: readonly StoredSentence[] | undefined;
 
 /** From an English text to its Filipino form. */
 export function filipinoTexts(): ReadonlyMap<string, string> {
   texts ??= withFilledTexts(filipinoByEnglish());
   return texts;
+}
+
+/** What records keep as it read in English. */
+export function storedSentences(): readonly StoredSentence[] {
+  stored ??= toStoredSentences(trailPhrases);
+  return stored;
 }
 
 /** An installed app has its texts on the phone: there is nothing to wait for. */

@@ -1,12 +1,18 @@
 import { withFilledTexts } from './filledTexts';
+import { type StoredSentence, toStoredSentences } from './storedSentences';
 
 let texts: ReadonlyMap<string, string> = new Map();
+let stored: readonly StoredSentence[] = [];
 
 /** From an English text to its Filipino form; empty until the texts are loaded. */
 export const filipinoTexts = (): ReadonlyMap<string, string> => texts;
 
+/** What records keep as it read in English. */
+export const storedSentences = (): readonly StoredSentence[] => stored;
+
 async function load() {
-  const { filipinoByEnglish } = await import('./korvelTranslations');
+  const { filipinoByEnglish, trailPhrases } = await import('./korvelTranslations');
+  stored = toStoredSentences(trailPhrases);
   texts = withFilledTexts(filipinoByEnglish());
 }
 

@@ -1,5 +1,7 @@
 import { keyedTexts } from './keyedTexts';
 
+export { trailPhrases } from './phrases/trail';
+
 export type KorvelLanguage = 'english' | 'filipino';
 
 type Dictionary = Readonly<Record<string, string>>;

@@ -1,5 +1,6 @@
 import { useCurrentLanguage } from './languageSetting';
 import { translateKey } from './translateKey';
+import { translateStoredText } from './translateStoredText';
 import { translateVisibleText } from './translateVisibleText';
 
 /** Translates the parts of a text that is put together from several; `AppText` does so for whole ones. */
@@ -12,4 +13,10 @@ export function useVisibleText(): (english: string) => string {
 export function useKeyedText(): (key: string) => string {
   const language = useCurrentLanguage();
   return (key) => translateKey(key, language);
+}
+
+/** The same for what records keep: their sentences hold values. */
+export function useStoredText(): (stored: string) => string {
+  const language = useCurrentLanguage();
+  return (stored) => translateStoredText(stored, language);
 }

@@ -7,10 +7,12 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 
 /** All that is known of one thing that happened. */
 export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onClose: () => void }) {
+  const told = useStoredText();
   const { title, description, createdAt, sourceId, meta = {} } = event;
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Date / Time', philippineMinute(createdAt)],
@@ -19,14 +21,14 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     ['Amount', meta.amount === undefined ? undefined : formatPeso(meta.amount)],
     ['Items', meta.itemCount === undefined ? undefined : String(meta.itemCount)],
     ['Payment', meta.paymentMethod],
-    ['Reason', meta.reason],
+    ['Reason', meta.reason && told(meta.reason)],
     ['Authorized By', meta.authorizedBy],
     ['Reference', sourceId],
   ];
   const receipt = meta.receiptNo;
   return (
-    <DetailsDialog title={title} onClose={onClose}>
-      <AppText translate={false}>{description}</AppText>
+    <DetailsDialog title={told(title)} onClose={onClose}>
+      <AppText translate={false}>{told(description)}</AppText>
       <View style={atoms.gapSm}>
         <FactList facts={facts} />
       </View>

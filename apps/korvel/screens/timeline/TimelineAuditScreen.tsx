@@ -31,6 +31,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { ActivityDetails } from './ActivityDetails';
 
@@ -54,7 +55,7 @@ const CATEGORY_WORDS: Readonly<Record<ActivityEvent['category'], string>> = {
   approval: 'Settings & Access',
 };
 
-const COLUMNS: ReadonlyArray<RecordColumn<ActivityEvent>> = [
+const columnsOf = (told: (stored: string) => string): ReadonlyArray<RecordColumn<ActivityEvent>> => [
   { title: 'Date/Time', value: ({ createdAt }) => philippineMinute(createdAt) },
   { title: 'Type', value: ({ type }) => type, isForPrograms: true },
   {
@@ -62,8 +63,8 @@ const COLUMNS: ReadonlyArray<RecordColumn<ActivityEvent>> = [
     value: ({ category }) => CATEGORY_WORDS[category],
     text: ({ category }) => sayOnPaper(CATEGORY_WORDS[category]),
   },
-  { title: 'Activity', value: ({ title }) => title },
-  { title: 'Details', value: ({ description }) => description },
+  { title: 'Activity', value: ({ title }) => told(title) },
+  { title: 'Details', value: ({ description }) => told(description) },
   { title: 'Reference', value: ({ sourceId }) => sourceId, isForPrograms: true },
 ];
 
@@ -72,6 +73,7 @@ const THIRTY_DAYS = -29;
 const formatTime = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
 
 function ActivityRow({ event }: { event: ActivityEvent }) {
+  const told = useStoredText();
   const { title, description, color, createdAt } = event;
   const Icon = iconOf(event);
   return (
@@ -80,11 +82,11 @@ function ActivityRow({ event }: { event: ActivityEvent }) {
         <Icon size={18} color={color} />
       </View>
       <View style={atoms.words}>
-        <AppText numberOfLines={1} style={styles.title}>
-          {title}
+        <AppText translate={false} numberOfLines={1} style={styles.title}>
+          {told(title)}
         </AppText>
         <AppText translate={false} numberOfLines={2} style={styles.description}>
-          {description}
+          {told(description)}
         </AppText>
       </View>
       <AppText translate={false} style={styles.time}>
@@ -98,6 +100,7 @@ function ActivityRow({ event }: { event: ActivityEvent }) {
 export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
+  const told = useStoredText();
   const [tabKey, setTab] = useState('all');
   const [filters, setFilters] = useState(() => ({
     search: '',
@@ -191,7 +194,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
     >
       <RecordList
         found={found}
-        columns={COLUMNS}
+        columns={columnsOf(told)}
         isNeverTable
         groupOf={(event) => {
           const day = dayOf(event);

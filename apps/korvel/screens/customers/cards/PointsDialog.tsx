@@ -24,7 +24,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -38,6 +38,7 @@ export interface PointsDialogProps {
 /** A customer's points: for a purchase that was forgotten, for what they take home, and to put a mistake right. */
 export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps) {
   const say = useVisibleText();
+  const told = useStoredText();
   const createdBy = useVerifiedKorvelSession()?.userId;
   const mayGive = useCan('membership.manage');
   const [amount, setAmount] = useState('');
@@ -178,7 +179,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
             <KitListRow
               key={entry.id}
               translate={false}
-              title={say(entry.reason ?? '')}
+              title={told(entry.reason ?? '')}
               subtitle={[dayText(philippineBusinessDate(entry.createdAt)), entry.programId && say('Stamps')]
                 .filter(Boolean)
                 .join(' · ')}
@@ -189,7 +190,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
           {last && (mayGive || last.pointsDelta > 0) ? (
             <View style={styles.reverse}>
               <TextField
-                label={fillText('Take back the last one: {entry}', { entry: say(last.reason ?? '') })}
+                label={fillText('Take back the last one: {entry}', { entry: told(last.reason ?? '') })}
                 placeholder="Why?"
                 value={reason}
                 onChangeText={setReason}

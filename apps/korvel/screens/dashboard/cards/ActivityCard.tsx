@@ -4,6 +4,7 @@ import { type ActivityEvent, timeAgo } from '@/apps/korvel/services/activity/act
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 
@@ -17,6 +18,7 @@ export interface ActivityCardProps {
 /** The last things that happened in the branch. */
 export function ActivityCard({ title, events, route }: ActivityCardProps) {
   const now = useMinute();
+  const told = useStoredText();
   return (
     <HomeCard title={title} route={route}>
       {events.map(({ id, title: what, description, color, createdAt }) => {
@@ -26,15 +28,15 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
             <View style={[styles.dot, { backgroundColor: color }]} />
             <View style={atoms.words}>
               <View style={atoms.line}>
-                <AppText numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
-                  {what}
+                <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
+                  {told(what)}
                 </AppText>
                 <AppText muted variant="caption">
                   {count === undefined ? text : fillText(text, { count })}
                 </AppText>
               </View>
               <AppText muted translate={false} numberOfLines={1}>
-                {description}
+                {told(description)}
               </AppText>
             </View>
           </View>

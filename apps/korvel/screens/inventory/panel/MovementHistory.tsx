@@ -10,7 +10,7 @@ import { formatQuantity, movementTypeNames } from '@/apps/korvel/screens/invento
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 
 const PAGE = 10;
@@ -24,7 +24,7 @@ const signed = (quantity: number) => `${quantity > 0 ? '+' : ''}${formatQuantity
 /** Why there is as much as there is: every change, the newest first. */
 export function MovementHistory({ item }: { item: InventoryRow }) {
   const scope = { businessId: item.businessId, branchId: item.branchId };
-  const say = useVisibleText();
+  const told = useStoredText();
   // Other tills moved it, too. What they did is kept here from then on.
   useLoaded({ of: [scope, item.id], load: () => pullMovements(scope, { item }) });
   const found = useRecordPages({
@@ -54,7 +54,7 @@ export function MovementHistory({ item }: { item: InventoryRow }) {
           translate={false}
           title={saleTimeText(createdAt).join(' · ')}
           subtitle={[reason, sentThrough(sentBy, createdBy)]
-            .flatMap((text) => (text ? say(text) : []))
+            .flatMap((text) => (text ? told(text) : []))
             .join(' · ')}
           right={`${signed(quantityDelta)} ${item.unit}`}
           rightColor={quantityDelta < 0 ? colors.danger : colors.success}

@@ -1,0 +1,34 @@
+import { insertValues } from '@/platform/values/filledText';
+
+/** Finds the values of a sentence in the text that it became. */
+export interface StoredSentence {
+  form: RegExp;
+  filipino: string;
+}
+
+const places = /\{(\w+)\}/g;
+
+export const toStoredSentences = (phrases: Readonly<Record<string, string>>): StoredSentence[] =>
+  Object.entries(phrases)
+    .filter(([english]) => english.search(places) >= 0)
+    .map(([english, filipino]) => {
+      const plain = english.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
+      const form = plain.replace(
+        places,
+        (_, name) => `(?<${name}>${name === 'count' ? '[-+]?[\\d.,]+' : '.+'})`,
+      );
+      return { form: new RegExp(`^${form}$`), filipino };
+    });
+
+export function sayStoredSentence(
+  text: string,
+  sentences: readonly StoredSentence[],
+  say: (word: string) => string,
+): string | undefined {
+  for (const { form, filipino } of sentences) {
+    const values = form.exec(text)?.groups;
+    if (!values) continue;
+    return insertValues(filipino, values.word ? { ...values, word: say(values.word) } : values);
+  }
+  return undefined;
+}
