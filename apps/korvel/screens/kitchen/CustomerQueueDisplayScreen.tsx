@@ -1,5 +1,5 @@
 import BellRing from 'lucide-react-native/icons/bell-ring';
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
@@ -11,6 +11,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { type BoardEntry, getGuestsBoard } from '@/apps/korvel/services/preparation/guestsBoard';
 import { keepScreenOn } from '@/platform/device/wakeLock';
 import { fillText } from '@/platform/values/filledText';
@@ -97,11 +98,16 @@ export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
   );
 }
 
+const hearsOthers = () => lanRelayService.getState().peers > 0;
+
 function Banner({ scale, isWide }: { scale: number; isWide: boolean }) {
   const { vertical } = useBusinessWorkspace();
   const { accent, pattern } = getHeaderLook(vertical, '/korvel/customer-queue');
   const now = useMinute();
-  const lostSince = useContactLost();
+  const cutSince = useContactLost();
+  // Without the internet the other devices tell it all the same.
+  const isTold = useSyncExternalStore(lanRelayService.subscribe, hearsOthers, hearsOthers);
+  const lostSince = isTold ? undefined : cutSince;
   const text = (size: number) => ({ fontSize: size * scale, lineHeight: size * scale * 1.25 });
   return (
     <View style={[styles.banner, { gap: 32 * scale, padding: 28 * scale, paddingHorizontal: 48 * scale }]}>

@@ -8,6 +8,7 @@ import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDe
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
+import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
@@ -217,7 +218,7 @@ function SheetContent(props: SheetContentProps) {
     case 'cancel':
       return line ? (
         <ReasonPanel
-          title={fillText('Cancel {name}', { name: line.name })}
+          title={fillText('Cancel {name}', { name: goodsText([line]) })}
           option="It was made but not touched: back into stock"
           onGiven={async (reason, returnUnusedPrepared) => {
             if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;

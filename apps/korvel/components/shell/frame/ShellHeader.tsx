@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
@@ -24,10 +24,14 @@ export interface ShellHeaderProps {
   badges: ReactNode;
 }
 
+/** In less room a title is a letter and two dots. */
+const ONE_WORD = 48;
+
 export function ShellHeader(props: ShellHeaderProps) {
   const { title, subtitle, look, compact, onOpenMenu, onBack, backName, badges } = props;
   const { top } = useSafeAreaInsets();
   const { accent } = look;
+  const [isTight, setTight] = useState(false);
   return (
     <View
       role="banner"
@@ -50,7 +54,10 @@ export function ShellHeader(props: ShellHeaderProps) {
       {onBack ? (
         <BackButton ink={look.ink} iconSize={20} showText={!compact} name={backName} onPress={onBack} />
       ) : null}
-      <View style={atoms.fill}>
+      <View
+        onLayout={({ nativeEvent: { layout } }) => setTight(layout.width < ONE_WORD)}
+        style={[atoms.fill, isTight && styles.unseen]}
+      >
         <AppText
           role="heading"
           numberOfLines={1}
@@ -93,6 +100,7 @@ function MenuButton({ ink, onPress }: { ink: string; onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
+  unseen: { opacity: 0 },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
