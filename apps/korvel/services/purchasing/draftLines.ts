@@ -194,14 +194,24 @@ export function customerColor({
   return PALETTE[hash % PALETTE.length] ?? PALETTE[0];
 }
 
+/** Counted by the meter: how long a piece is, its pack says, and 20 m have no length beside it. */
+export const isByTheMeter = ({ unit, stockUnit }: PurchaseOrderDraftLine): boolean =>
+  unitsIn(stockUnit || unit, 'm', []) !== undefined;
+
+function lengthIn(line: PurchaseOrderDraftLine): number | undefined {
+  if (!isByTheMeter(line)) return numberIn(line.metersPerUnit);
+  const pack = numberIn(line.packQuantity);
+  const isPiece = unitsIn(line.unit, 'm', []) === undefined;
+  return pack && isPiece ? sumOf([pack * (unitsIn(line.stockUnit, 'm', []) ?? 1)]) : undefined;
+}
+
 export function draftLineInput(line: PurchaseOrderDraftLine): PurchaseOrderLineInput {
   const { product, source, unit, customerId, customerName, orderId, orderNumber } = line;
   const orderedQty = numberIn(line.orderedQty) ?? 0;
   const pack = numberIn(line.packQuantity);
   // A sheet of 3 m that is counted in meters is one piece, not three.
-  const isPiece = pack === undefined || unitsIn(line.stockUnit || unit, 'm', []) !== undefined;
-  const pieces = orderedQty * (isPiece ? 1 : pack);
-  const [length, weight] = [numberIn(line.metersPerUnit), numberIn(line.weightPerUnitKg)];
+  const pieces = orderedQty * (pack === undefined || isByTheMeter(line) ? 1 : pack);
+  const [length, weight] = [lengthIn(line), numberIn(line.weightPerUnitKg)];
   return {
     ...{ productId: product.productId, variantId: product.variantId, productName: product.name },
     ...{ catalogSource: source, orderedQty, unit: unit || 'pcs', unitCost: numberIn(line.unitCost) ?? null },

@@ -291,6 +291,14 @@ test('a line says how much comes into the stock, whatever unit somebody chooses'
   expect({ ...typed, ...inUnit(typed, 'sack') }).toMatchObject({ unitCost: '300', packQuantity: '' });
 });
 
+test('roofing that is counted by the meter comes in sheets of their length, or in meters without any', () => {
+  const row = { id: 'rib', productId: 'rib', name: 'Rib', unit: 'm', currentStock: 0, lowStockThreshold: 20 };
+  const line = { ...suggestedLine(row as InventoryRow), metersPerUnit: '6' };
+  expect(draftLineInput(line)).not.toHaveProperty('orderedMeters');
+  const sheets = { ...line, ...inUnit(line, 'pcs'), packQuantity: '6' };
+  expect(draftLineInput(sheets)).toMatchObject({ orderedQty: 20, lengthPerUnitM: 6, orderedMeters: 120 });
+});
+
 test('what a customer bought by the box is ordered by the box', async () => {
   const sold = { orderId: 's', orderNumber: 'TX', customerName: 'Ana' };
   const sale = {

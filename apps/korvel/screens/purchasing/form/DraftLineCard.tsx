@@ -8,6 +8,7 @@ import {
   customerColor,
   draftSubtotal,
   inUnit,
+  isByTheMeter,
   needsPack,
   type PurchaseOrderDraftLine,
 } from '@/apps/korvel/services/purchasing/draftLines';
@@ -129,7 +130,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
             {isPack || (stockUnit && !line.packQuantity)
               ? null
               : field('Pieces per unit', 'packQuantity', { inputMode: 'decimal', placeholder: '1' })}
-            {isMeasured || line.metersPerUnit
+            {(isMeasured || line.metersPerUnit) && !isByTheMeter(line)
               ? field('Length of one (m)', 'metersPerUnit', {
                   inputMode: 'decimal',
                   placeholder: '—',
