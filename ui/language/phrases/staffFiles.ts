@@ -63,7 +63,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   Allowance: 'Allowance',
   'Choose employee pay schedule': 'Piliin kung kailan sinasahuran ang empleyado',
   'Save a basic employee now. Pay can be enabled later.':
-    'I-save muna ang empleyado. Pwedeng ilagay ang sahod sa susunod.',
+    'Pwede nang i-save ang empleyado kahit wala pang sahod. Idagdag ito kahit kailan.',
   "Choose one of the branch's shifts": 'Pumili ng shift ng branch',
   'Shift start': 'Simula ng shift',
   'Shift end': 'Tapos ng shift',

@@ -65,10 +65,8 @@ export function IdentityStep({ form, employee, isOwner }: EditorStepProps) {
         <AppText muted variant="caption">
           Personal details appear only on the PIN-protected back of the Digital ID.
         </AppText>
-        <Pair>
-          <DateInput label="Date of birth" allowClear {...form.choice('birthday')} />
-          <TextField label="Home address" {...form.text('address')} />
-        </Pair>
+        <DateInput label="Date of birth" allowClear {...form.choice('birthday')} />
+        <TextField label="Home address" {...form.text('address')} />
         <Pair>
           <TextField
             label="Emergency contact person"
