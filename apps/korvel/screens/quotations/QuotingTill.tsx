@@ -2,6 +2,7 @@ import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -20,6 +21,7 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const { isResolved } = useRoleRights(role, { businessId, branchId });
   const { allPermissions } = usePlenboPermissions();
+  const maySell = useCan('pos.use');
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const { active: isLearning } = useGuidedWalkthrough();
   const { mode, openBuilder, quotationId, customerId, ...tillAsks } = useLocalSearchParams();
@@ -35,10 +37,10 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
   }
   if (!view || !isResolved) return <LoadingSpinner />;
   if (!allPermissions.includes('quotation.create')) return <PosShellScreen role={role} />;
-  if (view === 'quotation') {
+  if (view === 'quotation' || !maySell) {
     return (
       <KorvelShell role={role} fillHeight hideFillBack preferCompactSidebar>
-        <PlenboPosScreen onSell={() => open('sale')} />
+        <PlenboPosScreen onSell={maySell ? () => open('sale') : undefined} />
       </KorvelShell>
     );
   }

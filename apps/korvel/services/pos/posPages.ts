@@ -1,9 +1,11 @@
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { page } from '@/apps/korvel/services/shell/page';
 
 page({
   route: '/korvel/pos',
   title: 'POS',
-  opens: ['pos.use'],
+  // Quotations are written here, also by agents at farms who sell nothing.
+  opens: ['pos.use', quotationRights.write],
   shares: 'sales',
   picture: 'pos',
   menu: { icon: 'ShoppingCart' },

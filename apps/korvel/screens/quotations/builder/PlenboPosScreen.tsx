@@ -18,7 +18,7 @@ import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { radii, spacing } from '@/ui/tokens';
-import { QuotationBuilder } from './QuotationBuilder';
+import { QuotationBuilder, type QuotationBuilderProps } from './QuotationBuilder';
 
 type Asked = { quotationId?: string; customerId?: string };
 
@@ -43,7 +43,7 @@ async function open(branch: BranchScope, { quotationId, customerId }: Asked, isB
 }
 
 /** A quotation from the first word to its paper, and on to what the customer says to it. */
-export function PlenboPosScreen({ onSell }: { onSell: () => void }) {
+export function PlenboPosScreen({ onSell }: Pick<QuotationBuilderProps, 'onSell'>) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { quotationId, customerId } = useLocalSearchParams<Asked>();
@@ -67,7 +67,7 @@ export function PlenboPosScreen({ onSell }: { onSell: () => void }) {
             {classifyUserFacingError(opened.error).message || 'The selected branch could not be loaded.'}
           </AppText>
           <KitButton label="Try quotation again" onPress={opened.again} />
-          <KitButton tone="secondary" label="Return to Retail Sale" onPress={onSell} />
+          {onSell ? <KitButton tone="secondary" label="Return to Retail Sale" onPress={onSell} /> : null}
         </View>
       </View>
     );

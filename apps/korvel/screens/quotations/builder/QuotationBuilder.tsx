@@ -26,12 +26,13 @@ import { DuvozozQuotationWorkspace } from './DuvozozQuotationWorkspace';
 import { QuotationOnPaper } from './QuotationOnPaper';
 import { useQuotationDraft } from './useQuotationDraft';
 
-interface QuotationBuilderProps {
+export interface QuotationBuilderProps {
   identity: PaperIdentity;
   start: Parameters<typeof useQuotationDraft>[0];
   /** It was left unfinished before. */
   isContinued: boolean;
-  onSell: () => void;
+  /** Absent for who sells nothing. */
+  onSell?: () => void;
   onNew: () => void;
 }
 
@@ -113,11 +114,13 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
               onPress={save}
             />
           ) : null}
-          <KitIconButton
-            aria-label="Retail Sale"
-            icon={<ShoppingCart size={20} color={colors.brandDark} />}
-            onPress={onSell}
-          />
+          {onSell ? (
+            <KitIconButton
+              aria-label="Retail Sale"
+              icon={<ShoppingCart size={20} color={colors.brandDark} />}
+              onPress={onSell}
+            />
+          ) : null}
         </View>
         {isWriting ? (
           <View style={styles.steps}>

@@ -15,6 +15,7 @@ import {
   plenboQuotationRepository,
 } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receivables/receivable';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -44,7 +45,7 @@ const columns: ReadonlyArray<RecordColumn<Row>> = [
           {row.quotation.customerName ?? ''}
         </AppText>
         <AppText translate={false} muted variant="caption">
-          {`${numberOf(row)} · ${row.quotation.quotationDate}`}
+          {`${numberOf(row)} · ${dayText(row.quotation.quotationDate)}`}
         </AppText>
       </View>
     ),
