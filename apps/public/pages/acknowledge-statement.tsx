@@ -85,12 +85,19 @@ function StatementPage({ statement }: { statement: Statement }) {
                 <div class="grow">
                   <p>{line.documentNumber || line.description}</p>
                   <p class="muted">
-                    {[longDay(line.effectiveDate), line.documentNumber ? line.description : '']
+                    {[
+                      longDay(line.effectiveDate),
+                      line.documentNumber ? line.description : '',
+                      say(line.agingBucket.replaceAll('_', '–')),
+                    ]
                       .filter(Boolean)
                       .join(' · ')}
                   </p>
                 </div>
-                <b class="amount">{line.debit ? php(line.debit) : `(${php(line.credit)})`}</b>
+                <div class="amount">
+                  <b>{line.debit ? php(line.debit) : `(${php(line.credit)})`}</b>
+                  <p class="muted">{php(line.balance)}</p>
+                </div>
               </div>
             ))}
           </div>

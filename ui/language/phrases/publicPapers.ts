@@ -36,6 +36,12 @@ export const publicPaperPhrases: Readonly<Record<string, string>> = {
   'PREPARED FOR': 'PARA KAY',
   '{from} – {until} · due {due}': '{from} – {until} · bayaran hanggang {due}',
   '{from} – {until} · due upon receipt': '{from} – {until} · bayaran pagkatanggap',
+  Charges: 'Mga singil',
+  Credits: 'Mga bawas',
+  Adjustments: 'Mga pagtatama',
+  Closing: 'Balanse',
+  // Of what is not late.
+  current: 'hindi pa lampas',
   'PAYMENT INSTRUCTIONS': 'PAANO MAGBAYAD',
   'Acknowledge receipt': 'Natanggap mo na ba?',
   'Acknowledgment confirms receipt of this Billing Statement. It does not collect a payment.':
