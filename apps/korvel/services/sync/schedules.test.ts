@@ -19,6 +19,7 @@ const first = Number(process.env.SEED ?? 1);
 const seeds = Array.from({ length: process.env.SEED ? 1 : count }, (_, index) => first + index);
 const STEPS = Number(process.env.STEPS ?? 40);
 const DEVICES = 3;
+const LIMIT = 210_000 + STEPS * 1000;
 const HOUR = 60 * 60_000;
 const UPLOADS = ['korvel_write_records', 'korvel_sync_pos_batch', 'korvel_record_stock'];
 const OUTCOMES = ['refuse', 'hang up', 'lose the answer'] as const;
@@ -137,11 +138,11 @@ const schedule =
   };
 
 describe('whatever fails in between, all devices agree in the end', () => {
-  test.each(seeds)('bills of an evening, schedule %i', schedule(evening), 210_000);
-  test.each(seeds)('orders, schedule %i', schedule(orders), 210_000);
-  test.each(seeds)('purchases, schedule %i', schedule(purchases), 210_000);
-  test.each(seeds)('quotations, schedule %i', schedule(quotations), 210_000);
-  test.each(seeds)('sales, schedule %i', schedule(sales), 210_000);
-  test.each(seeds)('utang, schedule %i', schedule(utang), 210_000);
-  test.each(seeds)("a shop's week, schedule %i", schedule(week), 210_000 + STEPS * 1000);
+  test.each(seeds)('bills of an evening, schedule %i', schedule(evening), LIMIT);
+  test.each(seeds)('orders, schedule %i', schedule(orders), LIMIT);
+  test.each(seeds)('purchases, schedule %i', schedule(purchases), LIMIT);
+  test.each(seeds)('quotations, schedule %i', schedule(quotations), LIMIT);
+  test.each(seeds)('sales, schedule %i', schedule(sales), LIMIT);
+  test.each(seeds)('utang, schedule %i', schedule(utang), LIMIT);
+  test.each(seeds)("a shop's week, schedule %i", schedule(week), LIMIT);
 });

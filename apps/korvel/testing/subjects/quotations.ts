@@ -83,8 +83,17 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
 
   async function work(own: Own, random: () => number) {
     const { plenboQuotationRepository: quotes, plenboLifecycleRepository: lifecycle } = own;
+    const { plenboAccountingRepository: accounts } = own;
     const chance = random();
     if (chance < 0.1) return answerByLink(random);
+    if (chance < 0.12) {
+      await accounts.createManualReceivable({
+        ...branch,
+        customerId: CUSTOMER,
+        amount: Math.ceil(random() * 900),
+      });
+      return;
+    }
     const known = await own.orders.find(branch, { order: 'id' });
     const draft = own.quotationOf(oneOf(known, random));
     if (!draft || chance < 0.2) {
@@ -101,19 +110,27 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
       case 'accepted':
       case 'partially_converted':
       case 'converted': {
-        const receivable = await own.plenboAccountingRepository.getReceivable(draft);
-        if (next < 0.35 && draft.status !== 'converted') {
+        const receivable = await accounts.getReceivable(draft);
+        if (next < 0.15) {
+          const job = oneOf((await lifecycle.getLifecycle(branch, draft.id)).jobOrders, random);
+          const steps = ['scheduled', 'in_progress', 'completed', 'closed'] as const;
+          if (job) await lifecycle.moveJobOrder(job, oneOf(steps, random) ?? 'completed');
+        } else if (next < 0.35 && draft.status !== 'converted') {
           const lines = draft.groups.flatMap((group) => group.lines.map(({ id }) => id));
           await lifecycle.convertToJobOrder({ draft, scope: 'lines', selectedLineIds: lines.slice(0, 1) });
         } else if (next < 0.4) await lifecycle.cancel(draft, 'Not needed');
-        else if (next < 0.5) await own.plenboAccountingRepository.linkQuotationReceivable(draft);
-        else if (receivable && receivable.remainingBalance > 0) {
+        else if (next < 0.42 && receivable) await accounts.cancelReceivable(draft, 'Let go');
+        else if (next < 0.5) await accounts.linkQuotationReceivable(draft);
+        else if (next < 0.6 && receivable) {
+          const type = random() < 0.5 ? 'credit' : 'adjustment';
+          await accounts.recordEntry(draft, { type, amount: Math.ceil(random() * 90), notes: 'Torn bag' });
+        } else if (receivable && receivable.remainingBalance > 0) {
           const key = randomUUID();
           const amount = Math.min(receivable.remainingBalance, Math.ceil(random() * 50_000) / 100);
           const parts = [{ amount, method: 'cash' as const }];
-          await own.plenboAccountingRepository.recordPayments(draft, parts, key);
+          await accounts.recordPayments(draft, parts, key);
           paid.set(key, amount);
-          await own.plenboAccountingRepository.recordPayments(draft, parts, key);
+          await accounts.recordPayments(draft, parts, key);
         }
         return;
       }
@@ -163,7 +180,7 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
           paper?.acceptance ? `${order.id} agreed ${money(paper.quotation.totals.grandTotal)}` : [],
         ),
         paidText(states.reduce((sum, { state }) => sum + state.paid, 0)),
-        `owed ${money(states.reduce((sum, { state: { paper, balance } }) => sum + (paper ? balance : 0), 0))}`,
+        `owed ${money(states.reduce((sum, { state: { debt, balance } }) => sum + (debt ? balance : 0), 0))}`,
       ];
     },
     async expected(own) {
