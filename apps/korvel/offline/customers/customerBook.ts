@@ -24,6 +24,7 @@ const searchTextOf = (customer: StoredCustomer) => {
 
 export const customers = declareRecords<StoredCustomer>({
   name: 'customers',
+  isSearched: true,
   columns: {
     name: ({ customerName }) => searchForm(customerName),
     status: ({ status }) => status ?? 'active',

@@ -22,6 +22,7 @@ import { withDueTurns } from './stockTurns';
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
+  isSearched: true,
   version: 3,
   domains: ['operations', 'reports'],
   relayed: 'orders',

@@ -51,6 +51,7 @@ const isAcknowledged = ({ events }: BusinessDocument) => events.some(({ kind }) 
 
 export const documents = declareRecords<BusinessDocument>({
   name: 'documents',
+  isSearched: true,
   domains: ['documents'],
   columns: {
     type: ({ type }) => type,

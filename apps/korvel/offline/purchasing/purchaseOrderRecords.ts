@@ -11,6 +11,7 @@ const isAllocated = ({ customerAllocations = [] }: PurchaseOrderItem) => custome
 
 export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
   name: 'purchase_orders',
+  isSearched: true,
   // A list reads these alone: an order may have hundreds of lines.
   columns: {
     number: ({ poNumber }) => poNumber,

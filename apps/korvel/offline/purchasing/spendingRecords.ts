@@ -69,6 +69,7 @@ const known = (record: Readonly<Record<string, unknown>>) => {
 
 export const expenses = declareRecords<Expense>({
   name: 'expenses',
+  isSearched: true,
   columns: {
     date: ({ date }) => date,
     /** The one entered last stands first on its day. */
@@ -120,6 +121,7 @@ export const expenses = declareRecords<Expense>({
 
 export const bills = declareRecords<StoredBill>({
   name: 'bills',
+  isSearched: true,
   version: 2,
   columns: {
     due: (bill) => standingOf(bill).dueDate,

@@ -28,6 +28,8 @@ export interface RecordQuery {
   /** Of the declared columns, and `id`, `branch_id`, `updated_at`. */
   where?: string;
   params?: readonly SqlValue[];
+  /** What the column `search` has to hold, in its form. */
+  search?: string;
   order?: string;
   limit?: number;
   offset?: number;
@@ -142,6 +144,8 @@ export interface KindOptions<R> {
   called?: string;
   /** What people enter of a record: its forms, lists and files are made of it. */
   fields?: RecordFields;
+  /** The column `search` has an index of its own: a text is found among 100,000 records as fast as among 100. */
+  isSearched?: true;
   /** Raised when a column is computed in another way than before. */
   version?: number;
   /** Which columns a version has changed, so that nobody waits for the others; all, where it isn't named. */

@@ -24,6 +24,7 @@ import type {
   RecordScope,
 } from './recordKinds';
 import { noteRemoved } from './relayNews';
+import { whereFound } from './searchWords';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
@@ -81,7 +82,7 @@ const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
 
 export function createRecordTable<R extends BusinessRecord>(options: KindOptions<R>) {
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
-  const { adds, addsVersion = 1 } = options;
+  const { adds, addsVersion = 1, isSearched = false } = options;
   const ownColumns = Object.keys(columns);
   const allColumns = [...FIXED_COLUMNS, ...ownColumns, ...(adds ? ['adds'] : [])];
   const keepsBase = cloud !== undefined && !cloud.isReadOnly && !isSentWhole(options);
@@ -94,6 +95,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     changes: options.changes,
     columns: ownColumns,
     indexes,
+    isSearched,
     valuesOf: (value: string) => ownValues(JSON.parse(value)),
   };
   declareTable({
@@ -156,6 +158,11 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     };
   }
 
+  const conditionOfSearch = async (text: string, together?: Together) =>
+    isSearched
+      ? whereFound(name, text, (sql, params) => readRows(sql, params, together))
+      : { where: 'instr(search, ?) > 0', params: [text] };
+
   /** Any SELECT over the records: sums of a day, say, or counts by state. */
   async function select<Row>(
     expressions: string,
@@ -164,12 +171,15 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     together?: Together,
   ): Promise<Row[]> {
     const { condition, params } = conditionOf(scope, query);
-    const parts = [`SELECT ${expressions} FROM ${name} WHERE ${condition}`];
+    const found = query.search ? await conditionOfSearch(query.search, together) : undefined;
+    const parts = [
+      `SELECT ${expressions} FROM ${name} WHERE ${condition}${found ? ` AND ${found.where}` : ''}`,
+    ];
     if (query.group) parts.push(`GROUP BY ${query.group}`);
     if (query.order) parts.push(`ORDER BY ${query.order}`);
     if (query.limit !== undefined) parts.push(`LIMIT ${Math.max(0, Math.floor(query.limit))}`);
     if (query.offset) parts.push(`OFFSET ${Math.max(0, Math.floor(query.offset))}`);
-    return readRows<Row>(parts.join(' '), params, together);
+    return readRows<Row>(parts.join(' '), [...params, ...(found?.params ?? [])], together);
   }
 
   const parse = ({ value }: { value: string }): R => JSON.parse(value);
@@ -280,7 +290,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
 
     /** However many records there are, a page costs the same: `by` has to be in an index. */
     async page(scope: RecordScope, query: PageQuery, together?: Together): Promise<RecordPage<R>> {
-      const { by, descending = false, after, limit = 50, where, params = [] } = query;
+      const { by, descending = false, after, limit = 50, where, params = [], search } = query;
       const direction = descending ? 'DESC' : 'ASC';
       const place: SqlValue[] = after ? JSON.parse(after) : [];
       const conditions = [...(where ? [`(${where})`] : [])];
@@ -291,6 +301,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         {
           where: conditions.join(' AND '),
           params: [...params, ...place],
+          search,
           order: `${by} ${direction}, id ${direction}`,
           limit: limit + 1,
         },

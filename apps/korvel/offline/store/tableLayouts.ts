@@ -1,5 +1,6 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
+import { wordsIndexOf } from './searchWords';
 import { addMissingColumns } from './storeDatabase';
 import {
   type FilledTable,
@@ -41,6 +42,8 @@ export interface TableLayout extends FilledTable {
   changes?: Readonly<Record<number, readonly string[]>>;
   /** Each behind `business_id`. */
   indexes: readonly string[];
+  /** By the words of the column `search`. */
+  isSearched: boolean;
 }
 
 /** Which columns hold something else than they did in the stored layout: that of a table that never noted any has them all. */
@@ -58,21 +61,25 @@ function changedColumns(stored: string | null, { version, columns, changes = {} 
 
 /** Makes a table of records with its indexes, or brings that of an earlier version up to date. */
 export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promise<void> {
-  const { name, version, columns, indexes } = table;
+  const { name, version, columns, indexes, isSearched } = table;
   // With the id a page is read off the index alone, in its order.
   const allIndexes = ['branch_id', ...indexes].map((index) => ({
     name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
     columns: ['business_id', ...index.split(', '), 'id'],
   }));
-  const toMake = allIndexes.map((index) => ({
-    column: index.columns.find((column) => columns.includes(column)) ?? 'branch_id',
-    sql: `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
-  }));
+  const toMake = [
+    ...allIndexes.map((index) => ({
+      name: index.name,
+      column: index.columns.find((column) => columns.includes(column)) ?? 'branch_id',
+      sql: `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
+    })),
+    ...(isSearched ? [wordsIndexOf(name)] : []),
+  ];
   const note = (part: string, state: string) =>
     `INSERT OR REPLACE INTO layouts VALUES ('${part}', '${state.replaceAll("'", "''")}')`;
   const missing: string[] = [];
 
-  const layout = `${version}:${columns.join()}:${indexes.join(';')}`;
+  const layout = `${version}:${columns.join()}:${indexes.join(';')}${isSearched ? ';words' : ''}`;
   const stored = await storedLayout(sql, name);
   if (stored !== layout) {
     if (stored !== undefined) {
@@ -96,11 +103,10 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
   if (missing.length > 0) await withoutFilling(sql).script(missing.join(';\n'));
   if (stored !== layout && stored !== undefined) {
     const made = await sql.all<{ name: string }>(
-      "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = ?",
-      [name],
+      "SELECT name FROM sqlite_schema WHERE (type = 'index' AND tbl_name = ?) OR name = ?",
+      [name, wordsIndexOf(name).name],
     );
-    const isMissing = (_: unknown, index: number) =>
-      !made.some((known) => known.name === allIndexes[index]?.name);
-    await leaveUnfilled(sql, table, changedColumns(stored, table), toMake.filter(isMissing));
+    const missingIndexes = toMake.filter((index) => !made.some((known) => known.name === index.name));
+    await leaveUnfilled(sql, table, changedColumns(stored, table), missingIndexes);
   } else if (await storedLayout(sql, noteOfUnfilled(name))) await fillLater(sql, table);
 }

@@ -104,7 +104,7 @@ async function indexOne(given: SqlExecutor, { name }: FilledTable): Promise<bool
   const left = await readLeft(sql, name);
   if (!left) return false;
   const [next, ...others] = left.indexes;
-  if (next) await sql.run(next.sql);
+  if (next) await sql.script(next.sql);
   await writeLeft(sql, name, { ...left, indexes: others });
   return others.length > 0;
 }

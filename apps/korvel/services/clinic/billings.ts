@@ -129,15 +129,14 @@ export async function pageOfBillings(
   { patientId, search, ...branch }: BillingFilter,
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Billing>> {
-  const text = searchForm(search);
   const provider = await onlyPatientsOf(branch);
   const conditions: Array<readonly [string, string]> = [];
   if (patientId) conditions.push(['customer_id = ?', patientId]);
-  if (text) conditions.push(['instr(search, ?) > 0', text]);
   if (provider) conditions.push(['instr(providers, ?) > 0', `|${provider}|`]);
   const { records, next } = await orders.page(branch, {
     where: [CHARGED, ...conditions.map(([where]) => where)].join(' AND '),
     params: conditions.map(([, value]) => value),
+    search: searchForm(search),
     by: 'due_at',
     descending: true,
     ...page,

@@ -224,12 +224,12 @@ export async function ownAmong(
 }
 
 async function withOwnAlone(query: CustomerQuery & BranchScope) {
-  const { where, params } = conditionOf(query);
+  const asked = conditionOf(query);
   const provider = await onlyPatientsOf(query);
-  if (!provider) return { where, params };
+  if (!provider) return asked;
   const seen = `EXISTS (SELECT 1 FROM orders WHERE orders.business_id = customers.business_id
     AND orders.customer_id = customers.id AND orders.kind = 'clinic' AND instr(orders.providers, ?) > 0)`;
-  return { where: `${where} AND ${seen}`, params: [...params, `|${provider}|`] };
+  return { ...asked, where: `${asked.where} AND ${seen}`, params: [...asked.params, `|${provider}|`] };
 }
 
 /** A page of those who match a name, a number or an e-mail, by name. */

@@ -140,16 +140,15 @@ export async function pageOfVisits(
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Visit>> {
   const own = await ownAlone(branch);
-  const text = searchForm(search);
   const conditions: Array<readonly [string, string]> = [];
   if (patientId) conditions.push(['customer_id = ?', patientId]);
   if (from) conditions.push(['due_at >= ?', startOf(from)]);
   if (until) conditions.push(['due_at <= ?', `${until}T99`]);
   if (status) conditions.push(['visit_stage = ?', status]);
-  if (text) conditions.push(['instr(search, ?) > 0', text]);
   const { records, next } = await orders.page(branch, {
     where: [IS_VISIT, ...conditions.map(([where]) => where)].join(' AND ') + own.where,
     params: [...conditions.map(([, value]) => value), ...own.params],
+    search: searchForm(search),
     by: 'due_at',
     descending: true,
     ...page,

@@ -66,8 +66,9 @@ export function conditionOf({ businessId, branchId, query = '', tag, includeArch
   if (show === 'members') add(anyHolder(businessId));
   const text = searchForm(query);
   const typed = (isNumber.test(text) && phoneDigits(text)) || text;
-  add(holderOfCard(businessId, query) ?? (typed ? { where: 'instr(search, ?) > 0', params: [typed] } : {}));
-  return { where: conditions.join(' AND '), params };
+  const holder = holderOfCard(businessId, query);
+  if (holder) add(holder);
+  return { where: conditions.join(' AND '), params, search: holder ? undefined : typed };
 }
 
 interface Page {

@@ -148,11 +148,13 @@ function holding(
   status?: CardQuery['status'],
 ): { where: string; params: SqlValue[] } {
   const people = conditionOf({ businessId, branchId, query });
+  const found = people.search ? ['instr(search, ?) > 0'] : [];
   const conditions = [
     'program = ?',
-    `EXISTS (SELECT 1 FROM customers WHERE business_id = ? AND id = ${programEnrollments.name}.customer AND ${people.where})`,
+    `EXISTS (SELECT 1 FROM customers WHERE business_id = ? AND id = ${programEnrollments.name}.customer AND ${[people.where, ...found].join(' AND ')})`,
   ];
   const params: SqlValue[] = [programId, businessId, ...people.params];
+  if (people.search) params.push(people.search);
   const ended = "coalesce(json_extract(value, '$.expiresAt'), '9999') < ?";
   if (status === 'expired') conditions.push(`(status = 'expired' OR ${ended})`);
   else if (status) conditions.push(`status = '${status}' AND NOT ${ended}`);

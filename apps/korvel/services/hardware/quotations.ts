@@ -111,19 +111,18 @@ export async function pageHardwareQuotations(
   { search, status, ...branch }: BranchScope & { search?: string; status?: string },
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<HardwareQuotation>> {
-  const text = searchForm(search);
   const conditions: ReadonlyArray<readonly [sql: string, value: string | number | false | undefined]> = [
     ['order_status = ?', STATUSES.find((each) => each === status)],
     [
       "order_status IN ('partially_fulfilled', 'fulfilled') AND balance > ?",
       status === UNPAID && CENTAVO_TOLERANCE,
     ],
-    ['instr(search, ?) > 0', text],
   ];
   const given = conditions.flatMap(([sql, value]) => (value ? [{ sql, value }] : []));
   const { records, next } = await orders.page(branch, {
     where: ["kind = 'quotation'", ...given.map(({ sql }) => sql)].join(' AND '),
     params: given.map(({ value }) => value),
+    search: searchForm(search),
     by: 'created_at',
     descending: true,
     ...page,

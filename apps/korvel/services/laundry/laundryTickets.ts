@@ -89,10 +89,9 @@ export const laundryTickets = {
     { search, ...branch }: BranchScope & { search?: string },
     page: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<LaundryTicket>> {
-    const text = searchForm(search?.trim().replace(/^(ldy-\d+)-\d{4}$/i, '$1'));
     const { records, next } = await orders.page(branch, {
-      where: `kind = 'laundry'${text ? ' AND instr(search, ?) > 0' : ''}`,
-      params: text ? [text] : [],
+      where: "kind = 'laundry'",
+      search: searchForm(search?.trim().replace(/^(ldy-\d+)-\d{4}$/i, '$1')),
       by: 'created_at',
       descending: true,
       ...page,

@@ -53,10 +53,9 @@ export const advanceOrderService = {
     { show, search, ...branch }: Branch & { show: AdvanceOrderList; search?: string },
     page: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<AdvanceOrder>> {
-    const text = searchForm(search);
     const { records, next } = await orders.page(branch, {
-      where: `kind = 'advance' AND ${LISTS[show]}${text ? ' AND instr(search, ?) > 0' : ''}`,
-      params: text ? [text] : [],
+      where: `kind = 'advance' AND ${LISTS[show]}`,
+      search: searchForm(search),
       by: 'due_at',
       descending: show !== 'waiting',
       ...page,

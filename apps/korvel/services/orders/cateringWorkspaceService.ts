@@ -50,7 +50,10 @@ export interface BookingFilter extends Branch {
 }
 
 /** Each reads what it shows off an index: ten thousand parties of before cost nothing. */
-function queryOf({ show, search }: BookingFilter): Pick<PageQuery, 'where' | 'params' | 'descending'> {
+function queryOf({
+  show,
+  search,
+}: BookingFilter): Pick<PageQuery, 'where' | 'params' | 'search' | 'descending'> {
   const today = philippineBusinessDate();
   const [where, params]: [string, string[]] = {
     upcoming: ["list = 'catering' AND due_at >= ?", [today]] as [string, string[]],
@@ -58,10 +61,10 @@ function queryOf({ show, search }: BookingFilter): Pick<PageQuery, 'where' | 'pa
     past: ["list = 'catering' AND due_at < ?", [today]] as [string, string[]],
     cancelled: ["list = 'voided'", []] as [string, string[]],
   }[show];
-  const text = searchForm(search);
   return {
-    where: `kind = 'catering' AND ${where}${text ? ' AND instr(search, ?) > 0' : ''}`,
-    params: text ? [...params, text] : params,
+    where: `kind = 'catering' AND ${where}`,
+    params,
+    search: searchForm(search),
     descending: show === 'past' || show === 'cancelled',
   };
 }

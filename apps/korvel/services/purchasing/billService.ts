@@ -125,15 +125,13 @@ export const billService = {
     { after, limit }: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<Bill>> {
     const text = searchForm(search);
-    const isFound = text ? ' AND instr(search, ?) > 0' : '';
-    const params = text ? [text] : [];
     const isPaid = show === 'paid' || show === 'before';
     const open =
       after || isPaid
         ? []
         : await bills.find(branch, {
-            where: `paid_at IS NULL${isFound}`,
-            params,
+            where: 'paid_at IS NULL',
+            search: text,
             order: 'due, created_at DESC',
           });
     const isAnyOpen = show === 'all' || show === 'open';
@@ -146,8 +144,9 @@ export const billService = {
       limit,
       by: 'paid_at',
       descending: true,
-      where: `paid_at IS NOT NULL${isFound}${when}`,
-      params: [...params, ...(when ? [month] : [])],
+      where: `paid_at IS NOT NULL${when}`,
+      params: when ? [month] : [],
+      search: text,
     });
     return { records: [...waiting, ...paid.records.map(toBill)], next: paid.next };
   },

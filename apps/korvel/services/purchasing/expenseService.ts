@@ -135,7 +135,6 @@ const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: Expe
     ['place >= ?', from],
     // A later letter than any that follows the day.
     ['place < ?', to && `${to}~`],
-    ['instr(search, ?) > 0', searchForm(search) || undefined],
     ['category = ?', categoryId || undefined],
     ['method = ?', paymentMethod || undefined],
   ];
@@ -143,6 +142,7 @@ const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: Expe
   return {
     where: given.map(([condition]) => condition).join(' AND '),
     params: given.map(([, value]) => value ?? null),
+    search: searchForm(search),
   };
 };
 

@@ -36,14 +36,13 @@ export interface PurchaseOrderFilter {
 
 function conditionOf({ statuses = [], isAllocated, search = '' }: PurchaseOrderFilter) {
   const known = [...new Set(statuses.filter(Boolean))];
-  const text = searchForm(search);
   return {
     where: [
       ...(known.length > 0 ? [`status IN (${known.map(() => '?').join()})`] : []),
       ...(isAllocated ? ['is_allocated = 1'] : []),
-      ...(text ? ['instr(search, ?) > 0'] : []),
     ].join(' AND '),
-    params: [...known, ...(text ? [text] : [])],
+    params: known,
+    search: searchForm(search),
   };
 }
 
@@ -53,7 +52,7 @@ export async function pagePurchaseOrders(
   filter: PurchaseOrderFilter = {},
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PurchaseOrderSummary>> {
-  const { where, params } = conditionOf(filter);
+  const { where, params, search } = conditionOf(filter);
   const [createdAt, id] = after ? (JSON.parse(after) as [string, string]) : [];
   const conditions = [where, createdAt && '(created_at, id) < (?, ?)'].filter(Boolean);
   const rows = await purchaseOrders.select<Omit<PurchaseOrderSummary, keyof BranchScope>>(
@@ -62,6 +61,7 @@ export async function pagePurchaseOrders(
     {
       where: conditions.join(' AND ') || undefined,
       params: [...params, ...(createdAt && id ? [createdAt, id] : [])],
+      search,
       order: 'created_at DESC, id DESC',
       limit: limit + 1,
     },

@@ -116,12 +116,12 @@ function conditionOf({ status, late, search = '', dateFrom, dateTo }: PayableQue
     const [from, until] = late.map((days) => businessDateIn(-Math.min(days, 36_500)));
     conditions.push([`${OPEN} AND due BETWEEN ? AND ?`, until ?? '', from ?? '']);
   }
-  if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search)]);
   if (dateFrom) conditions.push(['created_at >= ?', startOfBusinessDay(dateFrom)]);
   if (dateTo) conditions.push(['created_at < ?', startOfBusinessDay(dateTo, 1)]);
   return {
     where: conditions.map(([sql]) => `(${sql})`).join(' AND '),
     params: conditions.flatMap(([, ...params]) => params),
+    search: searchForm(search),
   };
 }
 

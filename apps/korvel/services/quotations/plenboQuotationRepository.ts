@@ -135,7 +135,6 @@ async function pageOfOrders(query: QuotationQuery): Promise<RecordPage<Order>> {
   if (customerId) conditions.push(['customer_id = ?', customerId]);
   if (status === 'expired') conditions.push([`order_status IN ${OPEN} AND open_until < ?`, today]);
   else if (status) conditions.push(['order_status = ?', status], ["coalesce(open_until, '9') >= ?", today]);
-  if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search)]);
   if (dateFrom) conditions.push(['listed_at >= ?', dateFrom]);
   if (dateTo) conditions.push(['listed_at <= ?', `${dateTo}~`]);
   return orders.page(
@@ -145,6 +144,7 @@ async function pageOfOrders(query: QuotationQuery): Promise<RecordPage<Order>> {
       descending: true,
       where: conditions.map(([sql]) => sql).join(' AND '),
       params: conditions.flatMap(([, ...params]) => params),
+      search: searchForm(search),
       after,
       limit: Math.min(100, Math.max(1, limit)),
     },

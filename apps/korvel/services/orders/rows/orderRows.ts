@@ -60,10 +60,13 @@ function queryOf(list: OrderList, { search, type, status, from, to }: RowFilter)
     ['listed_at <= ?', to && endOf(to).toISOString()],
     ['order_type = ?', type],
     ['order_status = ?', status],
-    ['instr(search, ?) > 0', searchForm(search) || undefined],
   ];
   const given = conditions.flatMap(([sql, value]) => (value ? [{ sql, value }] : []));
-  return { where: given.map(({ sql }) => sql).join(' AND '), params: given.map(({ value }) => value) };
+  return {
+    where: given.map(({ sql }) => sql).join(' AND '),
+    params: given.map(({ value }) => value),
+    search: searchForm(search),
+  };
 }
 
 /** With the numbers of the sales that paid them. */

@@ -79,7 +79,6 @@ export const plenboDocumentRepository = {
       ['customer_id = ?', customerId],
       ['type = ?', documentType],
       ['status = ?', status],
-      ['instr(search, ?) > 0', searchForm(search)],
       ['place >= ?', dateFrom],
       ['place <= ?', dateTo && `${dateTo}~`],
     ];
@@ -91,6 +90,7 @@ export const plenboDocumentRepository = {
         descending: true,
         where: asked.map(([sql]) => sql).join(' AND '),
         params: asked.map(([, value]) => value as string),
+        search: searchForm(search),
         after,
         limit: Math.min(100, Math.max(1, limit)),
       },

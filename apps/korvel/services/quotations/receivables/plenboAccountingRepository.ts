@@ -142,13 +142,13 @@ export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'l
   if (customerId) conditions.push(['customer_id = ?', customerId]);
   if (status) conditions.push(withStatus(status));
   if (agingBucket) conditions.push(lateness(agingBucket));
-  if (search.trim()) conditions.push(['instr(search, ?) > 0', searchForm(search.replace(/^\s*AR-/i, ''))]);
   if (dateFrom) conditions.push(['owed_at >= ?', startOfBusinessDay(dateFrom)]);
   if (dateTo) conditions.push(['owed_at < ?', startOfBusinessDay(dateTo, 1)]);
   if (dueOn) conditions.push([`${IS_OPEN} AND owed_by IN (${dueOn.map(() => '?').join()})`, ...dueOn]);
   return {
     where: conditions.map(([sql]) => `(${sql})`).join(' AND '),
     params: conditions.flatMap(([, ...params]) => params),
+    search: searchForm(search.replace(/^\s*AR-/i, '')),
   };
 }
 
@@ -330,7 +330,7 @@ export const plenboAccountingRepository = {
   /** What is owed, by how late it is today: with "soon", what is due within a week. */
   async sumReceivables(branch: Branch, query: Omit<ReceivableQuery, keyof Branch> = {}) {
     const { businessId, branchId } = branch;
-    const { where, params } = conditionOfReceivables({ ...query, ...branch });
+    const { where, ...found } = conditionOfReceivables({ ...query, ...branch });
     const today = philippineBusinessDate();
     const buckets = AGING_FROM.map(([, bucket]) => [bucket, lateness(bucket)] as const);
     const [sums] = await orders.select<Record<AgingBucket | 'open' | 'late' | 'soon', number>>(
@@ -338,7 +338,7 @@ export const plenboAccountingRepository = {
        total(CASE WHEN owed_by BETWEEN '${today}' AND '${businessDateIn(7)}' THEN balance END) AS soon,
        ${buckets.map(([bucket, [sql, ...days]]) => `total(CASE WHEN ${days.reduce((text, day) => text.replace('?', `'${day}'`), sql)} THEN balance END) AS "${bucket}"`).join()}`,
       { businessId, branchId },
-      { where: `${where} AND ${IS_OPEN}`, params },
+      { ...found, where: `${where} AND ${IS_OPEN}` },
     );
     const sumOf = (part: keyof NonNullable<typeof sums>) => roundAccounting(sums?.[part] ?? 0);
     const [open, late] = [sumOf('open'), sumOf('late')];

@@ -1,0 +1,47 @@
+import { readRows } from './businessFile';
+import type { BusinessRecord } from './recordKinds';
+import { declareRecords } from './recordKinds';
+import { forgetAllStores } from './storeRegistry';
+
+interface Jar extends BusinessRecord {
+  text: string;
+}
+
+const shop = { businessId: 'b1', branchId: 'main' };
+const COUNT = 3000;
+
+const declareJars = (isSearched?: true) =>
+  declareRecords<Jar>({
+    ...{ name: 'jars', domains: ['inventory'], isSearched },
+    columns: { size: ({ text }) => text.length, search: ({ text }) => text },
+    indexes: ['size'],
+  });
+
+test('records are found by any part of a text, among those of before an update and after each change', async () => {
+  const earlier = declareJars();
+  const jar = (index: number) => ({
+    ...shop,
+    id: `jar-${index}`,
+    updatedAt: '',
+    text: `red jar no. ${index}`,
+  });
+  await earlier.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
+  forgetAllStores();
+  const jars = declareJars(true);
+  const find = async (search: string) =>
+    (await jars.page(shop, { by: 'size', descending: true, limit: 3, search })).records.map(({ id }) => id);
+  // In a few, in most of them, and in too few letters to be looked up.
+  expect(await find('no. 2718')).toEqual(['jar-2718']);
+  expect(await find('red jar')).toEqual(['jar-2999', 'jar-2998', 'jar-2997']);
+  expect(await find('.')).toHaveLength(3);
+  expect(await find('"red')).toEqual([]);
+
+  await jars.save([
+    { ...jar(2718), text: 'a "blue" one' },
+    { ...jar(COUNT), text: 'blue too' },
+  ]);
+  expect([await find('no. 2718'), await find('"blue"')]).toEqual([[], ['jar-2718']]);
+  await jars.remove(shop, ['jar-2718']);
+  expect(await jars.count(shop, { search: 'blue' })).toBe(1);
+  expect(await readRows('SELECT count(*) AS count FROM jars_words', [])).toEqual([{ count: COUNT }]);
+});
