@@ -255,6 +255,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Name or position': 'Pangalan o posisyon',
   Released: 'Naibigay',
   Checked: 'Nasuri',
+  'Mark as checked': 'Nasuri na',
   Locked: 'Naka-lock',
 
   'Loans & cash advances': 'Utang at cash advance',

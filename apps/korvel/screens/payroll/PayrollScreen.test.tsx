@@ -99,6 +99,17 @@ test('a pay that is revised from the history stays open until the rest of it is 
   await waitFor(() => screen.getByText('Add bonus'));
 });
 
+test('a manager who hands out no pay marks it as checked for the owner', async () => {
+  const { session } = await open('branch_sales_manager');
+  await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  await press('Ana Cruz');
+  expect(screen.queryByText(/^Release/)).toBeNull();
+  await press('Mark as checked');
+  await waitFor(() => screen.getAllByText('Checked'));
+  expect(screen.queryByText('Mark as checked')).toBeNull();
+});
+
 test('a loan of 1,500 is one of 1,500', async () => {
   const { session } = await open('owner');
   const ana = await hire(session, 'Ana Cruz', 9000);

@@ -101,6 +101,29 @@ test('nobody is paid another sum than the one that was agreed to', async () => {
   expect(await run()).toMatchObject([{ handedOut: 0, status: 'draft' }]);
 });
 
+test('what a manager has checked is paid as it is by then, not as they saw it', async () => {
+  const { id } = await hire('Ana Cruz');
+  await as('branch_sales_manager', 'max');
+  for (const row of await run()) await payRunService.check(row, week);
+  expect(await run()).toMatchObject([{ status: 'validated', isPayable: true, due: 3000 }]);
+  await as('owner');
+  await loanService.addLoan({
+    ...branch,
+    employeeId: id,
+    amount: 1000,
+    monthlyDeduction: 500,
+    reason: 'Cash advance',
+  });
+  const [row] = await run();
+  expect(await payRunService.release(await run(), week, cash)).toMatchObject([
+    { pay: { handedOut: row?.due } },
+  ]);
+  expect(row?.due).toBeLessThan(3000);
+  expect(await run()).toMatchObject([
+    { status: 'paid', due: 0, handedOut: row?.due, payslip: { net: row?.due } },
+  ]);
+});
+
 test('whoever pays is told of hours that were sent later: anybody could have written them', async () => {
   const { id } = await hire('Ana Cruz');
   const clocked = { ...branch, employeeId: id, employeeName: 'Ana Cruz', date: '2026-06-11' } as const;

@@ -155,6 +155,15 @@ export const payRunService = {
     return payrollService.updatePayrollDraft(record.id, draft);
   },
 
+  /** By whoever prepares the pay and hands out none: the owner sees that somebody has looked. */
+  async check(
+    { employee, record }: Pick<PayRunRow, 'employee' | 'record'>,
+    window: PayWindow,
+  ): Promise<void> {
+    await store([{ employee, record }], window);
+    await payrollService.validatePayroll(record.id);
+  },
+
   /** Pays each of them what their row says. Stopped anywhere and begun again, it goes on where it stopped. */
   async release(
     rows: readonly PayRunRow[],

@@ -154,13 +154,6 @@ export const payrollService = {
     return payPeriods.find({ businessId, branchId }, { order: 'ends DESC, id' });
   },
 
-  async listPayrollRecords(periodId: string): Promise<CheckedPay[]> {
-    const session = await requirePayRight(SEE, 'payroll.view');
-    const { businessId } = session;
-    const records = await payRecords.find({ businessId }, { where: 'period = ?', params: [periodId] });
-    return checkedPays(session, records);
-  },
-
   async getPayrollRecord(id: string): Promise<CheckedPay> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const record = await payRecords.get(session, id);

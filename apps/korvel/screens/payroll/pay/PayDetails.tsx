@@ -81,10 +81,11 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const today = useBusinessDay();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
-  const { action, act } = useAction<'revise' | 'exclude'>(sayFailure('Payroll not updated'));
+  const { action, act } = useAction<'revise' | 'exclude' | 'check'>(sayFailure('Payroll not updated'));
   const role = useVerifiedKorvelSession()?.role;
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const mayPay = useCan('payroll.approve', 'payroll.manage');
+  const mayCheck = useCan('payroll.create', 'payroll.manage') && !mayPay;
   const { employee, payslip, status, revision, warnings, handedOut, due, record } = row;
   const isStored = Boolean(record.updatedAt);
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
@@ -197,6 +198,14 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
             <KitButton
               label={fillText('Release {amount}', { amount: formatPeso(due) })}
               onPress={() => setOpen({ kind: 'release' })}
+              style={styles.wide}
+            />
+          ) : null}
+          {row.isPayable && mayCheck && status === 'draft' && !isOwn ? (
+            <KitButton
+              label="Mark as checked"
+              busy={action === 'check'}
+              onPress={() => act('check', () => payRunService.check(row, window))}
               style={styles.wide}
             />
           ) : null}
