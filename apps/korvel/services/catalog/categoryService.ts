@@ -1,5 +1,4 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -15,7 +14,6 @@ import {
 
 /** The categories as people change them. The two that every branch has are there once, whoever types their names. */
 export const categoryService = {
-  list: listLocalCategories,
   ensureGeneralCategory,
   ensureKgProductCategory,
 

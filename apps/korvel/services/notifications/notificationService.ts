@@ -90,9 +90,6 @@ async function markAll(
 
 /** What people are told of a branch: worked out from its records each time, with their marks laid over it. */
 export const notificationService = {
-  /** Newest first, with those that were put aside. */
-  list,
-
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
     return (await list(businessId, branchId, role)).filter(isVisible);
   },

@@ -3,11 +3,7 @@ import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/k
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import {
-  deleteDeductionsForSource,
-  recordCollection,
-  recordDeduction,
-} from '@/apps/korvel/services/cash/cashMovements';
+import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
@@ -131,6 +127,5 @@ export const remittanceService = {
   listCashiers,
   get: getRemittance,
   recordDeduction,
-  deleteDeductionsForSource,
   recordCollection,
 };

@@ -97,11 +97,4 @@ export const voidAuditService = {
   /** Newest first. */
   listSecurityEvents: async (scope?: BranchScope): Promise<PinSecurityEvent[]> =>
     pinSecurityEvents.find(await scopeOf(scope), { order: 'first_attempt_at DESC, id DESC', limit: NEWEST }),
-
-  /** All of them: they stay on this device. */
-  async getPendingCount(given?: BranchScope): Promise<number> {
-    const scope = await scopeOf(given);
-    const counts = await Promise.all([voidAudit.count(scope), pinSecurityEvents.count(scope)]);
-    return counts.reduce((sum, count) => sum + count, 0);
-  },
 };
