@@ -86,6 +86,8 @@ export interface InventoryMovement extends BusinessRecord {
   countedAt?: string;
   /** The stock is counted in another unit from now on: the most that it ever was, in that unit. */
   peak?: number;
+  /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
+  countedIn?: number;
   /** How many of that unit one of before is: the cloud asks it when goods come back that were sold in the old one. */
   unitFactor?: number;
 }
@@ -123,7 +125,13 @@ export interface StockLevel extends BusinessRecord, StockSum {
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
-  cloud?: StockSum & { revision: number; cost?: StockCost; peak?: number };
+  cloud?: StockSum & {
+    revision: number;
+    /** Up to which of them nothing is missing; absent: all. */
+    wholeTo?: number;
+    cost?: StockCost;
+    peak?: number;
+  };
   /** What it has told while movements of this device were on their way: newer than their answer, perhaps. */
   told?: StockLevel['cloud'];
 }

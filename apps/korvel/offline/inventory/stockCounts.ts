@@ -175,9 +175,11 @@ export function afterUpload(
   answer: CloudLevel,
   accepted: readonly InventoryMovement[],
 ): StockLevel {
-  const known = level.cloud ?? { quantity: 0, meters: 0, lots: {}, revision: 0 };
+  const known: CloudLevel = level.cloud ?? { quantity: 0, meters: 0, lots: {}, revision: 0 };
   const { revision, cost, peak } = answer.revision >= known.revision ? answer : known;
-  return { ...level, cloud: { ...combine(known, countOf(accepted), 1), revision, cost, peak } };
+  // What others had counted meanwhile is in the answer's revision, and not in this number.
+  const wholeTo = known.wholeTo ?? known.revision;
+  return { ...level, cloud: { ...combine(known, countOf(accepted), 1), revision, wholeTo, cost, peak } };
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */

@@ -1,6 +1,7 @@
+import { within } from '@/apps/korvel/offline/store/businessFile';
 import type { InventoryMovement, MovementInput, StockLevel } from './records';
-import { afterCloud, unsortedQuantity, withTold } from './stockCounts';
-import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockMovements } from './stockLedger';
+import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
+import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const rice = { productId: 'rice' };
@@ -76,4 +77,21 @@ test('what another till received while a sale was on its way counts, also when t
   const told = withTold(waiting as StockLevel, { quantity: 114, revision: 9, ...count });
   expect(told.quantity).toBe(110);
   expect(afterCloud(told, { quantity: 110, revision: 8, ...count }, [sale]).quantity).toBe(114);
+});
+
+test('what another till tells is counted, unless the cloud has told this one the whole count that it is in', async () => {
+  const [sale] = await recordStock([move(-1)]);
+  const [mine] = await levelsOf(branch, [rice]);
+  if (!mine || !sale) throw new Error('No level');
+  const cloud = { quantity: 10, meters: 0, lots: {}, revision: 3 };
+  // The first of two sales is in by now, and so are four of other tills, which this one knows nothing of.
+  const between = afterUpload({ ...mine, quantity: 8, cloud }, { ...cloud, quantity: 5, revision: 8 }, [
+    sale,
+  ]);
+  const told = [3, 7, undefined].map((countedIn, index) => ({ ...sale, id: `told ${index}`, countedIn }));
+  await within(undefined, async (together) => {
+    await stockLevels.save([between], together);
+    await stockMovements.options.countTold?.(told, together);
+  });
+  expect(await level()).toMatchObject({ quantity: 6 });
 });
