@@ -195,7 +195,7 @@ export function customerColor({
 }
 
 /** Counted by the meter: how long a piece is, its pack says, and 20 m have no length beside it. */
-export const isByTheMeter = ({ unit, stockUnit }: PurchaseOrderDraftLine): boolean =>
+export const isByTheMeter = ({ unit, stockUnit }: { unit: string; stockUnit?: string }): boolean =>
   unitsIn(stockUnit || unit, 'm', []) !== undefined;
 
 function lengthIn(line: PurchaseOrderDraftLine): number | undefined {

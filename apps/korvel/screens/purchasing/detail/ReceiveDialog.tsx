@@ -7,6 +7,7 @@ import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
 import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
+import { isByTheMeter } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -152,7 +153,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                       }
                     />
                   </View>
-                  {item.orderedMeters ? (
+                  {item.orderedMeters && !isByTheMeter(item) ? (
                     <View style={styles.field}>
                       <TextField
                         aria-label={fillText('Meters received for {product}', { product })}
