@@ -122,6 +122,10 @@ export interface AccountQuery {
   ids?: readonly string[];
   /** Those that owe something, and are due on one of these days. */
   dueOn?: readonly string[];
+  /** Those that owe something, and are due on this day or later; without a day, they are due some time. */
+  dueFrom?: string;
+  /** And on this day or earlier. */
+  dueUntil?: string;
   limit?: number;
   offset?: number;
 }
@@ -137,7 +141,7 @@ const REACHED = {
 };
 
 function conditionOf(
-  { search, show, contact, accountId, customerId, ids, dueOn, ...branch }: AccountQuery,
+  { search, show, contact, accountId, customerId, ids, dueOn, dueFrom, dueUntil, ...branch }: AccountQuery,
   today: string,
 ) {
   const conditions: Array<[condition: string, value: string | undefined]> = [
@@ -151,6 +155,8 @@ function conditionOf(
     [`${contact ? REACHED[contact] : 1} AND ?`, contact && '1'],
     ['id IN (SELECT value FROM json_each(?))', ids && JSON.stringify(ids)],
     ['sum > 0 AND due_date IN (SELECT value FROM json_each(?))', dueOn && JSON.stringify(dueOn)],
+    ["sum > 0 AND coalesce(due_date, '9999') >= ?", dueFrom],
+    ['due_date <= ?', dueUntil],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
   return {

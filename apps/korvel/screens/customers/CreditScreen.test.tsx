@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { businessDateIn } from '@/platform/values/businessDate';
 import { CreditScreen } from './CreditScreen';
 
 async function press(label: string) {
@@ -34,4 +35,31 @@ test('a neighbour without a phone pays fifty pesos in three taps, and a reminder
     fireEvent.changeText(screen.getByLabelText('Search'), 'luz');
   });
   await waitFor(() => screen.getByText('No balance'));
+});
+
+test('each part of the total lists those who owe it', async () => {
+  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { businessId, branchId } = session;
+  await act(async () => {
+    for (const [customerName, days] of [
+      ['Late', -1],
+      ['Today', 0],
+      ['Friday', 7],
+      ['Someday', 8],
+    ] as const) {
+      const { id } = await creditService.openAccount({ businessId, branchId, customerName });
+      await creditService.charge(id, 100, 'Bigas', undefined, { dueDate: businessDateIn(days) });
+    }
+  });
+  const listed = () =>
+    screen.getAllByText(/^(Late|Today|Friday|Someday)$/).map(({ props }) => props.children);
+  await waitFor(() => expect(listed()).toHaveLength(4));
+  for (const [part, names] of [
+    ['Overdue', ['Late']],
+    ['This week', ['Today', 'Friday']],
+    ['Not due yet', ['Someday']],
+  ] as const) {
+    await act(async () => fireEvent.press(screen.getAllByText(part)[0] as never));
+    await waitFor(() => expect(listed().sort()).toEqual([...names].sort()));
+  }
 });

@@ -32,7 +32,7 @@ import { UtangPaymentDialog } from './utang/UtangPaymentDialog';
 import { UtangRow } from './utang/UtangRow';
 import { UtangSettingsDialog } from './utang/UtangSettingsDialog';
 import { useReminder } from './utang/useReminder';
-import { accountColumns, CONTACTS, type UtangView, VIEWS, viewsFor } from './utang/utangViews';
+import { accountColumns, CONTACTS, queryOf, type UtangView, VIEWS, viewsFor } from './utang/utangViews';
 
 const DOMAINS = ['credit', 'customers'];
 
@@ -68,12 +68,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
           ...branch,
           search,
           // Somebody who has paid all comes to buy on utang again.
-          show:
-            view === 'all' || (view === 'owing' && search)
-              ? undefined
-              : view === 'overdue'
-                ? 'overdue'
-                : 'owing',
+          ...queryOf(view === 'owing' && search ? 'all' : view),
           contact: contact === 'phone' || contact === 'email' || contact === 'missing' ? contact : undefined,
         },
         { after, limit },
@@ -116,7 +111,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
             color: '#3F9C6B',
           },
         ]}
-        onOpen={(part) => setView(part === 'overdue' && view !== 'overdue' ? 'overdue' : 'owing')}
+        onOpen={(part) => setView(part === view ? 'owing' : (part as UtangView))}
       />
       <PaymentRequests branch={branch} />
       {beside ? <UtangAccountDetails key={beside} accountId={beside} userId={userId} /> : null}

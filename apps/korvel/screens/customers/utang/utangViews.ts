@@ -1,22 +1,37 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import type { AccountQuery } from '@/apps/korvel/offline/customers/creditLedger';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
-import { dayText } from '@/platform/values/businessDate';
+import { SOON_DAYS } from '@/apps/korvel/services/customers/creditRules';
+import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { dueChipOf } from './dueChip';
 
-export type UtangView = 'owing' | 'overdue' | 'all' | 'remind' | 'charges' | 'payments' | 'returns';
+export type UtangView =
+  'owing' | 'overdue' | 'soon' | 'later' | 'all' | 'remind' | 'charges' | 'payments' | 'returns';
 
 /** What the page shows: accounts, or what was written on them. */
 export const VIEWS: Readonly<Record<UtangView, { label: string; lines?: CreditTransaction['type'] }>> = {
   owing: { label: 'With Balance' },
   overdue: { label: 'Overdue' },
+  soon: { label: 'This week' },
+  later: { label: 'Not due yet' },
   all: { label: 'All Customers' },
   remind: { label: 'Remind' },
   charges: { label: 'Utang Entries', lines: 'charge' },
   payments: { label: 'Recent Payments', lines: 'payment' },
   returns: { label: 'Cancelled', lines: 'return' },
 };
+
+/** Of whoever owes something, by the day on which it is due. */
+export function queryOf(view: UtangView): Pick<AccountQuery, 'show' | 'dueFrom' | 'dueUntil'> {
+  if (view === 'all') return {};
+  if (view === 'overdue') return { show: 'overdue' };
+  if (view === 'soon') {
+    return { show: 'owing', dueFrom: philippineBusinessDate(), dueUntil: businessDateIn(SOON_DAYS) };
+  }
+  return { show: 'owing', dueFrom: view === 'later' ? businessDateIn(SOON_DAYS + 1) : undefined };
+}
 
 export const viewsFor = (maySetUp: boolean) => [
   ...Object.entries(VIEWS).map(([key, { label }]) => ({ key, label })),
