@@ -1,21 +1,53 @@
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
+import type { PatientRecord } from '@/apps/korvel/offline/clinic/records';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import {
+  type FitnessEntitlement,
+  fitnessEntitlements,
+} from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import {
+  bills,
+  type Expense,
+  expenses,
+  type StoredBill,
+} from '@/apps/korvel/offline/purchasing/spendingRecords';
 import {
   commissionReleases,
   type SalonCommission,
   type SalonCommissionRelease,
   salonCommissions,
 } from '@/apps/korvel/offline/salon/commissionRecords';
+import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
+import { pageOfBillings } from '@/apps/korvel/services/clinic/billings';
+import { pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
+import { pageOfPatients } from '@/apps/korvel/services/clinic/patients';
 import { pageOfVisits, readDays } from '@/apps/korvel/services/clinic/visits';
+import { findGymMembers, pageFitnessEntitlements } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { listOverpaid } from '@/apps/korvel/services/orders/rows/orderRows';
+import { billService } from '@/apps/korvel/services/purchasing/billService';
+import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import {
   pagePurchaseOrders,
   purchaseOrderStatusCounts,
 } from '@/apps/korvel/services/purchasing/purchaseOrderList';
+import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
+import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { plenboQuotationRepository } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
+import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { salonService } from '@/apps/korvel/services/salon/salonService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { storeRecords } from './storeRecords';
@@ -26,6 +58,8 @@ const inBusiness = (businessId: string) => ({ businessId, branchId: 'main' });
 const clinic = inBusiness('clinic');
 const office = inBusiness('office');
 const salon = inBusiness('salon');
+const laundry = inBusiness('laundry');
+const gym = inBusiness('gym');
 const OPEN = 50;
 
 const timeOf = (index: number) => new Date(Date.UTC(2020, 0, 1) + index * 1_800_000).toISOString();
@@ -136,6 +170,102 @@ function release(index: number, services: number): SalonCommissionRelease {
   };
 }
 
+const ticket = (index: number): Order =>
+  ({
+    ...{ ...laundry, ...head(index), id: `wash-${index}`, kind: 'laundry', vertical: 'laundry' },
+    lines: [
+      {
+        ...{ ...item(index, 'wash'), catalogItemId: 'wash', productId: 'wash', name: 'Wash and fold' },
+        ...{ itemKind: 'service', quantity: 1, unitPrice: 150 },
+      },
+    ],
+    changes: [{ ...item(index, 'taken'), set: { customerName: `Customer ${index}`, cancelled: 'gone' } }],
+  }) as unknown as Order;
+
+const patient = (index: number) =>
+  ({
+    ...{ ...clinic, id: `p${index}`, customerName: `Patient ${index}`, status: 'active' },
+    ...{ phone: `0917${String(index).padStart(7, '0')}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+  }) as StoredCustomer;
+
+const KINDS = ['prescription', 'form', 'file'] as const;
+const paperOfPatient = (index: number) =>
+  ({
+    ...{
+      ...clinic,
+      id: `r${index}`,
+      kind: KINDS[index % 3],
+      patientId: `p${index % 90}`,
+      createdAt: timeOf(index),
+    },
+    ...{ updatedAt: timeOf(index), providerName: 'Dr. Lim', medication: `Medicine ${index}`, dosage: '1' },
+    ...{
+      frequency: 'daily',
+      templateName: `Form ${index}`,
+      fileName: `scan-${index}.pdf`,
+      fields: [],
+      answers: {},
+    },
+  }) as unknown as PatientRecord;
+
+const plan = (index: number) =>
+  ({
+    ...{ ...gym, id: `plan-${index}`, customerId: `m${index}`, customerName: `Member ${index}` },
+    ...{
+      kind: 'membership',
+      planName: 'Monthly',
+      startsAt: '2020-01-01',
+      expiresAt: '2020-02-01',
+      changes: [],
+    },
+    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+  }) as FitnessEntitlement;
+
+const expense = (index: number) =>
+  ({
+    ...{ ...office, id: `expense-${index}`, amount: 50, categoryId: 'fuel', categoryName: 'Fuel' },
+    ...{ date: timeOf(index).slice(0, 10), description: `Trip ${index}`, paymentMethod: 'cash' },
+    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+  }) as Expense;
+
+const bill = (index: number, count: number): StoredBill => ({
+  ...{ ...office, id: `bill-${index}`, name: `Supplier ${index}`, amount: 900, category: 'Supplier' },
+  ...{ dueDate: timeOf(index).slice(0, 10), isRecurring: false, billNumber: `INV-${index}` },
+  ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+  paidAt: index >= count - OPEN ? undefined : timeOf(index),
+});
+
+const paper = (index: number): BusinessDocument => ({
+  ...{ ...office, id: `paper-${index}`, type: 'quotation', sourceId: `order-${index}`, events: [] },
+  ...{ customerName: `Customer ${index}`, number: `Q-${index}`, filename: `Q-${index}.pdf`, amount: 200 },
+  ...{ date: timeOf(index).slice(0, 10), snapshot: {}, createdBy: 'ana' },
+  ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+});
+
+const movement = (index: number): InventoryMovement => ({
+  ...{
+    ...office,
+    id: `moved-${index}`,
+    productId: `product-${index % 40}`,
+    type: 'purchase',
+    quantityDelta: 5,
+  },
+  ...{ sourceId: `po-${index}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+});
+
+const deed = (index: number) =>
+  ({
+    ...{ ...office, id: `deed-${index}`, eventType: 'bill.paid', module: 'Bills', action: 'Paid a bill' },
+    ...{
+      summary: `Bill ${index} paid`,
+      entityType: 'bill',
+      entityId: `bill-${index}`,
+      actor: { name: 'Ana' },
+    },
+    ...{ outcome: 'success', priority: 'routine', source: 'local_offline', syncStatus: 'synced' },
+    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+  }) as AuditEvent;
+
 const enter = (branch: typeof clinic) => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
 
 async function expectSome(found: Promise<{ records: readonly unknown[] }>) {
@@ -149,6 +279,44 @@ const works = {
     const { visits } = await readDays(clinic, '2020-01-02');
     if (visits.length === 0) throw new Error('An empty day.');
   },
+  'The patients of a clinic': () => expectSome(pageOfPatients(clinic, { after: null, limit: 50 })),
+  'A patient by the name, in a clinic': () =>
+    expectSome(pageOfPatients({ ...clinic, search: 'patient 77' }, { after: null, limit: 50 })),
+  'Visits to a clinic by their patient': () => expectSome(pageOfVisits({ ...clinic, search: 'patient 7' })),
+  'The bills of a clinic': () => pageOfBillings(clinic),
+  'What was written down in a clinic': () =>
+    expectSome(pageOfRecords({ ...clinic, kind: ['form', 'file'] }, { limit: 50 })),
+  'A medicine by its name, in a clinic': () =>
+    expectSome(pageOfRecords({ ...clinic, kind: 'prescription', search: 'medicine 78' }, { limit: 50 })),
+  'The newest loads of a laundry': () => expectSome(laundryTickets.page(laundry)),
+  'A load of a laundry by its customer': () =>
+    expectSome(laundryTickets.page({ ...laundry, search: 'customer 77' })),
+  'The loads in a laundry': () => laundryTickets.listOpen(laundry),
+  'The members of a gym': () => expectSome(pageFitnessEntitlements(gym)),
+  'Somebody at the door of a gym': async () => {
+    if ((await findGymMembers(gym, 'member 77')).length === 0) throw new Error('Nobody found.');
+  },
+  'The newest expenses': () => expectSome(expenseService.page(office)),
+  'An expense by its words': () => expectSome(expenseService.page(office, { search: 'trip 77' })),
+  'The bills to pay': () => expectSome(billService.page(office)),
+  'A bill by its words': () => expectSome(billService.page(office, { search: 'supplier 7' })),
+  'What suppliers have sent': () => expectSome(supplierBills.search(office)),
+  'A supplier’s bill by its number': () => expectSome(supplierBills.search({ ...office, search: 'inv-7' })),
+  'The newest papers': () => expectSome(plenboDocumentRepository.searchDocuments(office)),
+  'A paper by its number': () =>
+    expectSome(plenboDocumentRepository.searchDocuments({ ...office, search: 'q-77' })),
+  'The timeline': async () => {
+    if ((await pageActivities(office)).events.length === 0) throw new Error('Nothing happened.');
+  },
+  'A deed on the timeline': async () => {
+    if ((await pageActivities(office, { search: 'bill 77' })).events.length === 0)
+      throw new Error('Not found.');
+  },
+  'What never stood on the timeline': () => pageActivities(office, { search: 'nobody did this' }),
+  'What was paid too much': () => listOverpaid(office),
+  'The notices of an office': () =>
+    notificationService.listVisible(office.businessId, office.branchId, 'owner'),
+  'Who does a service in a salon': () => listTechnicians(salon),
   'The newest quotations': () => expectSome(plenboQuotationRepository.searchQuotes(office)),
   'A quotation by its number': () =>
     expectSome(plenboQuotationRepository.searchQuotes({ ...office, search: 'q-77' })),
@@ -164,10 +332,29 @@ const works = {
 
 export type ListWork = keyof typeof works;
 
+/** Who looks, by what they look for. */
+const places = [
+  ['commission', salon],
+  ['salon', salon],
+  ['visit', clinic],
+  ['clinic', clinic],
+  ['laundry', laundry],
+  ['gym', gym],
+] as const;
+
 const lists = {
   names: () => Object.keys(works) as ListWork[],
 
   async fill(count: number) {
+    await storeRecords(customers, count, patient);
+    await storeRecords(patientRecords, count, paperOfPatient);
+    await storeRecords(fitnessEntitlements, count, plan);
+    await storeRecords(expenses, count, expense);
+    await storeRecords(bills, count, (index) => bill(index, count));
+    await storeRecords(documents, count, paper);
+    await storeRecords(stockMovements, count, movement);
+    await storeRecords(auditEvents, count, deed);
+    await storeRecords(orders, count, ticket);
     await storeRecords(orders, count, visit);
     await storeRecords(orders, count, (index) => quotation(index, count));
     await storeRecords(purchaseOrders, count, purchase);
@@ -177,13 +364,8 @@ const lists = {
   },
 
   async read(name: ListWork) {
-    await enter(
-      name.includes('commission')
-        ? salon
-        : name.includes('visit') || name.includes('clinic')
-          ? clinic
-          : office,
-    );
+    const place = places.find(([word]) => name.includes(word))?.[1] ?? office;
+    await enter(place);
     const start = performance.now();
     await works[name]();
     return performance.now() - start;

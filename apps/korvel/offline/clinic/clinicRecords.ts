@@ -108,7 +108,13 @@ export const patientRecords = declareRecords<PatientRecord>({
     created_at: ({ createdAt }) => createdAt,
     search: (record) => searchForm(titleOf(record), record.providerName),
   },
-  indexes: ['patient, kind, created_at', 'branch_id, kind, created_at', 'chain, created_at, is_final'],
+  indexes: [
+    'patient, kind, created_at',
+    'branch_id, kind, created_at',
+    // With what a list is narrowed by: what does not match is passed over without being read.
+    'branch_id, created_at, kind, patient, search, chain, is_final',
+    'chain, created_at, is_final',
+  ],
   domains: ['patient_records'],
   isWritten: 'once',
   forgetBeside: async (record) => record.kind === 'file' && forgetPatientFile(record),

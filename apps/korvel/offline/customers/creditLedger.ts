@@ -31,7 +31,7 @@ const access: Access = {
 export const creditAccounts = declareRecords<CreditAccountRecord>({
   name: 'credit_accounts',
   columns: { customer: ({ customerId }) => customerId, due_date: ({ dueDate }) => dueDate },
-  indexes: ['customer'],
+  indexes: ['customer', 'branch_id, updated_at'],
   domains: ['credit'],
   access,
   cloud: {

@@ -71,6 +71,8 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, created_at',
     'branch_id, kitchen_due_at',
     'branch_id, kind, due_at',
+    'branch_id, kind, created_at, order_status, balance',
+    'branch_id, is_charged, due_at',
     'branch_id, number',
     'customer_id, created_at',
     'customer_id, kind, due_at, visit_stage, providers',

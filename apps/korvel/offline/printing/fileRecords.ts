@@ -68,13 +68,14 @@ export const searchText = (...parts: ReadonlyArray<string | undefined>): string 
 
 export const storedFiles = declareRecords<StoredFileRecord>({
   name: 'stored_files',
+  isSearched: true,
   columns: {
     created_at: (file) => file.createdAt,
     owner_type: (file) => file.ownerType,
     owner_id: (file) => file.ownerId,
     status: (file) => file.status,
     upload_status: (file) => file.uploadStatus,
-    search_text: (file) =>
+    search: (file) =>
       searchText(
         file.fileName,
         file.originalFileName,
@@ -85,7 +86,7 @@ export const storedFiles = declareRecords<StoredFileRecord>({
         file.status,
       ),
   },
-  indexes: ['created_at', 'owner_type, owner_id'],
+  indexes: ['created_at', 'owner_type, owner_id', 'upload_status, owner_type, status'],
   domains: ['files'],
 });
 
@@ -94,7 +95,7 @@ export const fileCleanups = declareRecords<FileCleanupEntry>({
   columns: {
     cleanup_after: (entry) => entry.cleanupAfter,
     status: (entry) => entry.status,
-    search_text: (entry) => searchText(entry.reason, entry.status, entry.fileId, entry.createdBy),
+    search: (entry) => searchText(entry.reason, entry.status, entry.fileId, entry.createdBy),
   },
   indexes: ['cleanup_after'],
   domains: ['files'],

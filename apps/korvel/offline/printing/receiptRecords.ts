@@ -38,10 +38,11 @@ export interface ReceiptMetadata extends BusinessRecord {
 
 export const receiptRecords = declareRecords<ReceiptMetadata>({
   name: 'receipts',
+  isSearched: true,
   columns: {
     created_at: (receipt) => receipt.createdAt,
     sale: (receipt) => receipt.transactionId,
-    search_text: ({ receiptNumber, transactionId, status, createdBy }) =>
+    search: ({ receiptNumber, transactionId, status, createdBy }) =>
       searchText(receiptNumber, transactionId, status, createdBy),
   },
   indexes: ['branch_id, created_at', 'sale'],

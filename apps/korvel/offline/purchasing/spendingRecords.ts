@@ -129,12 +129,17 @@ export const bills = declareRecords<StoredBill>({
     paid_at: (bill) => (standingOf(bill).isCancelled ? '' : standingOf(bill).paidAt),
     created_at: ({ createdAt }) => createdAt,
     balance: (bill) => standingOf(bill).balance,
+    /** Late ones stand first in a list, and last what waits for nobody. */
+    place: (bill) => {
+      const { dueDate, paidAt, isCancelled } = standingOf(bill);
+      return paidAt || isCancelled ? 'a' : dueDate;
+    },
     is_suppliers: ({ billNumber }) => billNumber !== undefined,
     is_begun: (bill) => paymentsOf(bill).length > 0,
     search: ({ name, category, billNumber = '', notes = '', paymentNotes = '' }) =>
       searchForm([name, category, billNumber, notes, paymentNotes].join('\n')),
   },
-  indexes: ['branch_id, paid_at, due'],
+  indexes: ['branch_id, paid_at, due', 'branch_id, is_suppliers, place'],
   adds: (bill) => paymentsOf(bill).map(({ on, amount }) => ({ on, part: 'bills', amount })),
   domains: ['bills', 'reports'],
   access: {

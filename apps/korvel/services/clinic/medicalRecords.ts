@@ -295,7 +295,11 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
   const provider = await onlyPatientsOf(branch);
   const conditions: Array<readonly [string, ...string[]]> = [[CURRENT]];
   const kinds = [kind ?? []].flat();
-  if (kinds.length > 0) conditions.push([`kind IN (${placeholders(kinds.length)})`, ...kinds]);
+  // One kind stands in its order in an index of its own; of several, or of what is looked for, the index of all is read in order.
+  const isOneKind = kinds.length === 1 && !text;
+  if (kinds.length > 0) {
+    conditions.push([`${isOneKind ? '' : '+'}kind IN (${placeholders(kinds.length)})`, ...kinds]);
+  }
   if (patientId) conditions.push(['patient = ?', patientId]);
   if (titled) conditions.push(['instr(search, ?) > 0', searchForm(titled)]);
   if (text) {

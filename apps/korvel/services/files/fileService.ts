@@ -98,10 +98,7 @@ async function store(record: StoredFileRecord): Promise<StoredFileRecord> {
   return saved ?? record;
 }
 
-const searchIn = (search = '') => {
-  const text = search.trim().toLowerCase();
-  return text ? { where: 'instr(search_text, ?) > 0', params: [text] } : {};
-};
+const searched = (search = '') => search.trim().toLowerCase();
 
 /** What the device knows of the business's files. It touches none: one that nobody needs waits until somebody confirms. */
 export const fileService = {
@@ -179,20 +176,17 @@ export const fileService = {
   listFiles: (
     businessId: string,
     { search, ownerType, ...page }: FilePage & { ownerType?: FileOwnerType } = {},
-  ): Promise<RecordPage<StoredFileRecord>> => {
-    const { where, params = [] } = searchIn(search);
-    const conditions = [...(where ? [where] : []), ...(ownerType ? ['owner_type = ?'] : [])];
-    return storedFiles.page(
+  ): Promise<RecordPage<StoredFileRecord>> =>
+    storedFiles.page(
       { businessId },
       {
         ...page,
         by: 'created_at',
         descending: true,
-        where: conditions.join(' AND '),
-        params: [...params, ...(ownerType ? [ownerType] : [])],
+        search: searched(search),
+        ...(ownerType && { where: 'owner_type = ?', params: [ownerType] }),
       },
-    );
-  },
+    ),
 
   /** Of all branches. */
   async countFiles(businessId: string, ownerType?: FileOwnerType): Promise<FileCounts> {
@@ -211,5 +205,5 @@ export const fileService = {
     businessId: string,
     { search, ...page }: FilePage = {},
   ): Promise<RecordPage<FileCleanupEntry>> =>
-    fileCleanups.page({ businessId }, { ...page, by: 'cleanup_after', ...searchIn(search) }),
+    fileCleanups.page({ businessId }, { ...page, by: 'cleanup_after', search: searched(search) }),
 };

@@ -120,17 +120,15 @@ export const receiptService = {
     businessId: string,
     branchId: string,
     { search = '', after, limit }: { search?: string; after?: string | null; limit?: number } = {},
-  ): Promise<RecordPage<ReceiptMetadata>> => {
-    const text = search.trim().toLowerCase();
-    return receiptRecords.page(
+  ): Promise<RecordPage<ReceiptMetadata>> =>
+    receiptRecords.page(
       { businessId, branchId },
       {
         by: 'created_at',
         descending: true,
         after,
         limit,
-        ...(text && { where: 'instr(search_text, ?) > 0', params: [text] }),
+        search: search.trim().toLowerCase(),
       },
-    );
-  },
+    ),
 };

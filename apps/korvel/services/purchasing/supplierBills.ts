@@ -109,7 +109,7 @@ function withStatus(status: PayableStatus | 'open'): [string, ...string[]] {
 }
 
 function conditionOf({ status, late, search = '', dateFrom, dateTo }: PayableQuery) {
-  const conditions: Array<[string, ...string[]]> = [['is_suppliers']];
+  const conditions: Array<[string, ...string[]]> = [['is_suppliers = 1']];
   if (status) conditions.push(withStatus(status));
   if (late?.[1] === 0) conditions.push([`${OPEN} AND due >= ?`, businessDateIn(0)]);
   else if (late) {
@@ -248,7 +248,7 @@ export const supplierBills = {
   ): Promise<RecordPage<Bill>> {
     const { records, next } = await bills.page(query, {
       ...conditionOf(query),
-      by: `CASE WHEN ${OPEN} THEN due ELSE 'a' END`,
+      by: 'place',
       after,
       limit,
     });

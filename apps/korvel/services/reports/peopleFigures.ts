@@ -39,7 +39,13 @@ export async function customerFigures(
       { businessId },
       { where: SEEN_HERE, params: [branchId], group: 'status' },
     ),
-    customers.count({ businessId }, { where: `${SEEN_HERE} AND ${where}`, params: [branchId, ...params] }),
+    customers.count(
+      { businessId },
+      {
+        where: `status IN ('active', 'archived') AND ${where} AND +${SEEN_HERE}`,
+        params: [...params, branchId],
+      },
+    ),
     readRows<{ count: number }>(
       `SELECT count(*) AS count FROM (SELECT customer FROM ${loyaltyEntries.name}
          WHERE business_id = ? AND branch_id = ? AND delta > 0 AND ${where} GROUP BY customer HAVING count(*) > 1)`,

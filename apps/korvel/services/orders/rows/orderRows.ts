@@ -211,9 +211,10 @@ export const listOpenRows = async (branch: BranchScope): Promise<RowOfOrder[]> =
 
 /** Where more came in than was due, newest first: somebody has to give it back. */
 export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
-  // In the order of its index: sorted by date, all orders of all years would be read. What is owed on account is given back there.
+  // In the order of its index: sorted by date, all orders of all years would be read; and with the plus sign no other index is
+  // taken, in which they stand among all that owe nothing. What is owed on account is given back there.
   const query = {
-    where: 'balance < ? AND owed_at IS NULL',
+    where: 'balance < ? AND +owed_at IS NULL',
     params: [-CENTAVO_TOLERANCE],
     order: 'balance',
     limit: 50,
