@@ -3,9 +3,11 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
 import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -110,7 +112,7 @@ test('a link leads to a hand-over of last year, and the list then goes back to i
   expect(screen.queryByText('Remittance details')).toBeNull();
 });
 
-test('a link opens a decision once, and news from the cloud leaves what the owner has chosen', async () => {
+test('a reminder opens its decision once, and news from the cloud leaves what the owner has chosen', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await sell('OR-1', 500);
   const waiting = await submitRemittance({
@@ -122,7 +124,10 @@ test('a link opens a decision once, and news from the cloud leaves what the owne
     remittedAt: new Date().toISOString(),
     varianceItems: [],
   });
-  await open('owner', { tab: 'remittance-history', highlightId: waiting.id, opensReview: true });
+  const [told] = await remittanceReminders.list(branch, DEFAULT_REMINDER_PREFERENCES);
+  const link = new URLSearchParams(told?.relatedRoute?.split('?')[1]);
+  const [tab, highlightId] = ['tab', 'highlight'].map((name) => link.get(name) ?? undefined);
+  await open('owner', { tab, highlightId, opensReview: link.get('review') === '1' });
   fireEvent.press(await screen.findByText('Disapprove — no remittance made'));
   await act(() => remittances.save([{ ...waiting, notes: 'Counted again' }]));
   await act(async () => fireEvent.press(screen.getByText('Confirm owner decision')));

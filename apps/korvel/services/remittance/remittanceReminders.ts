@@ -13,6 +13,7 @@ import { cashierOf, remittedAmount } from './remittanceDocuments';
 import { canBeDecided } from './reviewRemittance';
 
 const MOST = 40;
+const HANDED_OVER = '/korvel/cash?tab=remittance-history';
 
 function noticeOf(remittance: Remittance): Notice {
   const { id, difference, expectedCash, submittedAt, createdAt, status } = remittance;
@@ -32,7 +33,7 @@ function noticeOf(remittance: Remittance): Notice {
       difference === 0
         ? fillText('{cashier} handed over {counted}.', told)
         : fillText('{cashier} handed over {counted}. It should be {expected}.', told),
-    relatedRoute: '/korvel/cash?tab=remittance',
+    relatedRoute: `${HANDED_OVER}&highlight=${encodeURIComponent(id)}${waits ? '&review=1' : ''}`,
     relatedEntityId: id,
     createdAt: submittedAt ?? createdAt,
     details: { user: cashier, module: 'Remittance' },
