@@ -117,7 +117,7 @@ export function DateInput({
 }
 
 const styles = StyleSheet.create({
-  place: { flexGrow: 1, flexShrink: 1, minWidth: 180, gap: 5, marginBottom: 8 },
+  place: { flexGrow: 1, flexShrink: 1, minWidth: 160, gap: 5, marginBottom: 8 },
   placeTight: { flexShrink: 1, minWidth: 0, gap: 4 },
   placeFilling: { flexGrow: 1 },
   labelCompact: { fontSize: 10, lineHeight: 13 },

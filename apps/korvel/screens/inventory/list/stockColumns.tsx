@@ -30,7 +30,7 @@ export function useStockColumns({
     value: (item) => item[field],
     text: (item) => (item[field] === undefined ? '' : formatPeso(item[field])),
     isNumber: true,
-    share: 1.3,
+    share: 1.65,
     draw: mayEdit ? (item) => <PriceCell item={item} field={field} /> : undefined,
   });
 

@@ -226,7 +226,7 @@ export function QuotationPreviewModal({
       ) : (
         <>
           <View style={styles.tabs}>
-            <KitTabs tabs={['Details', 'Preview']} active={tab} onChange={setTab} />
+            <KitTabs tabs={['Details', 'Preview']} active={tab} onChange={setTab} connectToNext={false} />
           </View>
           {tab === 'Details' ? checks : page}
           {isStyling && styling ? <DocumentTemplateSettingsModal {...styling} /> : null}

@@ -47,12 +47,14 @@ const sheets: Readonly<Record<LabelPaper, { page: string; body: string; label: s
 };
 
 function labelHtml({ value, productName, size = '' }: BarcodeLabelItem): string {
+  // Names often end with it.
+  const isNamed = productName.trim().endsWith(size.trim());
   const modules = encodeProductBarcode(value);
   const name = `${isValidEan13(value) ? 'EAN-13' : 'Code 128'} ${value}`;
   return [
     '<section class="label">',
     `<div class="name">${escapeDocumentText(productName)}</div>`,
-    size.trim() && `<div class="size">${escapeDocumentText(size.trim())}</div>`,
+    isNamed ? '' : `<div class="size">${escapeDocumentText(size.trim())}</div>`,
     `<svg viewBox="0 0 ${modules.length} 58" preserveAspectRatio="none" role="img" aria-label="${escapeDocumentText(name)}" shape-rendering="crispEdges"><path d="${barPath(modules, 58)}"/></svg>`,
     `<div class="value">${escapeDocumentText(value)}</div>`,
     '</section>',
