@@ -387,4 +387,5 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Office: 'Opisina',
   Services: 'Serbisyo',
   'No product image': 'Walang litrato',
+  Uncategorized: 'Walang kategorya',
 };

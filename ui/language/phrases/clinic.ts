@@ -59,4 +59,5 @@ export const clinicPhrases: Readonly<Record<string, string>> = {
   'Google sign-in needs to be renewed.': 'Kailangang mag-sign in ulit sa Google.',
   'Some appointments remain safely queued for the next sync.':
     'May ilang appointment na naghihintay pa sa susunod na sync.',
+  Calendar: 'Kalendaryo',
 };

@@ -309,4 +309,19 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'This order brought goods or was paid. It can be deleted once it is uploaded.':
     'May dumating o nabayaran na sa order na ito. Mabubura ito kapag na-upload na.',
   'Cost of one {unit}': 'Halaga ng isang {unit}',
+
+  // Places of its paper
+  'Choose supplier': 'Pumili ng supplier',
+  'Branch address': 'Address ng branch',
+  'CUSTOMER / REMARKS': 'CUSTOMER / PUNA',
+  'PO number': 'Numero ng PO',
+  'Required date': 'Kailan kailangan',
+  'Supplier address': 'Address ng supplier',
+  'Supplier contact number': 'Numero ng supplier',
+  'Supplier email': 'Email ng supplier',
+  'Delivery contact number': 'Numero ng tatanggap',
+  'Delivery email': 'Email ng tatanggap',
+  'Additional notes': 'Dagdag na note',
+  'Approved By': 'Inaprubahan ni',
+  'Prepared By': 'Inihanda ni',
 };

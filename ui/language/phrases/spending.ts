@@ -148,4 +148,5 @@ export const orderPaperPhrases: Readonly<Record<string, string>> = {
   'PROVISIONAL TOTAL': 'PANSAMANTALANG TOTAL',
   'TBD costs are excluded from this provisional total.': 'Hindi kasama ang mga wala pang presyo.',
   TBD: 'wala pa',
+  Unspecified: 'Hindi nakasaad',
 };

@@ -4,6 +4,7 @@ import { customerColor } from '@/apps/korvel/services/purchasing/draftLines';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { OrderDraft } from './PurchaseOrderEditor';
 
@@ -22,6 +23,7 @@ const joined = (...parts: ReadonlyArray<string | undefined>) => parts.filter(Boo
 
 /** The order's paper in small, while it is written. */
 export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFull }: DocumentPreviewProps) {
+  const say = useVisibleText();
   const { lines, reference, poDate, expectedDate, notes } = draft;
   const { deliverToName, deliverToAddress, deliverToPhone } = draft;
   const boxes = [
@@ -49,7 +51,10 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
         </View>
         <View style={styles.right}>
           <AppText style={styles.title}>PURCHASE ORDER</AppText>
-          <AppText translate={false} style={styles.small}>{`Draft · ${poDate || 'Today'}`}</AppText>
+          <AppText
+            translate={false}
+            style={styles.small}
+          >{`${say('Draft')} · ${poDate || say('Today')}`}</AppText>
         </View>
       </View>
       <View style={atoms.row}>
