@@ -125,6 +125,24 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   expect(await own.remittanceService.get(businessId, id)).not.toHaveProperty('rejectionReason');
   expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
 
+  // The owner takes the next cash themselves: what is missing of it is missing at the counter.
+  await sell(counter, 'd', 30);
+  await until(async () => {
+    const [next] = await phone.own.cashDrawerService.listBranchDrawers(businessId, branchId);
+    return next?.expectedCash === 30 && next.shiftId !== undefined;
+  });
+  const taken = await phone.own.remittanceService.settle({
+    ...drawer,
+    expectedCash: 30,
+    actualRemittance: 20,
+    idempotencyKey: 'night',
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    overallReason: 'Nobody knows',
+    varianceItems: [{ type: 'unresolved_shortage', title: 'Missing', amount: 10 }],
+  });
+  expect(taken).toMatchObject({ shift: { cashierId: atCounter.userId }, createdBy: session.userId });
+  await until(async () => (await own.cashDrawerService.readDrawer(drawer)).expectedCash === 0);
+
   // What the owner sets up on the phone, customers pay to at the counter.
   await phone.own.paymentSettingsService.update('gcash', { accountNumber: '0917' }, session);
   await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
@@ -142,7 +160,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
       '{"coveredTransactions": [{"transactionId": "far", "receiptNumber": "OR-9"}], "deductions": []}')`);
   await phone.own.refreshRemittances(businessId, [elsewhere]);
   const listed = await phone.own.remittanceService.page({ businessId, branchIds: [branchId, elsewhere] });
-  expect(listed.records.map((remittance) => remittance.id)).toEqual([theirs, id]);
+  expect(listed.records.map((remittance) => remittance.id)).toEqual([theirs, taken.id, id]);
   const whole = await phone.own.remittanceService.get(businessId, theirs);
   expect(whole?.coveredTransactions).toMatchObject([{ receiptNumber: 'OR-9' }]);
   await phone.own.remittanceService.review(businessId, theirs, { decision: 'approve_no_deduction' });

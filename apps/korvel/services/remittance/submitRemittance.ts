@@ -20,6 +20,7 @@ import type {
   RemittanceVarianceItem,
   RemittedCash,
 } from '@/apps/korvel/offline/cash/records';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -206,6 +207,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
   const overallReason = submission.overallReason?.trim() || undefined;
   const actualRemittance = roundMoney(submission.actualRemittance);
   const cashierName = session.firstName ?? session.email ?? 'Cashier';
+  const isOfOthers = posUnitId !== undefined && posUnitId !== (await unitOfDevice(branchId));
 
   const submitted = await writeTogether(async (together): Promise<SubmittedRemittance> => {
     const known = await findSubmission(submission, together);
@@ -245,6 +247,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       },
       together,
     );
+    // An owner who takes a waiter's cash was not the one who sold, nor who lacks what is missing.
+    const seller = isOfOthers ? shifts.findLast(({ userId }) => userId) : undefined;
     const refused = await refusedBefore(drawer, together);
     const createdAt = new Date().toISOString();
     const [first, ...others] = inParts(counted);
@@ -270,8 +274,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
         shiftId: shifts.at(-1)?.id,
         branchName,
         posUnitId,
-        cashierId: session.userId,
-        cashierName,
+        cashierId: seller?.userId ?? session.userId,
+        cashierName: seller ? seller.cashierName : cashierName,
         startedAt: shifts[0]?.openedAt,
         transactionCount: counted.coveredTransactions.length,
         expectedCash,
