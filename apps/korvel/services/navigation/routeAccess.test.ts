@@ -134,6 +134,19 @@ test.each([
   expect(now(path)).toMatchObject({ route: path, ...expected });
 });
 
+test('a device that has just signed in hears which roles work here before it turns somebody away', async () => {
+  let isTold = (): void => undefined;
+  const told = new Promise<void>((resolve) => {
+    isTold = resolve;
+  });
+  jest.spyOn(roleManagementService, 'refresh').mockReturnValue(told.then(roleManagementService.getState));
+  await open('/korvel/dashboard', { ...owner, role: 'vertical_operator' });
+  expect(now('/korvel/dashboard').status).toBe('loading');
+  isTold();
+  await settle();
+  expect(now('/korvel/dashboard')).toMatchObject({ title: 'Role disabled' });
+});
+
 test('an owner who tries a view that is switched off is led back to the others', async () => {
   await saveVerifiedKorvelSession(owner);
   const { businessId, branchId } = owner;

@@ -16,6 +16,7 @@ import {
   type RoleManagementState,
   roleManagementService,
 } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { findOverride } from '@/apps/korvel/services/session/rights/roleRights';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import {
   canViewCachedWorkspaceBranchRoute,
@@ -29,6 +30,7 @@ import {
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/app/appState';
 import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
+import { withinTime } from '@/platform/values/withinTime';
 import {
   type AccessDecision,
   branchIsPrivate,
@@ -120,9 +122,23 @@ function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSe
   return admitted ? session : undefined;
 }
 
+const HEAR_WITHIN_MS = 5000;
+
 /**
- * Keeps the access decision for the route on screen. It decides from what this device holds; whatever needs the
- * cloud runs beside the check and never holds it up.
+ * A device that has just signed in has not heard which roles work in its branch: the cloud is asked before it turns anybody away. A
+ * new doctor read that the role was off, and was sent back to the login.
+ */
+async function hearOfRole(session: KorvelSession, known: RoleManagementState): Promise<RoleManagementState> {
+  const { role, businessId, branchId } = session;
+  const isDecided = findOverride(role, known, session) !== undefined;
+  if (isDecided || roleManagementService.isRoleActive(role, known, session)) return known;
+  const told = roleManagementService.refresh({ businessId, branchId });
+  return withinTime(told, HEAR_WITHIN_MS, 'The cloud is slow.').catch(() => known);
+}
+
+/**
+ * Keeps the access decision for the route on screen. It decides from what this device holds; whatever else needs the cloud runs
+ * beside the check and never holds it up.
  */
 export function createRouteAccess(firstPath: string) {
   let path = firstPath;
@@ -194,9 +210,10 @@ export function createRouteAccess(firstPath: string) {
 
     // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
     await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
-    const roleState =
+    const known =
       snapshot.memory.roleState ??
       (await measurePerf('access-gate:role-state-cache', roleManagementService.getState, perf));
+    const roleState = await hearOfRole(session, known);
     remember({ roleState });
     void followRoleChanges(session, roleState, run);
 
