@@ -202,6 +202,18 @@ Toilet Bowl Cleaner | 500 mL | bottle | 84
 Walis Tambo | | pcs | 145
 Walis Tingting | | pcs | 45
 
+# Load | phone | service
+Load 10 | | | 12
+Load 15 | | | 17
+Load 20 | | | 23
+Load 30 | | | 33
+Load 50 | | | 53
+Load 100 | | | 105
+
+# Sigarilyo | package
+Sigarilyo, Red | tingi | pcs | 10
+Sigarilyo, Menthol | tingi | pcs | 10
+
 # Gamit sa Bahay | bulb
 Posporo | | box | 3
 Lighter | | pcs | 15
