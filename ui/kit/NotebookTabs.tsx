@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -43,13 +43,19 @@ export function NotebookTabs({
     current: items.findIndex((item) => item.key === active),
   });
   const strip = useRef<ScrollView>(null);
-  const hasShownActive = useRef(false);
+  const places = useRef(new Map<string, number>());
+  /** The one that is in sight: it was pressed there, or brought there. */
+  const inSight = useRef<string>(undefined);
 
-  /** A strip that opens on a later tab brings it into view; from then on the user scrolls. */
-  function showActive(x: number) {
-    if (!hasShownActive.current) strip.current?.scrollTo({ x: x - tabBefore, animated: false });
-    hasShownActive.current = true;
-  }
+  /** Where somebody is led to a later tab, it comes into view; one that they press is there. */
+  const showActive = useEffectEvent(() => {
+    const x = places.current.get(active);
+    if (x === undefined || inSight.current === active) return;
+    strip.current?.scrollTo({ x: x - tabBefore, animated: inSight.current !== undefined });
+    inSight.current = active;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another tab is looked for
+  useEffect(() => showActive(), [active]);
 
   return (
     <View style={styles.rail}>
@@ -63,8 +69,14 @@ export function NotebookTabs({
               selected={item.key === active}
               accent={accent}
               fit={fit}
-              onPress={() => onChange(item.key)}
-              onActiveLayout={showActive}
+              onPress={() => {
+                inSight.current = item.key;
+                onChange(item.key);
+              }}
+              onPlace={(x) => {
+                places.current.set(item.key, x);
+                showActive();
+              }}
               focusProps={focusProps(index)}
             />
           ))}
@@ -87,27 +99,18 @@ interface NotebookTabProps {
   accent: string;
   fit: boolean;
   onPress: () => void;
-  onActiveLayout: (x: number) => void;
+  onPlace: (x: number) => void;
   focusProps: Pick<TappableProps, 'ref' | 'tabIndex' | 'onKey'>;
 }
 
-function NotebookTab({
-  item,
-  paper,
-  selected,
-  accent,
-  fit,
-  onPress,
-  onActiveLayout,
-  focusProps,
-}: NotebookTabProps) {
+function NotebookTab({ item, paper, selected, accent, fit, onPress, onPlace, focusProps }: NotebookTabProps) {
   const { ref, onLayout } = useGuidedTarget(`tab:${item.label}`);
   return (
     <View
       ref={ref}
       onLayout={(event) => {
         onLayout?.();
-        if (selected) onActiveLayout(event.nativeEvent.layout.x);
+        onPlace(event.nativeEvent.layout.x);
       }}
       style={[fit && atoms.fill, selected && styles.slotSelected]}
     >
