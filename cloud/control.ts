@@ -3,6 +3,7 @@ import type { Mailbox } from '@/cloud/auth/mailbox';
 import type { Database } from '@/cloud/database';
 import { type Answer, HttpError, json, type Request, readJson } from '@/cloud/http';
 import type { Claims } from '@/cloud/tokens';
+import { movedDate } from '@/platform/values/movedDate';
 
 /** One thing that goes wrong, for requests whose address names `on` (a table, a procedure, "auth", "*"). */
 export interface Fault {
@@ -40,6 +41,15 @@ const calm = (): Switches => ({
   tokenSeconds: 3600,
 });
 
+const RealDate = Date;
+let clockOffset = 0;
+
+/** The database has its time from the same clock. */
+function setClock(time: string): void {
+  clockOffset = RealDate.parse(time) - RealDate.now();
+  if (globalThis.Date === RealDate) globalThis.Date = movedDate(() => clockOffset);
+}
+
 interface Levers {
   database: Database;
   mailbox: Mailbox;
@@ -58,6 +68,7 @@ interface Levers {
  *   DELETE <address>            everything calm again
  *   POST   <address>/drop       cuts the open sockets once
  *   POST   <address>/expire     ends every session
+ *   POST   <address>/clock      { "time": "2026-03-02T09:00:00Z" }: from there it goes on
  *   POST   <address>/mail       what an edge function sends: { "to", "subject", "html" }
  *   POST   <address>/sql        { "sql": "select 1", "claims": { "role": "authenticated", "sub": "…" } }
  */
@@ -89,6 +100,9 @@ export class Control {
       case 'POST /expire':
         await this.levers.endSessions();
         break;
+      case 'POST /clock':
+        setClock(String(readJson(request).time));
+        return json(200, {});
       case 'POST /mail': {
         const { to, subject, html } = readJson(request);
         this.levers.mailbox.deliverPage(String(to), String(subject), String(html));

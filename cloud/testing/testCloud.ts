@@ -92,6 +92,11 @@ export class TestCloud {
     return this.control('POST', '/drop');
   }
 
+  /** Its clock goes on from that moment. */
+  setClock(time: string): Promise<void> {
+    return this.control('POST', '/clock', { time });
+  }
+
   expireSessions(): Promise<void> {
     return this.control('POST', '/expire');
   }
