@@ -1,0 +1,179 @@
+import { newUuid } from '@/platform/values/newUuid';
+import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units } from './month';
+import { noteSale, payFor, type Receipt, type SoldLine, sell, voidReceipt } from './sales';
+import { add, type Sums } from './tally';
+
+const gauze = { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f31', name: 'Gauze', unit: 'pc', price: 0, stock: 900 };
+const services = [
+  { name: 'Check-up', price: 50_000, gauze: 0 },
+  { name: 'Dressing', price: 35_050, gauze: 2 },
+  { name: 'Minor surgery', price: 250_000, gauze: 5 },
+];
+/** One works at each device, so that two who are apart give away nobody's hour twice. The second asks more for a check-up. */
+const doctors = ['Dr. Lim', 'Dr. Reyes', 'Dr. Tan'];
+const FEE = 65_000;
+
+interface Visit extends Thing {
+  kind: 'visit';
+  id: string;
+  customerId: string;
+  total: number;
+  lines: SoldLine[];
+  gauze: number;
+  isTreated: boolean;
+  isPaid: boolean;
+}
+
+const owed = (amount: number): Sums => ({ 'owed for visits': amount });
+
+async function chooseServices({ own, month, random }: Moment) {
+  const offered = await own.listClinicServices(month.branch);
+  const [first, second] = [oneOf(services, random), random() < 0.3 ? oneOf(services, random) : undefined];
+  return [...new Set([first, second])].flatMap((service) => {
+    const found = offered.find(({ name }) => name === service?.name);
+    return service && found ? [{ ...service, id: found.id }] : [];
+  });
+}
+
+const linesOf = (chosen: ReadonlyArray<{ id: string; price: number }>): SoldLine[] =>
+  chosen.map(({ id, price }) => ({ id, quantity: 1, amount: price, stock: {} }));
+
+/** How many hours of each day each doctor has given away. */
+const taken = new WeakMap<object, Map<string, number>>();
+
+async function book(moment: Moment): Promise<void> {
+  const { own, month, random, device, day } = moment;
+  const chosen = (await chooseServices(moment)).map((service) =>
+    device === 1 && service.name === 'Check-up' ? { ...service, price: FEE } : service,
+  );
+  const doctor = (await own.listProviders(month.branch)).find(
+    ({ displayName }) => displayName === doctors[device],
+  );
+  const customer = oneOf(customers, random) ?? customers[0];
+  const hours = taken.get(month) ?? new Map<string, number>();
+  taken.set(month, hours);
+  const hour = hours.get(`${day} ${device}`) ?? 0;
+  hours.set(`${day} ${device}`, hour + 1);
+  const id = newUuid();
+  await own.bookVisit({
+    ...{ ...month.branch, id, date: day, startTime: `${String(6 + hour).padStart(2, '0')}:00` },
+    patient: { id: customer?.id ?? '', displayName: customer?.name ?? '' },
+    lines: chosen.map((service) => ({ id: newUuid(), serviceId: service.id, providerId: doctor?.id })),
+  });
+  const total = chosen.reduce((sum, { price }) => sum + price, 0);
+  month.keep<Visit>(moment, {
+    ...{ kind: 'visit', id, total, customerId: customer?.id ?? '', isTreated: false, isPaid: false },
+    ...{ lines: linesOf(chosen), gauze: chosen.reduce((sum, service) => sum + service.gauze, 0) },
+  });
+  month.note(moment, owed(total));
+}
+
+async function treat(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const visit = month.pick<Visit>(moment, 'visit', ({ isTreated }) => !isTreated);
+  if (!visit) return book(moment);
+  const ref = { ...month.branch, orderId: visit.id };
+  if (random() < 0.1 && !visit.isPaid) {
+    await own.moveVisit(ref, random() < 0.5 ? 'cancelled' : 'no_show');
+    month.note(moment, owed(-visit.total));
+    month.end(visit);
+    return;
+  }
+  if (random() < 0.5) await own.moveVisit(ref, 'in_service');
+  await own.moveVisit(ref, 'completed');
+  month.note(moment, { 'stock Gauze': -units(visit.gauze) });
+  visit.isTreated = true;
+  month.changed(visit, moment);
+}
+
+async function checkOut(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const visit = month.pick<Visit>(moment, 'visit', ({ isPaid }) => !isPaid);
+  if (!visit) return treat(moment);
+  const { id, total, customerId, lines } = visit;
+  const cart = own.createPosCart(month.branch.businessId);
+  await own.takeToTill(cart, month.branch, { appointmentId: id });
+  expect(cart.view().due).toBe(pesos(total));
+  const { payment, paid } = payFor(moment, total, customerId);
+  const sale = await own.settleCart(cart, payment, month.place);
+  if (!sale) throw new Error('There was something to pay.');
+  noteSale(moment, sale, { total, paid, lines, customerId, ofOrder: id });
+  month.note(moment, owed(-total));
+  visit.isPaid = true;
+  month.changed(visit, moment);
+}
+
+/** Somebody just comes, and pays at the till what they get. */
+async function walkIn(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const chosen = await chooseServices(moment);
+  const patient = oneOf(customers, random) ?? customers[0];
+  const cart = own.createPosCart(month.branch.businessId);
+  await own.takeToTill(cart, month.branch, {
+    ...{ patientId: patient?.id, patientName: patient?.name, serviceIds: chosen.map(({ id }) => id) },
+  });
+  const total = chosen.reduce((sum, { price }) => sum + price, 0);
+  const { payment, paid } = payFor(moment, total, patient?.id);
+  const sale = await own.settleCart(cart, payment, month.place);
+  if (!sale) throw new Error('There was something to pay.');
+  // What a patient was treated with is used up, whatever becomes of the receipt.
+  month.note(moment, { 'stock Gauze': -units(chosen.reduce((sum, service) => sum + service.gauze, 0)) });
+  noteSale(moment, sale, {
+    total,
+    paid,
+    lines: linesOf(chosen),
+    customerId: patient?.id,
+    ofOrder: 'walk-in',
+  });
+}
+
+/** A booked visit is owed again; of who just came nothing is. */
+async function wrongPatient(moment: Moment): Promise<void> {
+  const { month } = moment;
+  const receipt = month.pick<Receipt>(moment, 'receipt', ({ ofOrder }) => ofOrder !== undefined);
+  if (!receipt) return checkOut(moment);
+  const visit = month.all<Visit>(moment, 'visit').find(({ id }) => id === receipt.ofOrder);
+  if (receipt.ofOrder !== 'walk-in' && !visit) return checkOut(moment);
+  await voidReceipt(moment, receipt, visit ? owed(receipt.total) : {});
+  if (!visit) return;
+  visit.isPaid = false;
+  month.changed(visit, moment);
+}
+
+export const clinic: Trade = {
+  vertical: 'clinic',
+  shelf: [
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11', name: 'Vitamins', unit: 'bottle', price: 18_995 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Face mask', unit: 'pc', price: 550 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Alcohol', unit: 'bottle', price: 8525 },
+  ],
+  supplies: [gauze],
+  async open({ own, month: { branch } }) {
+    const ids: string[] = [];
+    for (const { name, price, gauze: quantity } of services) {
+      const { id } = await own.saveClinicService({ ...branch, name, kind: 'service', price: pesos(price) });
+      ids.push(id);
+      if (quantity === 0) continue;
+      const needs = { productId: gauze.id, name: gauze.name, unit: gauze.unit, quantity, serves: 1 };
+      await own.saveServiceConsumables(branch, id, [needs]);
+    }
+    for (const [index, displayName] of doctors.entries()) {
+      const professionalFees = index === 1 ? { [ids[0] ?? '']: pesos(FEE) } : {};
+      const availability = [0, 1, 2, 3, 4, 5, 6].map((weekday) => ({
+        weekday,
+        startsAt: '06:00',
+        endsAt: '22:00',
+      }));
+      await own.saveProvider({ ...branch, displayName, professionalFees, availability });
+    }
+  },
+  isReady: async ({ own, month }) =>
+    (await own.listProviders(month.branch)).length === doctors.length &&
+    (await own.listClinicServices(month.branch)).length === services.length &&
+    (await own.recipes.count({ businessId: month.branch.businessId })) === 2,
+  acts: [book, book, book, treat, treat, checkOut, checkOut, walkIn, wrongPatient, sell],
+  async shown(own, { branch }) {
+    const visits = await own.orders.find(branch, { where: "kind = 'clinic'" });
+    return add(...visits.map((visit) => owed(Math.round(own.readOrder(visit).balance * 100))));
+  },
+};

@@ -1,0 +1,240 @@
+import { newUuid } from '@/platform/values/newUuid';
+import { costOf, customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
+import {
+  addToCart,
+  fillCart,
+  noteSale,
+  payFor,
+  type Receipt,
+  type SoldLine,
+  sell,
+  sumOf,
+  voidReceipt,
+} from './sales';
+import { add, less, type Sums } from './tally';
+
+const rice = { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f41', name: 'Rice', unit: 'kg', price: 0, stock: 900 };
+const pork = { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f42', name: 'Pork', unit: 'kg', price: 0, stock: 900 };
+const dishes: ReadonlyArray<Pick<Dish, 'name' | 'price' | 'grams'>> = [
+  { name: 'Sinigang', price: 18_550, grams: { Rice: 150, Pork: 200 } },
+  { name: 'Sisig', price: 21_025, grams: { Pork: 250 } },
+  { name: 'Halo-halo', price: 9575, grams: {} },
+];
+
+interface Dish extends Thing {
+  kind: 'dish';
+  id: string;
+  name: string;
+  price: number;
+  grams: Readonly<Record<string, number>>;
+}
+
+interface OrderedLine extends SoldLine {
+  isCooked: boolean;
+}
+
+interface Table extends Thing {
+  kind: 'table';
+  id: string;
+  lines: OrderedLine[];
+  paid: number;
+  customerId?: string;
+}
+
+const owed = (amount: number): Sums => ({ 'owed at tables': amount });
+/** What is on a stove, or eaten, is gone. */
+const uncooked = (lines: readonly OrderedLine[]) => lines.filter(({ isCooked }) => !isCooked);
+const stockOf = (lines: readonly SoldLine[]): Sums => add(...lines.map(({ stock }) => stock));
+
+function order({ random }: Moment, { id, price, grams }: Dish, quantity = upTo(3, random)): OrderedLine {
+  const taken = Object.entries(grams).map(
+    ([name, each]): Sums => ({
+      [`stock ${name}`]: -units((each * quantity) / 1000),
+    }),
+  );
+  return { id, quantity, amount: costOf(price, quantity), stock: add(...taken), isCooked: false };
+}
+
+const refOf = ({ month }: Moment, { id: orderId }: Table) => ({ ...month.branch, orderId });
+
+async function resumed(moment: Moment, table: Table) {
+  const { own, month } = moment;
+  const known = await own.verticalPosService.getOrder(refOf(moment, table));
+  if (!known) throw new Error('This device knew that table.');
+  const cart = own.createPosCart(month.branch.businessId);
+  cart.resumeOperationalOrder(known);
+  return cart;
+}
+
+/** Dishes that the table has not had yet: the kitchen hears of them at once. */
+async function takeOrder(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const known = random() < 0.4 ? month.pick<Table>(moment, 'table') : undefined;
+  const table: Table = known ?? { kind: 'table', id: '', lines: [], paid: 0 };
+  const menu = month
+    .all<Dish>(moment, 'dish')
+    .filter(({ id }) => !table.lines.some((line) => line.id === id));
+  const chosen = menu.filter(() => random() < 0.6);
+  if (chosen.length === 0) return known ? serve(moment) : payAtCounter(moment);
+  const cart = known ? await resumed(moment, known) : own.createPosCart(month.branch.businessId);
+  const lines = chosen.map((dish) => order(moment, dish));
+  for (const { id, quantity } of lines)
+    await addToCart(own, month, cart, { id, name: 'A dish' }, { quantity });
+  const kitchen = { paymentFlow: 'pay_on_bill_out' as const, sends: true };
+  const bill = await own.saveOpenBill(cart, month.place, kitchen);
+  month.note(moment, stockOf(lines), owed(sumOf(lines)));
+  table.lines = [...table.lines, ...lines];
+  if (known) return month.changed(known, moment);
+  month.keep<Table>(moment, { ...table, id: bill?.id ?? '' });
+}
+
+async function serve(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const table = month.pick<Table>(moment, 'table', ({ lines }) => uncooked(lines).length > 0);
+  if (!table) return takeOrder(moment);
+  const ref = refOf(moment, table);
+  const [bill] = await own.orders.getMany(month.branch, [table.id]);
+  const ticketIds = bill ? own.preparationTicketsOf(bill).map(({ id }) => id) : [];
+  await own.preparationTicketService.updatePreparationTickets({ ...ref, ticketIds, status: 'ready' });
+  for (const line of table.lines) line.isCooked = true;
+  month.changed(table, moment);
+}
+
+/** What the kitchen has not made goes back into the stock. */
+async function callOff(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const table = month.pick<Table>(moment, 'table', ({ lines, paid }) => lines.length > 1 && paid === 0);
+  const line = oneOf(table?.lines ?? [], random);
+  if (!table || !line) return takeOrder(moment);
+  const ref = refOf(moment, table);
+  const bill = await own.verticalPosService.getOrder(ref);
+  const found = bill?.lines.find(({ productId, status }) => productId === line.id && status !== 'cancelled');
+  await own.verticalPosService.cancelOrderLine({ ...ref, lineId: found?.id ?? '', reason: 'Late' });
+  table.lines = table.lines.filter((each) => each !== line);
+  month.note(moment, owed(-line.amount), line.isCooked ? {} : less(line.stock));
+  month.changed(table, moment);
+}
+
+/** A guest pays a share, a senior less than that: the others owe nothing of it. */
+async function payShare(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const left = ({ lines, paid }: Table) => sumOf(lines) - paid;
+  const table = month.pick<Table>(moment, 'table', (each) => left(each) > 20_000);
+  if (!table) return takeOrder(moment);
+  const share = upTo(left(table) / 500 - 1, random) * 500;
+  const isSenior = random() < 0.4;
+  const discount = isSenior ? { type: 'senior' as const, rate: 20, idNumber: 'OSCA-7' } : undefined;
+  const off = isSenior ? share / 5 : 0;
+  const guest = random() < 0.5 ? oneOf(customers, random) : undefined;
+  const { payment, paid } = payFor(moment, share - off, guest?.id);
+  const customer = guest && { customerId: guest.id, customerName: guest.name };
+  const part = { share: pesos(share), discount, key: newUuid(), payment, customer };
+  const sale = await own.payPart(refOf(moment, table), part, month.place);
+  noteSale(moment, sale, {
+    ...{ total: share - off, discount: off, paid, lines: [], customerId: guest?.id },
+    ofOrder: 'part of a table',
+  });
+  month.note(moment, owed(-share));
+  table.paid += share;
+  month.changed(table, moment);
+}
+
+async function billOut(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const table = month.pick<Table>(moment, 'table', ({ lines, paid }) => sumOf(lines) > paid);
+  if (!table) return takeOrder(moment);
+  const total = sumOf(table.lines) - table.paid;
+  const cart = await resumed(moment, table);
+  expect(cart.view().due).toBe(pesos(total));
+  const { payment, paid } = payFor(moment, total);
+  const sale = await own.settleCart(cart, payment, month.place);
+  if (!sale) throw new Error('There was something to pay.');
+  noteSale(moment, sale, { total, paid, lines: bare(table.lines), ofOrder: table.id });
+  month.note(moment, owed(-total));
+  month.end(table);
+  month.keep(moment, { ...table, kind: 'left' });
+}
+
+/** Their goods left with the order, and not with the sale. */
+const bare = (lines: readonly SoldLine[]): SoldLine[] => lines.map((line) => ({ ...line, stock: {} }));
+
+/** Somebody takes a dish along, and something from the shelf with it. */
+async function payAtCounter(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const dish = oneOf(month.all<Dish>(moment, 'dish'), random);
+  if (!dish) return sell(moment);
+  const cart = own.createPosCart(month.branch.businessId);
+  const shelf = (await fillCart(moment, cart)).map((line) => ({ ...line, isCooked: false }));
+  const cooked = order(moment, dish);
+  await addToCart(own, month, cart, dish, cooked);
+  const guest = random() < 0.5 ? oneOf(customers, random) : undefined;
+  if (guest) cart.attachCustomer(guest.id, guest.name);
+  const lines = [...shelf, cooked];
+  const total = sumOf(lines);
+  const { payment, paid } = payFor(moment, total, guest?.id);
+  const sale = await own.settleCart(cart, payment, month.place);
+  if (!sale) throw new Error('There was something to pay.');
+  const id = sale.operationalOrderId ?? '';
+  noteSale(moment, sale, { total, paid, lines: bare(lines), customerId: guest?.id, ofOrder: id });
+  month.note(moment, stockOf(lines));
+  month.keep(moment, { ...{ kind: 'left', id, lines, paid: 0 } });
+}
+
+/** The guests come back: the bill was another table's. With nothing paid it is called off; else the rest is owed again. */
+async function wrongTable(moment: Moment): Promise<void> {
+  const { month } = moment;
+  const table = month.pick<Thing & Omit<Table, 'kind'>>(moment, 'left');
+  const receipt = month
+    .all<Receipt>(moment, 'receipt')
+    .find(({ ofOrder }) => ofOrder && ofOrder === table?.id);
+  if (!table || !receipt) return billOut(moment);
+  month.end(table);
+  if (table.paid === 0) return voidReceipt(moment, receipt, less(stockOf(uncooked(table.lines))));
+  await voidReceipt(moment, receipt, owed(receipt.total));
+  month.keep<Table>(moment, { ...table, kind: 'table' });
+}
+
+export const restaurant: Trade = {
+  vertical: 'resto',
+  shelf: [
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11', name: 'Soft drink', unit: 'bottle', price: 3595 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Chips', unit: 'pack', price: 2550 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Coffee beans', unit: 'kg', price: 81_024 },
+  ],
+  supplies: [rice, pork],
+  async open(moment) {
+    const { own, month } = moment;
+    for (const { name, price, grams } of dishes) {
+      const lines = await Promise.all(
+        Object.entries(grams).map(async ([ingredient, each]) => {
+          const [found] = await own.findIngredients(month.branch, ingredient);
+          if (!found) throw new Error(`${ingredient} is in the stock.`);
+          return { ...found, quantity: String(each) };
+        }),
+      );
+      const typed = { ...own.blankDish, name, price: String(pesos(price)), station: 'kitchen' };
+      const { id } = await own.saveDish(month.branch, undefined, { ...typed, recipe: { makes: '1', lines } });
+      month.keep<Dish>(moment, { kind: 'dish', id, name, price, grams });
+    }
+  },
+  isReady: async ({ own, month }) =>
+    (await own.pageMenu(month.branch, { after: null, limit: 9 })).records.length === dishes.length &&
+    (await own.recipes.count({ businessId: month.branch.businessId })) === 2,
+  acts: [
+    takeOrder,
+    takeOrder,
+    takeOrder,
+    serve,
+    serve,
+    callOff,
+    payShare,
+    billOut,
+    billOut,
+    payAtCounter,
+    wrongTable,
+  ],
+  async shown(own, { branch }) {
+    const bills = await own.orders.find(branch, { where: "kind = 'bill'" });
+    return add(...bills.map((bill) => owed(Math.round(own.readOrder(bill).balance * 100))));
+  },
+};

@@ -1,0 +1,135 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { TestCloud } from '@/cloud/testing/testCloud';
+import type { Own } from './modules';
+import { centavos, customers, type Month, units } from './month';
+import { add, type Sums } from './tally';
+
+interface Figure {
+  day: string;
+  part: string;
+  count: number;
+  /** Pesos and units. */
+  amount: number;
+  quantity: number;
+}
+
+const COUNTED = ['sales', 'voids', 'refunds'];
+const MONEY = ['discounts', 'expenses', 'bills', 'wages'];
+const FAMILIES = ['paid:', 'owed:', 'back:', 'item:', 'returned:'];
+const isOf = (part: string, families: readonly string[]) =>
+  families.some((family) => part.startsWith(family));
+
+const figuresIn = (figures: readonly Figure[]): Sums =>
+  add(
+    ...figures
+      .filter(({ part }) => COUNTED.includes(part) || MONEY.includes(part) || isOf(part, FAMILIES))
+      .flatMap(({ day, part, count, amount, quantity }): Sums[] => [
+        { [`${day} ${part}`]: centavos(amount) },
+        COUNTED.includes(part) ? { [`${day} ${part}, how many`]: count } : {},
+        isOf(part, ['item:', 'returned:']) ? { [`${day} ${part}, how many`]: units(quantity) } : {},
+      ]),
+  );
+
+const goodsOf = ({ trade }: Month) => [...trade.shelf, ...(trade.supplies ?? [])];
+
+/** Everything that one device has to say about the month. */
+export async function shownBy(
+  own: Own,
+  month: Month,
+  { period, tills }: { period: { from: string; until: string }; tills: readonly string[] },
+): Promise<Sums> {
+  const { branch, trade } = month;
+  const goods = goodsOf(month);
+  const levels = await own.levelsOf(
+    branch,
+    goods.map(({ id: productId }) => ({ productId })),
+  );
+  const drawers = await own.cashDrawerService.listBranchDrawers(branch.businessId, branch.branchId);
+  const accounts = await own.creditService.listAccounts(branch.businessId, branch.branchId);
+  const points = await own.loyaltyService.getBalanceMap(
+    branch.businessId,
+    customers.map(({ id }) => id),
+  );
+  const handedOver = await own.remittances.find(branch, { where: 'is_effective = 1' });
+  const charged = await own.payCharges.find(branch);
+  const figures = await own.dailySumsOf(branch, period, [...COUNTED, ...MONEY, ...FAMILIES]);
+  return add(
+    figuresIn(figures),
+    ...goods.map(({ name }, index): Sums => ({ [`stock ${name}`]: units(levels[index]?.quantity ?? 0) })),
+    ...drawers.map(
+      ({ posUnitId = '', expectedCash }): Sums => ({
+        [`drawer ${tills.indexOf(posUnitId)}`]: centavos(expectedCash),
+      }),
+    ),
+    ...accounts.map(({ customerId, balance }): Sums => ({ [`utang ${customerId}`]: centavos(balance) })),
+    ...[...points].map(([id, held]): Sums => ({ [`points ${id}`]: held })),
+    ...handedOver.map(({ expectedCash }): Sums => ({ 'handed over': centavos(expectedCash) })),
+    ...charged.map(({ total = 0 }): Sums => ({ 'charged to staff': centavos(total) })),
+    (await trade.shown?.(own, month)) ?? {},
+  );
+}
+
+/** What the month's report says, and what it has to say by the days. */
+export async function reportOf(own: Own, branch: BranchScope, period: { from: string; until: string }) {
+  const { sales, spent, remittance } = await own.computeLiveReports(branch, period);
+  return {
+    sold: centavos(sales.netSales),
+    receipts: sales.transactionCount,
+    voided: sales.voidCount,
+    paidBack: centavos(sales.refundAmount),
+    byDay: sales.dailySales.reduce((sum, { amount }) => sum + centavos(amount), 0),
+    byMethod: Object.values(sales.salesByMethod).reduce((sum, amount) => sum + centavos(amount), 0),
+    spent: centavos(spent?.total ?? 0),
+    handedOver: centavos(remittance?.expectedCashTotal ?? 0),
+  };
+}
+
+export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
+  const of = (part: string) =>
+    Object.entries(sums).reduce((sum, [name, amount]) => (name.slice(11) === part ? sum + amount : sum), 0);
+  const sold = of('sales') - of('refunds');
+  return {
+    ...{ sold, byDay: sold, byMethod: of('sales'), paidBack: of('refunds') },
+    ...{ receipts: of('sales, how many'), voided: of('voids, how many') },
+    ...{ spent: of('expenses'), handedOver: sums['handed over'] ?? 0 },
+  };
+}
+
+/** The same as the cloud has added it up. Drawers are none of its business, nor what an order's screen says. */
+export async function saidByCloud(cloud: TestCloud, month: Month): Promise<Sums> {
+  const of = `branch_id = '${month.branch.branchId}'`;
+  const rows = (sql: string) => cloud.sql<{ name: string; sum: string }>(sql);
+  const figures = await cloud.sql<Figure>(
+    `select day::text, part, count::int, amount / 100.0 as amount, quantity / 10000.0 as quantity from korvel.figures where ${of}`,
+  );
+  const spent = await cloud.sql<Figure>(
+    `select record ->> 'date' as day, 'expenses' as part, 1 as count, (record ->> 'amount')::numeric as amount, 0 as quantity
+       from korvel_expenses where ${of}
+     union all select (paid_at at time zone 'Asia/Manila')::date::text, 'bills', 1, amount, 0
+       from korvel_bills where ${of} and paid_at is not null`,
+  );
+  const names = new Map(goodsOf(month).map(({ id, name }) => [id, name]));
+  const stock = await rows(
+    `select product_id as name, current_stock as sum from korvel_inventory where ${of}`,
+  );
+  const utang = await rows(
+    `select customer_id as name, sum(case type when 'charge' then amount else -amount end) as sum
+     from korvel_credit_transactions where ${of} group by 1`,
+  );
+  const points = await rows(
+    `select customer_id as name, sum(points_delta) as sum from korvel_loyalty_entries where ${of} and program_id is null group by 1`,
+  );
+  return add(
+    figuresIn(
+      figures.map((figure) => ({
+        ...figure,
+        amount: Number(figure.amount),
+        quantity: Number(figure.quantity),
+      })),
+    ),
+    figuresIn(spent.map((figure) => ({ ...figure, amount: Number(figure.amount) }))),
+    ...stock.map(({ name, sum }): Sums => ({ [`stock ${names.get(name)}`]: units(Number(sum)) })),
+    ...utang.map(({ name, sum }): Sums => ({ [`utang ${name}`]: centavos(Number(sum)) })),
+    ...points.map(({ name, sum }): Sums => ({ [`points ${name}`]: Number(sum) })),
+  );
+}

@@ -1,0 +1,86 @@
+import { centavos, type Moment, pesos } from './month';
+
+// Three ways to be paid. All begin at eight, and end at four.
+
+interface Worker {
+  name: string;
+  salaryType: 'daily_rate' | 'hourly_rate' | 'fixed_salary';
+  /** Centavos. */
+  rate: number;
+}
+
+export const workers: readonly Worker[] = [
+  { name: 'Ana Cruz', salaryType: 'daily_rate', rate: 61_600 },
+  { name: 'Ben Ramos', salaryType: 'hourly_rate', rate: 8000 },
+  { name: 'Carl Go', salaryType: 'fixed_salary', rate: 300_000 },
+];
+
+/** Hours after eight when somebody came, and after four when they went. */
+export interface WorkedDay {
+  late: 0 | 1;
+  over: 0 | 2;
+}
+
+export const planDay = (random: () => number): WorkedDay | undefined =>
+  random() < 0.1 ? undefined : { late: random() < 0.2 ? 1 : 0, over: random() < 0.2 ? 2 : 0 };
+
+/** What such a week is worth, without what is taken off for debts. An hour on top is an hour's pay and a tenth. */
+export function earned({ salaryType, rate }: Worker, days: ReadonlyArray<WorkedDay | undefined>): number {
+  if (salaryType === 'fixed_salary') return rate;
+  const hourly = salaryType === 'hourly_rate' ? rate : rate / 8;
+  return days.reduce(
+    (sum, day) => sum + (day ? hourly * (8 - day.late) + (hourly * day.over * 11) / 10 : 0),
+    0,
+  );
+}
+
+export async function hire({ own, month }: Moment): Promise<string[]> {
+  const ids: string[] = [];
+  for (const { name: fullName, salaryType, rate } of workers) {
+    const { id } = await own.employeeService.createEmployee({
+      ...{ ...month.branch, fullName, salaryType, salaryAmount: pesos(rate), role: 'cashier' },
+      ...{ payrollEnabled: true, paySchedule: 'weekly', hireDate: '2025-01-06' },
+      ...{ attendanceEnabled: salaryType !== 'fixed_salary', shiftStart: '08:00', shiftEnd: '16:00' },
+    });
+    ids.push(id);
+  }
+  return ids;
+}
+
+export async function clock(
+  { own, month }: Moment,
+  employeeId: string,
+  action: 'checked_in' | 'checked_out',
+) {
+  const employee = await own.employeeService.getEmployee(employeeId);
+  if (!employee) throw new Error('This device knows who works here.');
+  await own.attendanceService.clock({ branch: month.branch, employee, action });
+}
+
+/** The week that ended yesterday, for everybody. What somebody owes comes off, as far as their pay holds it. */
+export async function payWeek(
+  moment: Moment,
+  yesterday: string,
+  week: ReadonlyArray<ReadonlyArray<WorkedDay | undefined>>,
+): Promise<void> {
+  const { own, month, device, day } = moment;
+  const window = own.payWindowOn(yesterday, 'weekly');
+  const { rows } = await own.payRunService.list([month.branch], window);
+  const owed = month.known(device)['owed by staff'] ?? 0;
+  const dues = workers.map((worker, index) => {
+    const whole = earned(
+      worker,
+      week.map((people) => people[index]),
+    );
+    // The first of them answers for the drawers.
+    const taken = index === 0 ? Math.min(owed, whole) : 0;
+    if (taken > 0) month.note(moment, { 'owed by staff': -taken });
+    return whole - taken;
+  });
+  const told = (text: readonly number[]) => workers.map(({ name }, index) => `${name} ${text[index]}`);
+  const rowOf = (name: string) => rows.find(({ employee }) => employee.fullName === name);
+  expect(told(workers.map(({ name }) => centavos(rowOf(name)?.due ?? 0)))).toEqual(told(dues));
+  const results = await own.payRunService.release(rows, window, { method: 'cash' });
+  expect(results.map(({ error }) => error)).toEqual(workers.map(() => undefined));
+  month.note(moment, { [`${day} wages`]: dues.reduce((sum, amount) => sum + amount, 0) });
+}
