@@ -6,6 +6,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntries';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageCloudAuditEvents } from '@/apps/korvel/services/audit/auditCloud';
@@ -49,6 +50,8 @@ const newestFound = (page: ActivityPage, title: string) =>
     : newest(page);
 
 const AT_ONCE = 200;
+/** More than the cloud tells in one answer. */
+const MOST_AT_ONCE = 1000;
 
 const isFound = (
   { title, description, sourceId, category }: ActivityEvent,
@@ -57,17 +60,19 @@ const isFound = (
   (!categories || categories.includes(category)) &&
   (!search || searchForm(title, description, sourceId).includes(search));
 
-/** Of what has no words of its own, so many entries are read until enough of them are wanted. */
+/** So many entries are read until enough of them are wanted; more each time, since what was passed over is counted again. */
 async function findAmong(
   page: ActivityPage,
   read: (limit: number, offset: number) => Promise<ActivityEvent[]>,
 ): Promise<ActivityEvent[]> {
   if (!page.search && !page.categories) return read(page.limit, 0);
   const found: ActivityEvent[] = [];
-  for (let offset = 0; found.length < page.limit; offset += AT_ONCE) {
-    const events = await read(AT_ONCE, offset);
+  let offset = 0;
+  for (let atOnce = AT_ONCE; found.length < page.limit; atOnce = Math.min(2 * atOnce, MOST_AT_ONCE)) {
+    const events = await read(atOnce, offset);
     found.push(...events.filter((event) => isFound(event, page)));
-    if (events.length < AT_ONCE) break;
+    if (events.length < atOnce) break;
+    offset += atOnce;
   }
   return found.slice(0, page.limit);
 }
@@ -108,6 +113,30 @@ const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
   sourceId: refund.transactionId,
   meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
 });
+
+/** Sales and refunds of the same moment stand behind each other in their history. */
+const OF_A_MOMENT = 20;
+
+async function salesAndRefunds(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const { search, from, until, limit } = page;
+  // Shorter texts are in no index, and stand in most of them.
+  if ([...search].length < 3 || 'sale'.includes(search) || 'refund'.includes(search)) {
+    const [sales, refunds] = await Promise.all([
+      salesLedger.find(branch, newestFound(page, 'sale')),
+      refundsLedger.find(branch, newestFound(page, 'refund')),
+    ]);
+    return [...sales.map(activityOfSale), ...refunds.map(activityOfRefund)];
+  }
+  const entries = await findSaleEntries(branch, {
+    words: [search],
+    from: from ? Date.parse(from) : undefined,
+    until: Date.parse(until) + OF_A_MOMENT,
+    limit: limit + OF_A_MOMENT,
+  });
+  return entries
+    .map(({ sale, refund }) => (refund ? activityOfRefund(refund) : activityOfSale(sale)))
+    .filter(({ createdAt }) => createdAt <= until);
+}
 
 const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: string]>>> = {
   initial_stock: ['Initial Stock Set', blue],
@@ -211,16 +240,7 @@ async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<A
 }
 
 export const activitySources: readonly ActivitySource[] = [
-  {
-    tells: 'sales',
-    read: async (branch, page) =>
-      (await salesLedger.find(branch, newestFound(page, 'sale'))).map(activityOfSale),
-  },
-  {
-    tells: 'sales',
-    read: async (branch, page) =>
-      (await refundsLedger.find(branch, newestFound(page, 'refund'))).map(activityOfRefund),
-  },
+  { tells: 'sales', read: salesAndRefunds },
   {
     tells: 'inventory',
     read: (branch, page) =>
@@ -229,7 +249,7 @@ export const activitySources: readonly ActivitySource[] = [
   {
     read: (branch, page) =>
       findAmong(page, async (limit, offset) => {
-        const query = { ...newest({ ...page, limit }, TOLD_ELSEWHERE), offset };
+        const query = { ...newest({ ...page, limit }, TOLD_ELSEWHERE), search: page.search, offset };
         return (await auditEvents.find(branch, query)).map(mutationActivity);
       }),
   },
