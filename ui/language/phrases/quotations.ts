@@ -154,6 +154,9 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Due date not set': 'Walang takdang araw',
   'No payment recorded': 'Walang naitalang bayad',
   'Paid:': 'Binayaran:',
+  '1 payment split': '1 hati ng bayad',
+  '{count} payment splits': '{count} hati ng bayad',
+  '{from} – Current': '{from} – ngayon',
   'Please pay until': 'Pakibayaran hanggang',
   'Account of': 'Account ni',
   'of this': 'dito',
@@ -170,4 +173,8 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'New charges': 'Bagong singil',
   'Opening balance': 'Panimulang balanse',
   'Closing balance': 'Huling balanse',
+  'Business permit': 'Business permit',
+  Small: 'Small',
+  Medium: 'Medium',
+  Large: 'Large',
 };

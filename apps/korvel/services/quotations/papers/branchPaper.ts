@@ -28,7 +28,7 @@ export const longDay = (day: string | undefined): string => written(day, LONG);
 export const shortDay = (day: string | undefined): string => written(day, SHORT);
 
 /** Lines and titles in a pale colour would vanish in a copier. */
-function inkOf(template: PlenboQuotationTemplate): string {
+export function inkOf(template: PlenboQuotationTemplate): string {
   const { primaryColor } = pdfTemplateColors(template);
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) =>
     Number.parseInt(primaryColor.slice(at, at + 2), 16),

@@ -2,6 +2,7 @@ import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/pap
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { PlenboHistoryRow } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, longDay, say } from './branchPaper';
 
 interface HistoryColumn {
@@ -69,13 +70,16 @@ export function renderPlenboHistoryHtml(
   template: PlenboQuotationTemplate,
   number: string,
 ): string {
-  const heads = columns.map(
-    (key) => `<th${key === 'amount' ? ' class="right"' : ''}>${say(HISTORY_COLUMNS[key].caption)}</th>`,
-  );
+  const heads = columns.map((key) => {
+    // A long name in a narrow column filled a page with four records.
+    const form = key === 'amount' ? ' class="right"' : key === 'customer' ? ' style="width: 19%"' : '';
+    return `<th${form}>${say(HISTORY_COLUMNS[key].caption)}</th>`;
+  });
   const body = rows.map(
     (row) => `<tr>${row.map((value, index) => cellHtml(value, columns[index])).join('')}</tr>`,
   );
-  const range = `${dateFrom ? longDay(dateFrom) : say('All dates')} – ${dateTo ? longDay(dateTo) : say('Current')}`;
+  const from = dateFrom ? longDay(dateFrom) : sayOnPaper('All dates');
+  const range = dateTo ? `${from} – ${longDay(dateTo)}` : sayOnPaper('{from} – Current', { from });
   const content = `<div class="top"><div><span class="caption">${say('Client')}</span><strong class="whom">${text(customerName)}</strong>${text(range)}</div>
 <div><b>${total}</b> ${say('records')}</div></div>
 ${rows.length < total ? `<p><b>${say('This has the newest records. Narrow the dates for earlier ones.')}</b></p>` : ''}

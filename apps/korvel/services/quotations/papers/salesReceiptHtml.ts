@@ -1,6 +1,6 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
-import { branchPaper, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
+import { branchPaper, inkOf, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
 import { pdfTemplateColors } from './branchTemplates';
 
 export interface SalesReceiptPayment {
@@ -32,7 +32,7 @@ export function renderPlenboSalesReceiptHtml(
   receipt: SalesReceiptSnapshot,
   template: PlenboQuotationTemplate,
 ): string {
-  const { primaryColor, accentColor } = pdfTemplateColors(template);
+  const { accentColor } = pdfTemplateColors(template);
   const { payments, amount, previousBalance, remainingBalance, originalAmount } = receipt;
   const rows = payments.map(
     ({ paidAt, method, reference, amount: paid }) =>
@@ -63,7 +63,7 @@ export function renderPlenboSalesReceiptHtml(
 .box { flex: 1.15; padding: 12px 14px; border: 1px solid #333 }
 .received { flex: .85; text-align: center; background: ${accentColor}33 }
 .payments { table-layout: fixed }
-.payments th { color: #fff; background: ${primaryColor}; padding: 6px 8px }
+.payments th { color: #fff; background: ${inkOf(template)}; padding: 6px 8px }
 .payments td { padding: 6px 8px } .payments th:nth-child(1) { width: 20% } .payments th:nth-child(2) { width: 24% } .payments th:nth-child(4) { width: 25% }
 .payments .reference { white-space: normal; overflow-wrap: anywhere }
 .end { display: flex; gap: 22px; margin-top: 12px; break-inside: avoid }

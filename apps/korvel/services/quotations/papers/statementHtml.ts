@@ -6,6 +6,7 @@ import type {
   PlenboStatementLine,
 } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, linesHtml, longDay, pesoHtml, say, shortDay, signatoriesHtml } from './branchPaper';
 
 const STYLE = `
@@ -37,21 +38,25 @@ function lineHtml(line: PlenboStatementLine, index: number): string {
   const { sourceType, debit, credit, snapshot, balance } = line;
   const { dueDate, paymentStatus, paymentCount, paymentDates } = snapshot;
   const isCharge = sourceType === 'receivable';
-  const splits = paymentCount === 1 ? '1 payment split' : `${paymentCount} payment splits`;
+  const splits = sayOnPaper(paymentCount === 1 ? '1 payment split' : '{count} payment splits', {
+    count: paymentCount,
+  });
   const terms = [
     `<b>${dueDate ? `${say('Due')} ${text(shortDay(dueDate))}` : say('Due date not set')}</b>`,
     paymentCount > 0 ? splits : say('No payment recorded'),
     paymentDates.length > 0 ? `${say('Paid:')} ${text(paymentDates.map(shortDay).join(', '))}` : '',
   ];
   const status = paymentStatus.replaceAll('_', '-');
+  const inWords = (name: string) =>
+    say(name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ')).toUpperCase();
   const amount = isCharge
     ? `<b>${pesoHtml(debit)}</b>`
-    : `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${text(sourceType.toUpperCase())}</small>`;
+    : `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${sourceType === 'credit' ? 'CREDIT' : inWords(sourceType)}</small>`;
   // They are the account's, and would stand there again with each of its payments.
   const again = isCharge ? '' : ' class="again"';
   return `<tr class="${index % 2 === 1 ? 'stripe' : ''}"><td>${text(shortDay(line.effectiveDate))}</td>
 <td class="name"><b>${text(line.documentNumber || '—')}</b><span>${text(line.description || '—')}</span></td>
-<td><div${again}><span class="status status-${text(status)}">${text(paymentStatus.replaceAll('_', ' ').toUpperCase())}</span></div></td>
+<td><div${again}><span class="status status-${text(status)}">${inWords(paymentStatus)}</span></div></td>
 <td><div${again}>${isCharge ? terms.filter(Boolean).join('<br>') : ''}</div></td>
 <td class="right">${amount}</td><td class="right"><b>${pesoHtml(balance)}</b></td></tr>`;
 }
