@@ -7,6 +7,7 @@ import { translateVisibleText } from './translateVisibleText';
 const root = join(__dirname, '../..');
 const drawnProps =
   /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel|saveLabel|placeholder|closeName|aria-label|accessibilityLabel|accessibilityHint)$/;
+const listedProps = /^(title|subtitle|label|hint)$/;
 /** A screen reader's alone: nobody sees that one was put together on the spot, where `fillText` has to do it. */
 const spokenProps = /^(aria-label|accessibilityLabel|accessibilityHint)$/;
 const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText|say|sayOnPaper|sayFailure)$/;
@@ -20,7 +21,8 @@ function sourceFiles(): string[] {
     readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
       .filter(
         (file) =>
-          /\.tsx?$/.test(file) && !/\.test\.|gallery|Specimens|routes|testing|visuals\/\w+Screens/.test(file),
+          /\.tsx?$/.test(file) &&
+          !/\.test\.|gallery|Specimens|routes|testing|visuals\/\w+Screens|screens\/dev|demoData/.test(file),
       )
       .map((file) => join(root, room, file)),
   );
@@ -55,6 +57,10 @@ function drawnTexts(file: string): string[] {
     if (spokenProps.test(String(name))) texts.push(...composedTextsOf(value));
   };
   t.traverseFast(source as t.File, (node) => {
+    // Tabs, columns and choices stand in lists before they are drawn.
+    if (t.isObjectProperty(node) && t.isIdentifier(node.key) && listedProps.test(node.key.name)) {
+      texts.push(...textsOf(node.value).filter((text) => /^[A-Z]/.test(text)));
+    }
     if ((t.isCallExpression(node) || t.isNewExpression(node)) && t.isIdentifier(node.callee)) {
       if (!drawingCalls.test(node.callee.name)) return;
       for (const argument of node.arguments) {

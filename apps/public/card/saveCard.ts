@@ -1,3 +1,5 @@
+import { say } from '@/apps/public/kit/say';
+
 const WIDTH = 1500;
 
 const read = (blob: Blob) =>
@@ -32,7 +34,7 @@ async function pictureOf(drawing: SVGSVGElement): Promise<Blob> {
 /** Into the phone's own pictures, or to whomever its holder sends it. */
 export async function saveCard(drawing: SVGSVGElement, number: string): Promise<void> {
   const file = new File([await pictureOf(drawing)], `${number}.png`, { type: 'image/png' });
-  const share = { files: [file], title: 'Save customer rewards card' };
+  const share = { files: [file], title: say('Save customer rewards card') };
   if (navigator.canShare?.(share)) {
     // Whoever closes the sheet has changed their mind.
     await navigator.share(share).catch((error: Error) => {

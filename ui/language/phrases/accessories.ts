@@ -170,4 +170,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
     'Offline ang main POS. Kumonekta sa internet, tapos subukan ulit.',
   'The main POS is offline. Connect to the internet, then run the display readiness test again.':
     'Offline ang main POS. Kumonekta sa internet, tapos subukan ulit.',
+  Bridge: 'Bridge',
+  'Android Bluetooth Printer': 'Android Bluetooth printer',
 };

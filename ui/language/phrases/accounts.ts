@@ -106,4 +106,8 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Password reset and email verification need production auth to be connected.':
     'I-connect muna ang online login para mapalitan ang password at ma-verify ang email.',
   'Ask the administrator to connect production auth.': 'Ipa-connect sa administrator ang online login.',
+  Timestamp: 'Oras',
+  Device: 'Device',
+  Message: 'Mensahe',
+  'Zandoro Login Activity': 'Mga nag-login sa Zandoro',
 };

@@ -388,4 +388,10 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Services: 'Serbisyo',
   'No product image': 'Walang litrato',
   Uncategorized: 'Walang kategorya',
+  'Default category for products that have no other category.':
+    'Para sa mga produktong walang ibang kategorya.',
+  'Products priced per kilogram and sellable by either weight or peso amount.':
+    'Mga produktong presyo kada kilo: puwedeng ibenta ayon sa timbang o halaga.',
+  'Gym or studio': 'Gym o studio',
+  Clinic: 'Klinika',
 };

@@ -188,4 +188,8 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'No Show': 'Hindi dumating',
   Requests: 'Mga hiling',
   Rooms: 'Mga kuwarto',
+  Verified: 'Beripikado',
+  Contact: 'Contact',
+  Providers: 'Mga provider',
+  'Google Calendar': 'Google Calendar',
 };

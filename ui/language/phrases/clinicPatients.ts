@@ -331,4 +331,5 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'The role “Service Provider” is switched off. Doctors can’t open anything until the owner switches it on.':
     'Naka-off ang role na “Service Provider”. Walang mabubuksan ang mga doktor hangga’t hindi ito ino-on ng may-ari.',
   'Open roles': 'Buksan ang mga role',
+  Invoice: 'Invoice',
 };

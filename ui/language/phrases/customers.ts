@@ -350,4 +350,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Enter your email address.': 'Ilagay ang email mo.',
   'Too many people are joining right now. Please ask at the counter.':
     'Marami pang sumasali ngayon. Itanong na lang sa counter.',
+  'Member Discount': 'Discount ng member',
+  'Priority Queue': 'Una sa pila',
+  'Bonus Loyalty': 'Dagdag na points',
+  'Sample Monthly': 'Halimbawa: buwanan',
 };

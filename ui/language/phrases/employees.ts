@@ -162,4 +162,5 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'The number alone is not enough. Scan the card, or tap your name and type your PIN.':
     'Hindi sapat ang numero lang. I-scan ang ID, o pindutin ang pangalan mo at ilagay ang PIN.',
   'They do not work on these days.': 'Wala silang pasok sa mga araw na ito.',
+  Days: 'Mga araw',
 };

@@ -418,4 +418,13 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Stock count approved. Variances were applied once to inventory.':
     'Aprubado ang bilang. Naitama na ang stock ayon dito.',
   'Stock count rejected without changing inventory.': 'Hindi tinanggap ang bilang. Walang nabago sa stock.',
+  Model: 'Modelo',
+  Movement: 'Galaw',
+  'Expiry Date': 'Petsa ng expiry',
+  'Sold By Type': 'Paano ibinebenta',
+  'Wholesale Price': 'Presyong pakyawan',
+  'Wholesale Minimum': 'Pinakakaunti sa pakyawan',
+  'Meters Per Unit': 'Metro kada piraso',
+  'Low Stock Mode': 'Paano ang low stock',
+  'Low Stock Value': 'Bilang ng low stock',
 };

@@ -89,4 +89,8 @@ export const kitchen = {
   Takeaway: 'Take-out',
   '{count} item · {time}': '{count} item · {time}',
   '{count} items · {time}': '{count} item · {time}',
+  Station: 'Station',
+  Modifiers: 'Mga dagdag',
+  'Batch closed with no remaining servings': 'Isinara: wala nang natira',
+  'Production Batches': 'Mga maramihang luto',
 };

@@ -151,4 +151,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Balance {amount}': 'Balanse {amount}',
   'Email / Share PDF': 'I-email / I-share ang PDF',
   'Preview / Print': 'Tingnan / I-print',
+  'Order Number': 'Numero ng order',
+  Info: 'Detalye',
+  'Items / Pax': 'Item / Tao',
+  'Void Reason': 'Bakit na-void',
 };

@@ -160,4 +160,5 @@ export const orderPhrases: Readonly<Record<string, string>> = {
     'Naibigay na ang order na ito. I-void muna ang bentang iyon, o i-refund ang isinauli.',
   'What was paid ahead has changed. Open this order again, then charge it.':
     'Nagbago ang paunang bayad. Buksan ulit ang order bago ito singilin.',
+  Advance: 'Paunang bayad',
 };

@@ -90,4 +90,8 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   'Last payment: {date}, {amount}': 'Huling bayad: {date}, {amount}',
   'Paid {paid} of {total}': 'Bayad na {paid} sa {total}',
   'Statement unavailable': 'Hindi magawa ang listahan',
+  'PATIENT FORM': 'PATIENT FORM',
+  'CUSTOMER TRANSACTION HISTORY': 'MGA TRANSAKSYON NG CUSTOMER',
+  QUOTATION: 'QUOTATION',
+  'SALES RECEIPT': 'SALES RECEIPT',
 };

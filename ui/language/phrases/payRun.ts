@@ -325,4 +325,6 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
     'Ayon sa TRAIN Law (RA 10963). Walang buwis ang minimum wage. Tingnan ang talahanayan ng BIR para sa eksaktong halaga.',
   'Payroll does not compute it. When it is due, add it as a bonus.':
     'Hindi ito kinukuwenta ng pasahod. Idagdag ito bilang bonus kapag oras na.',
+  'Pay history': 'Mga naibigay na sahod',
+  'A4 / PDF': 'A4 / PDF',
 };

@@ -104,4 +104,6 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Payroll Marked Paid': 'Bayad na ang sahod',
   'Payroll Cancelled': 'Nakansela ang sahod',
   'Payroll Revised to Draft': 'Ibinalik sa draft ang sahod',
+  Daily: 'Bawat araw',
+  Equal: 'Pantay-pantay',
 };

@@ -199,4 +199,13 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
   'The APK download link is not configured yet.': 'Wala pang link para i-download ang APK.',
   'Web app coming soon': 'Malapit na ang web app',
   "The web app / PWA link isn't published yet.": 'Wala pang link ang web app / PWA.',
+  'Minimal M.': 'Simpleng M.',
+  'MV monogram': 'Monogram na MV',
+  'Peso icon': 'Icon na piso',
+  'Planner icon': 'Icon na planner',
+  'Piggy icon': 'Icon na alkansya',
+  'Leaf/growth icon': 'Icon na dahon',
+  'Custom initials': 'Sariling initials',
+  'Professional wordmark': 'Pormal na pangalan',
+  'Planner wordmark': 'Pangalan ng planner',
 };

@@ -228,4 +228,5 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'That cashier PIN is incorrect.': 'Mali ang PIN ng cashier.',
   'Cashier could not be added.': 'Hindi naidagdag ang cashier.',
   'Cashier could not be switched.': 'Hindi napalitan ang cashier.',
+  'Changed at the till': 'Binago sa POS',
 };

@@ -271,4 +271,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Wala pang QR ang tindahan. Piliin ang cash sa counter o magtanong sa may-ari.',
   'Connect to the internet to submit this order.': 'Kumonekta sa internet para maipadala ang order.',
   'Connect to submit the distributor order.': 'Kumonekta para maipadala ang advance order.',
+  'Loyalty Points': 'Points ng suki',
+  'Punch Card': 'Punch card',
+  'Save customer rewards card': 'I-save ang rewards card',
 };

@@ -324,4 +324,5 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Additional notes': 'Dagdag na note',
   'Approved By': 'Inaprubahan ni',
   'Prepared By': 'Inihanda ni',
+  'Payment Receipt': 'Resibo ng bayad',
 };

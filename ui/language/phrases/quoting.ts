@@ -240,4 +240,5 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'Choose customer → select statuses → generate': 'Pumili ng customer → mga status → gawin',
   'Generate Sales Receipt': 'Gumawa ng resibo',
   'Choose balance → record full or partial payment': 'Pumili ng balanse → itala ang bayad',
+  'Job order': 'Job order',
 };

@@ -238,4 +238,10 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Owed on account': 'Utang sa account',
   'Statements and payments': 'Mga statement at bayad',
   '{amount} overdue': '{amount} ang lampas na sa takda',
+  Receivables: 'Mga sisingilin',
+  Age: 'Tagal',
+  'Equipment model': 'Modelo ng equipment',
+  'Serial number': 'Serial number',
+  'Statement of account': 'Statement of account',
+  'Supplier bills': 'Mga bayarin sa supplier',
 };

@@ -219,4 +219,6 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Allow editing attendance records': 'Payagang magbago ng attendance',
   'Allow full cashbox (not only remittance)': 'Payagan ang buong kaha (hindi lang remittance)',
   'Show Actual Cashbox amount on cashier dashboard': 'Ipakita ang laman ng kaha sa dashboard ng kahera',
+  'Owner switched this device into Cashier View': 'Inilipat ng may-ari ang device na ito sa Cashier View',
+  'Owner returned this device to Owner View': 'Ibinalik ng may-ari ang device na ito sa Owner View',
 };

@@ -166,4 +166,7 @@ export const trailPhrases = {
   'Support message queued': 'Nakapila ang mensahe sa support',
   'Support Hub conversation updated': 'May bago sa usapan sa support',
   'Support Hub message is waiting to send': 'Naghihintay maipadala ang mensahe sa support',
+  'Date/Time': 'Petsa at oras',
+  Activity: 'Nangyari',
+  'Zandoro Timeline Audit': 'History ng Zandoro',
 };

@@ -124,4 +124,5 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'Transaction marked refunded. No inventory change (items not returned).':
     'Na-refund na ang benta. Walang nagbago sa stock.',
   'Process Another Return': 'Tumanggap pa ng isinauli',
+  'Unnamed item': 'Item na walang pangalan',
 };

@@ -312,4 +312,11 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   Orange: 'Kahel',
   Red: 'Pula',
   Black: 'Itim',
+  'Inventory Transfer History': 'History ng mga transfer',
+  'Source branch': 'Galing sa branch',
+  'Destination branch': 'Papunta sa branch',
+  'Created at': 'Ginawa noong',
+  'Received at': 'Natanggap noong',
+  'Actual received': 'Totoong natanggap',
+  'Resolution comment': 'Paano naayos',
 };

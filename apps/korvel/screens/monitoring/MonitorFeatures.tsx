@@ -20,7 +20,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { MONITOR_FEATURES, type MonitorFeature, OWNER_ACTIONS } from './featureList';
@@ -216,6 +216,7 @@ function HandOvers({
 
 /** What the branch's own devices have told of the rest. */
 function ToldFeature({ feature, told }: Pick<FeatureContentProps, 'feature' | 'told'>) {
+  const say = useStoredText();
   if (!told) {
     return (
       <KitSectionCard title={feature.label}>
@@ -238,8 +239,8 @@ function ToldFeature({ feature, told }: Pick<FeatureContentProps, 'feature' | 't
         <KitListRow
           key={id}
           translate={false}
-          title={title}
-          subtitle={[subtitle, meta].filter(Boolean).join(' · ')}
+          title={say(title)}
+          subtitle={say([subtitle, meta].filter(Boolean).join(' · '))}
           right={value}
           rightColor={status === 'voided' ? colors.danger : undefined}
           last={index === rows.length - 1}
