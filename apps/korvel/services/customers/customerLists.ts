@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import {
   anyHolder,
@@ -69,6 +70,17 @@ export function conditionOf({ businessId, branchId, query = '', tag, includeArch
   const holder = holderOfCard(businessId, query);
   if (holder) add(holder);
   return { where: conditions.join(' AND '), params, search: holder ? undefined : typed };
+}
+
+/** Whom a small store writes down all day: who bought on utang last comes first. */
+export async function latestOnUtang(branch: BranchScope, limit: number): Promise<Customer[]> {
+  const charges = await creditTransactions.page(branch, {
+    ...{ where: "type = 'charge'", by: 'created_at', descending: true },
+    limit: 10 * limit,
+  });
+  const ids = [...new Set(charges.records.map(({ customerId }) => customerId))].slice(0, limit);
+  const known = await customers.getMany(branch, ids);
+  return ids.flatMap((id) => known.filter((one) => one.id === id && (one.status ?? 'active') === 'active'));
 }
 
 interface Page {

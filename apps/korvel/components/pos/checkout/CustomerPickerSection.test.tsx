@@ -1,5 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
+import { latestOnUtang } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CustomerPickerSection } from './CustomerPickerSection';
@@ -35,4 +38,23 @@ test('looks customers up at a pause in typing, and adds whoever is not on file',
   expect(create).toHaveBeenCalledWith({ ...place, customerName: 'Berto' });
   expect(onSelect).toHaveBeenCalledTimes(2);
   jest.useRealTimers();
+});
+
+test('who bought on utang last needs no typing', async () => {
+  await customers.save([
+    { ...nena, updatedAt: '' },
+    { ...nena, id: 'c2', customerName: 'Mang Berto', updatedAt: '' },
+  ]);
+  const charge = { ...place, type: 'charge', amount: 20, creditAccountId: 'a', updatedAt: '' };
+  const charges = ['c1', 'c2', 'c1'].map((customerId, at) => ({
+    ...{ ...charge, id: `${at}`, customerId, createdAt: `2026-12-2${at}T01:00:00.000Z` },
+  }));
+  await creditTransactions.save(charges as CreditTransaction[]);
+  const names = async () => (await latestOnUtang(place, 4)).map(({ customerName }) => customerName);
+  expect(await names()).toEqual(['Aling Nena', 'Mang Berto']);
+  const onSelect = jest.fn();
+  const picker = <CustomerPickerSection {...place} startsOpen total={0} onSelect={onSelect} />;
+  await openScreen(picker, { path: '/korvel/pos' });
+  fireEvent.press(await screen.findByText('Mang Berto'));
+  expect(onSelect).toHaveBeenCalledWith(expect.objectContaining({ id: 'c2' }));
 });

@@ -40,6 +40,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
+import { MoreHorizontal } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
@@ -58,8 +59,11 @@ import { SplitPaymentPanel } from './SplitPaymentPanel';
 import { StaffMealNotice, StaffMealTile } from './StaffMealTile';
 import { UtangFields } from './UtangFields';
 
-/** Two rows on a phone, with the last place for the others; on a short one a single row, so that the keys are in reach. */
-const tilesAtFirst = (height: number) => (height < SHORT_SCREEN ? 2 : 5);
+/**
+ * Two rows on a phone, with the last place for the others; on a short one a single row, so that the keys are in reach. Utang is
+ * the third: a small store with a small phone writes it down all day.
+ */
+const tilesAtFirst = (isShort: boolean) => (isShort ? 3 : 5);
 
 export interface PaymentSheetProps {
   cart: PosCart;
@@ -336,16 +340,19 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check, staff } = entry;
   const { staffForMeals } = props;
-  const first = tilesAtFirst(useWindowDimensions().height);
+  const isShort = useWindowDimensions().height < SHORT_SCREEN;
+  const first = tilesAtFirst(isShort);
   const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
+  const isOneRow = isShort && shown.length <= first;
   return (
     <>
       <View style={atoms.wrap}>
         {shown.map((each) => (
           <PaymentMethodTile
             key={each}
-            grid
+            grid={!isOneRow}
+            compact={isOneRow}
             method={each}
             label={PAYMENT_METHOD_TILES.find((tile) => tile.method === each)?.label ?? each}
             active={!staff && each === method}
@@ -359,8 +366,16 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
           />
         ))}
         {shown.length < methods.length ? (
-          <Tappable aria-label="More payment methods" onPress={() => setShowsAll(true)} style={styles.more}>
-            <AppText style={styles.moreText}>More</AppText>
+          <Tappable
+            aria-label="More payment methods"
+            onPress={() => setShowsAll(true)}
+            style={[styles.more, isOneRow && styles.narrow]}
+          >
+            {isOneRow ? (
+              <MoreHorizontal size={20} color={colors.brand} />
+            ) : (
+              <AppText style={styles.moreText}>More</AppText>
+            )}
           </Tappable>
         ) : null}
         {staffForMeals ? (
@@ -422,6 +437,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
 
 const styles = StyleSheet.create({
   more: { flexBasis: '31%', minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  narrow: { flexBasis: 44 },
   moreText: { color: colors.brand, fontWeight: fontWeight.semibold },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   complete: { minHeight: 56 },
