@@ -63,6 +63,8 @@ const gym = inBusiness('gym');
 const OPEN = 50;
 
 const timeOf = (index: number) => new Date(Date.UTC(2020, 0, 1) + index * 1_800_000).toISOString();
+/** As long for the first record as for the last: one text finds one of them, however many there are. */
+const no = (index: number) => String(index).padStart(6, '0');
 const item = (index: number, id: string, seq = 1) => ({
   id: `${index}:${id}`,
   seq,
@@ -80,7 +82,12 @@ function visit(index: number): Order {
   const times = [{ taken: 'lim', lineId: `${index}:line`, name: 'Dr. Lim', from: date, to: date }];
   // Each patient comes ten times.
   const patient = Math.floor(index / 10);
-  const set = { customerId: `p${patient}`, customerName: `Patient ${patient}`, times, stage: 'scheduled' };
+  const set = {
+    customerId: `p${patient}`,
+    customerName: `Patient ${no(patient)}`,
+    times,
+    stage: 'scheduled',
+  };
   const line = {
     catalogItemId: 'check-up',
     productId: 'check-up',
@@ -108,7 +115,7 @@ function quotation(index: number, count: number): Order {
     inventoryPolicy: 'none',
     group: `${index}:pump`,
   };
-  const issue = { ...item(index, 'issue', 3), revision: 0, number: `Q-${index}`, details };
+  const issue = { ...item(index, 'issue', 3), revision: 0, number: `Q-${no(index)}`, details };
   const policy = { owedFrom: 'quotation_acceptance', dueDays: 30, stockAt: 'completed' };
   return {
     ...{ ...office, ...head(index), kind: 'quotation', vertical: 'duvozoz' },
@@ -179,12 +186,15 @@ const ticket = (index: number): Order =>
         ...{ itemKind: 'service', quantity: 1, unitPrice: 150 },
       },
     ],
-    changes: [{ ...item(index, 'taken'), set: { customerName: `Customer ${index}`, cancelled: 'gone' } }],
+    changes: [
+      { ...item(index, 'taken'), set: { customerName: `Customer ${no(index)}` } },
+      { ...item(index, 'off', 2), of: [`${index}:wash`], set: { cancelled: true } },
+    ],
   }) as unknown as Order;
 
 const patient = (index: number) =>
   ({
-    ...{ ...clinic, id: `p${index}`, customerName: `Patient ${index}`, status: 'active' },
+    ...{ ...clinic, id: `p${index}`, customerName: `Patient ${no(index)}`, status: 'active' },
     ...{ phone: `0917${String(index).padStart(7, '0')}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
   }) as StoredCustomer;
 
@@ -198,7 +208,12 @@ const paperOfPatient = (index: number) =>
       patientId: `p${index % 90}`,
       createdAt: timeOf(index),
     },
-    ...{ updatedAt: timeOf(index), providerName: 'Dr. Lim', medication: `Medicine ${index}`, dosage: '1' },
+    ...{
+      updatedAt: timeOf(index),
+      providerName: 'Dr. Lim',
+      medication: `Medicine ${no(index)}`,
+      dosage: '1',
+    },
     ...{
       frequency: 'daily',
       templateName: `Form ${index}`,
@@ -210,7 +225,7 @@ const paperOfPatient = (index: number) =>
 
 const plan = (index: number) =>
   ({
-    ...{ ...gym, id: `plan-${index}`, customerId: `m${index}`, customerName: `Member ${index}` },
+    ...{ ...gym, id: `plan-${index}`, customerId: `m${index}`, customerName: `Member ${no(index)}` },
     ...{
       kind: 'membership',
       planName: 'Monthly',
@@ -224,20 +239,25 @@ const plan = (index: number) =>
 const expense = (index: number) =>
   ({
     ...{ ...office, id: `expense-${index}`, amount: 50, categoryId: 'fuel', categoryName: 'Fuel' },
-    ...{ date: timeOf(index).slice(0, 10), description: `Trip ${index}`, paymentMethod: 'cash' },
+    ...{ date: timeOf(index).slice(0, 10), description: `Trip ${no(index)}`, paymentMethod: 'cash' },
     ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
   }) as Expense;
 
 const bill = (index: number, count: number): StoredBill => ({
-  ...{ ...office, id: `bill-${index}`, name: `Supplier ${index}`, amount: 900, category: 'Supplier' },
-  ...{ dueDate: timeOf(index).slice(0, 10), isRecurring: false, billNumber: `INV-${index}` },
+  ...{ ...office, id: `bill-${index}`, name: `Supplier ${no(index)}`, amount: 900, category: 'Supplier' },
+  ...{ dueDate: timeOf(index).slice(0, 10), isRecurring: false, billNumber: `INV-${no(index)}` },
   ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
   paidAt: index >= count - OPEN ? undefined : timeOf(index),
 });
 
 const paper = (index: number): BusinessDocument => ({
   ...{ ...office, id: `paper-${index}`, type: 'quotation', sourceId: `order-${index}`, events: [] },
-  ...{ customerName: `Customer ${index}`, number: `Q-${index}`, filename: `Q-${index}.pdf`, amount: 200 },
+  ...{
+    customerName: `Customer ${no(index)}`,
+    number: `Q-${no(index)}`,
+    filename: `Q-${index}.pdf`,
+    amount: 200,
+  },
   ...{ date: timeOf(index).slice(0, 10), snapshot: {}, createdBy: 'ana' },
   ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
 });
@@ -257,7 +277,7 @@ const deed = (index: number) =>
   ({
     ...{ ...office, id: `deed-${index}`, eventType: 'bill.paid', module: 'Bills', action: 'Paid a bill' },
     ...{
-      summary: `Bill ${index} paid`,
+      summary: `Bill ${no(index)} paid`,
       entityType: 'bill',
       entityId: `bill-${index}`,
       actor: { name: 'Ana' },
@@ -281,35 +301,37 @@ const works = {
   },
   'The patients of a clinic': () => expectSome(pageOfPatients(clinic, { after: null, limit: 50 })),
   'A patient by the name, in a clinic': () =>
-    expectSome(pageOfPatients({ ...clinic, search: 'patient 77' }, { after: null, limit: 50 })),
-  'Visits to a clinic by their patient': () => expectSome(pageOfVisits({ ...clinic, search: 'patient 7' })),
+    expectSome(pageOfPatients({ ...clinic, search: 'patient 000077' }, { after: null, limit: 50 })),
+  'Visits to a clinic by their patient': () =>
+    expectSome(pageOfVisits({ ...clinic, search: 'patient 000007' })),
   'The bills of a clinic': () => pageOfBillings(clinic),
   'What was written down in a clinic': () =>
     expectSome(pageOfRecords({ ...clinic, kind: ['form', 'file'] }, { limit: 50 })),
   'A medicine by its name, in a clinic': () =>
-    expectSome(pageOfRecords({ ...clinic, kind: 'prescription', search: 'medicine 78' }, { limit: 50 })),
+    expectSome(pageOfRecords({ ...clinic, kind: 'prescription', search: 'medicine 000078' }, { limit: 50 })),
   'The newest loads of a laundry': () => expectSome(laundryTickets.page(laundry)),
   'A load of a laundry by its customer': () =>
-    expectSome(laundryTickets.page({ ...laundry, search: 'customer 77' })),
+    expectSome(laundryTickets.page({ ...laundry, search: 'customer 000077' })),
   'The loads in a laundry': () => laundryTickets.listOpen(laundry),
   'The members of a gym': () => expectSome(pageFitnessEntitlements(gym)),
   'Somebody at the door of a gym': async () => {
-    if ((await findGymMembers(gym, 'member 77')).length === 0) throw new Error('Nobody found.');
+    if ((await findGymMembers(gym, 'member 000077')).length === 0) throw new Error('Nobody found.');
   },
   'The newest expenses': () => expectSome(expenseService.page(office)),
-  'An expense by its words': () => expectSome(expenseService.page(office, { search: 'trip 77' })),
+  'An expense by its words': () => expectSome(expenseService.page(office, { search: 'trip 000077' })),
   'The bills to pay': () => expectSome(billService.page(office)),
-  'A bill by its words': () => expectSome(billService.page(office, { search: 'supplier 7' })),
+  'A bill by its words': () => expectSome(billService.page(office, { search: 'supplier 000077' })),
   'What suppliers have sent': () => expectSome(supplierBills.search(office)),
-  'A supplier’s bill by its number': () => expectSome(supplierBills.search({ ...office, search: 'inv-7' })),
+  'A supplier’s bill by its number': () =>
+    expectSome(supplierBills.search({ ...office, search: 'inv-000077' })),
   'The newest papers': () => expectSome(plenboDocumentRepository.searchDocuments(office)),
   'A paper by its number': () =>
-    expectSome(plenboDocumentRepository.searchDocuments({ ...office, search: 'q-77' })),
+    expectSome(plenboDocumentRepository.searchDocuments({ ...office, search: 'q-000077' })),
   'The timeline': async () => {
     if ((await pageActivities(office)).events.length === 0) throw new Error('Nothing happened.');
   },
   'A deed on the timeline': async () => {
-    if ((await pageActivities(office, { search: 'bill 77' })).events.length === 0)
+    if ((await pageActivities(office, { search: 'bill 000077' })).events.length === 0)
       throw new Error('Not found.');
   },
   'What never stood on the timeline': () => pageActivities(office, { search: 'nobody did this' }),
@@ -319,7 +341,7 @@ const works = {
   'Who does a service in a salon': () => listTechnicians(salon),
   'The newest quotations': () => expectSome(plenboQuotationRepository.searchQuotes(office)),
   'A quotation by its number': () =>
-    expectSome(plenboQuotationRepository.searchQuotes({ ...office, search: 'q-77' })),
+    expectSome(plenboQuotationRepository.searchQuotes({ ...office, search: 'q-000077' })),
   'The job orders': () => plenboLifecycleRepository.searchJobOrders(office),
   'What customers owe': () => expectSome(plenboAccountingRepository.searchReceivables(office)),
   'All that customers owe': () => plenboAccountingRepository.sumReceivables(office),

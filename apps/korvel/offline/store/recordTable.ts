@@ -161,7 +161,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   const conditionOfSearch = async (text: string, together?: Together) =>
     isSearched
       ? whereFound(name, text, (sql, params) => readRows(sql, params, together))
-      : { where: 'instr(search, ?) > 0', params: [text] };
+      : { where: 'instr(search, ?) > 0', params: [text], hint: '' };
 
   /** Any SELECT over the records: sums of a day, say, or counts by state. */
   async function select<Row>(
@@ -173,7 +173,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     const { condition, params } = conditionOf(scope, query);
     const found = query.search ? await conditionOfSearch(query.search, together) : undefined;
     const parts = [
-      `SELECT ${expressions} FROM ${name} WHERE ${condition}${found ? ` AND ${found.where}` : ''}`,
+      `SELECT ${expressions} FROM ${name}${found?.hint ?? ''} WHERE ${condition}${found ? ` AND ${found.where}` : ''}`,
     ];
     if (query.group) parts.push(`GROUP BY ${query.group}`);
     if (query.order) parts.push(`ORDER BY ${query.order}`);

@@ -23,21 +23,32 @@ export const wordsIndexOf = (table: string) => ({
 
 type Read = (sql: string, params: SqlValue[]) => Promise<Array<{ count: number; places: string }>>;
 
+interface Found {
+  where: string;
+  params: SqlValue[];
+  /** Behind the name of the table: few records are read by their places, whatever index has them in order. */
+  hint: string;
+}
+
+/** The end of a text says most: numbers begin alike, and each letter more is looked up for all records that have it. */
+const LETTERS_OF_AN_END = 5;
+
 /** What finds the records of a table with such words whose column `search` holds a text. */
-export async function whereFound(
-  table: string,
-  text: string,
-  read: Read,
-): Promise<{ where: string; params: SqlValue[] }> {
-  const anywhere = { where: 'instr(search, ?) > 0', params: [text] };
-  if ([...text].length < 3) return anywhere;
-  // Under the name of the records: it waits for their columns as they do.
-  const [found] = await read(
-    `SELECT count(*) AS count, json_group_array(place) AS places FROM (
-       SELECT rowid AS place FROM ${table}_words ${table} WHERE search MATCH ? LIMIT ${MOST_LOOKED_UP + 1})`,
-    [`"${text.replaceAll('"', '""')}"`],
-  );
-  return found && found.count <= MOST_LOOKED_UP
-    ? { where: 'rowid IN (SELECT value FROM json_each(?))', params: [found.places] }
-    : anywhere;
+export async function whereFound(table: string, text: string, read: Read): Promise<Found> {
+  const holds = 'instr(search, ?) > 0';
+  const letters = [...text];
+  const parts = letters.length < 3 ? [] : new Set([letters.slice(-LETTERS_OF_AN_END).join(''), text]);
+  for (const part of parts) {
+    // Under the name of the records: it waits for their columns as they do.
+    const [found] = await read(
+      `SELECT count(*) AS count, json_group_array(place) AS places FROM (
+         SELECT rowid AS place FROM ${table}_words ${table} WHERE search MATCH ? LIMIT ${MOST_LOOKED_UP + 1})`,
+      [`"${part.replaceAll('"', '""')}"`],
+    );
+    if (found && found.count <= MOST_LOOKED_UP) {
+      const where = `rowid IN (SELECT value FROM json_each(?)) AND ${holds}`;
+      return { where, params: [found.places, text], hint: ' NOT INDEXED' };
+    }
+  }
+  return { where: holds, params: [text], hint: '' };
 }

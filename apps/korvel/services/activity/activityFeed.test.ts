@@ -68,6 +68,22 @@ test('pages tell each thing that happened in the branch once, in the order of th
   expect(events).toMatchObject([{ title: 'Stock Received', description: '-na-puti · +2 units' }]);
 });
 
+test.each([
+  ['received', ['inv_c', 'inv_b', 'inv_a']],
+  ['puti', ['inv_a']],
+  ['+3 units', ['inv_b']],
+  ['pena', ['inv_b', 'done']],
+  ['nobody', []],
+])('"%s" finds what says so', async (search, ids) => {
+  await auditEvents.save([event('done', 1, { actor: { name: 'Ana Peña' } })]);
+  await stockMovements.save([
+    movement('a', 2, 'purchase'),
+    { ...movement('b', 3, 'purchase'), productId: 'suka', quantityDelta: 3, reason: 'From Peña' },
+    { ...movement('c', 4, 'purchase'), productId: 'suka' },
+  ]);
+  expect((await pageActivities(branch, { search })).events.map(({ id }) => id)).toEqual(ids);
+});
+
 test('a change that failed is told in red, with its reason', () => {
   const failed = event('x', 1, { outcome: 'failed', failureReason: 'No network', module: 'Appointments' });
   expect(mutationActivity(failed)).toMatchObject({

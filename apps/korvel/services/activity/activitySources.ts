@@ -8,6 +8,7 @@ import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntries';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageCloudAuditEvents } from '@/apps/korvel/services/audit/auditCloud';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
@@ -155,6 +156,21 @@ const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: st
 /** What comes and goes with a sale, its receipt tells. */
 const WITH_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'ingredient_consumption', 'ingredient_reversal')`;
 
+/** "+5 units": stands nowhere in the record as it is said. */
+const isQuantity = (search: string) => /^[+-]?[\d.]* ?(m|u\w*)?$/.test(search);
+
+/** What may be found, without reading each: by its goods, its kind, or whatever else stands in it. Letters with accents may be any. */
+function mayBeFound({ businessId }: BranchScope, search: string) {
+  if (!search || isQuantity(search)) return { where: WITH_SALES, params: [] };
+  const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => searchForm(title).includes(search));
+  return {
+    where: `${WITH_SALES} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
+      OR value GLOB '*[^ -~]*'
+      OR item IN (SELECT id FROM catalog_items WHERE business_id = ? AND instr(name_form, ?) > 0))`,
+    params: [...kinds.map(([kind]) => kind), search, businessId, search],
+  };
+}
+
 const signed = (amount: number) => `${amount > 0 ? '+' : ''}${amount}`;
 
 async function movementsOf(
@@ -162,7 +178,8 @@ async function movementsOf(
   page: ActivityPage,
   offset: number,
 ): Promise<ActivityEvent[]> {
-  const movements = await stockMovements.find(branch, { ...newest(page, WITH_SALES), offset });
+  const { where, params } = mayBeFound(branch, page.search);
+  const movements = await stockMovements.find(branch, { ...newest(page, where, params), offset });
   const idOf = ({ productId, variantId }: InventoryMovement) => variantId || productId;
   const rows = await inventoryRepository.getMany(branch, movements.map(idOf)).catch(() => []);
   const names = new Map(rows.map((row) => [row.variantId || row.productId, row.name]));
