@@ -17,8 +17,9 @@ export const median = (times: number[]): number =>
 
 async function timeOf(work: (round: number) => Promise<unknown>, round: number): Promise<number> {
   const start = performance.now();
-  await work(round);
-  return performance.now() - start;
+  const own = await work(round);
+  // Work that is only a part of what it does says itself how long that took.
+  return typeof own === 'number' ? own : performance.now() - start;
 }
 
 /** Takes turns, so that whatever else slows this machine down slows both. */

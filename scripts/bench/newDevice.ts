@@ -1,4 +1,5 @@
-import type { Browser } from 'playwright-core';
+import type { SupabaseClient } from '@supabase/supabase-js';
+import type { Browser, Page, Request } from 'playwright-core';
 import { openShop } from '../../cloud/testing/openShop';
 import { TestCloud } from '../../cloud/testing/testCloud';
 import { englishPhone } from '../../journeys/steps/screens';
@@ -53,6 +54,46 @@ async function fill(
   );
 }
 
+const GOODS = ['catalog', 'inventory'];
+
+/** Resolves when the device has begun to ask for these datasets, or for any that comes after them. */
+const isAskedFor = (page: Page, isWanted: (dataset: string) => boolean): Promise<Request> =>
+  page.waitForRequest(
+    (request) =>
+      request.url().includes('business_module_bootstrap_snapshot') &&
+      isWanted(request.postDataJSON().p_dataset),
+    { timeout: 300_000 },
+  );
+
+/** How many milliseconds a new device takes to bring and to store all that the shop sells. */
+async function bringGoods(browser: Browser, url: string): Promise<number> {
+  const context = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
+  const page = await context.newPage();
+  await page.goto(`${url}/korvel/login`);
+  const others = isAskedFor(page, (dataset) => dataset !== 'workspace' && !GOODS.includes(dataset));
+  const goods = isAskedFor(page, (dataset) => GOODS.includes(dataset));
+  await signInAsOwner(page, account);
+  await goods;
+  const start = performance.now();
+  await others;
+  const took = performance.now() - start;
+  await context.close();
+  return took;
+}
+
+/** The same pages, with nobody who stores them. */
+async function askForGoods(device: SupabaseClient, p_business_id: string, p_branch_id: string) {
+  const readAll = async (p_dataset: string) => {
+    for (let [p_after, hasMore] = ['', true]; hasMore; ) {
+      const scope = { p_business_id, p_branch_id, p_module: 'retail', p_dataset };
+      const page = { ...scope, p_after, p_limit: 1000 };
+      const { data } = await device.rpc('business_module_bootstrap_snapshot', page).throwOnError();
+      [p_after, hasMore] = [data.nextCursor, data.hasMore];
+    }
+  };
+  await Promise.all(GOODS.map(readAll));
+}
+
 /** Signs in and goes to the till. Answers how many milliseconds the first product took. */
 async function openTill(browser: Browser, url: string): Promise<number> {
   const context = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
@@ -83,6 +124,8 @@ async function openBusiness(browser: Browser, folder: string, size: typeof LARGE
   const served = await serveWeb({ folder, settings: { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } });
   return {
     open: () => openTill(browser, served.url),
+    bringGoods: () => bringGoods(browser, served.url),
+    askForGoods: () => askForGoods(device, business, branch),
     async end() {
       served.close();
       await cloud.stop();
@@ -96,7 +139,13 @@ export async function newDeviceComparisons(browser: Browser): Promise<Comparison
   const large = await openBusiness(browser, folder, LARGE);
   try {
     const name = `The first product on a new device, of ${LARGE.products} with ${LARGE.sales} sales, against ${SMALL.products}`;
-    return [await compare(name, { limit: 1.5, rounds: 5, plain: small.open, ours: large.open })];
+    const { askForGoods: plain, bringGoods: ours } = large;
+    return [
+      await compare(name, { limit: 1.5, rounds: 5, plain: small.open, ours: large.open }),
+      await compare(`All ${LARGE.products} products on a new device, against the pages that bring them`, {
+        ...{ limit: 2, rounds: 3, plain, ours },
+      }),
+    ];
   } finally {
     await small.end();
     await large.end();

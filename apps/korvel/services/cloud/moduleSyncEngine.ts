@@ -151,7 +151,9 @@ async function pullDatasets(
   const isOfGoods = ({ dataset }: DatasetHead) => GOODS.includes(dataset);
   const others = heads.filter((head) => !isOfGoods(head)).sort(byNeed);
   for (const head of others.filter(({ dataset }) => dataset === 'workspace')) await work(head, pullDataset);
-  await Promise.all(heads.filter(isOfGoods).map((head) => work(head, pullDataset)));
+  // How an item stands is worked out when it comes, and again when its stock does: that better comes before it.
+  const goods = heads.filter(isOfGoods).sort((a, b) => needOf(b) - needOf(a));
+  await Promise.all(goods.map((head) => work(head, pullDataset)));
   if (
     !cursor.hasGoods &&
     failures.length === 0 &&
