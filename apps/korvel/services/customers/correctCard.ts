@@ -7,6 +7,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { addEntry } from './loyaltyService';
+import { nameInTrail } from './nameInTrail';
 import { isSampleCard } from './sampleCards';
 
 // What staff put right on a customer's card by hand. Points and stamps of sales come with the sales.
@@ -27,7 +28,7 @@ export async function adjustValue(card: CorrectedCard, delta: number, note = '')
   if (card.id && isSampleCard(card.id)) {
     throw new UserActionError('Sync this customer card before changing it.');
   }
-  const { businessId, branchId, customerId, customerName } = card;
+  const { businessId, branchId, customerId } = card;
   const pointsDelta = Math.trunc(delta);
   const isPunch = card.kind === 'punch';
   const programId = isPunch ? card.programId : undefined;
@@ -55,7 +56,7 @@ export async function adjustValue(card: CorrectedCard, delta: number, note = '')
       await addEntry({ ...entry, id: newUuid() }, together);
       return { before, after: before + pointsDelta };
     },
-    event({ before, after: now }) {
+    event({ before, after: now }, session) {
       if (now === before) return undefined;
       const count = Math.abs(pointsDelta);
       const direction = pointsDelta > 0 ? 'added to' : 'removed from';
@@ -67,7 +68,7 @@ export async function adjustValue(card: CorrectedCard, delta: number, note = '')
         branchId,
         eventType: isPunch ? 'customer.punch_added' : 'customer.points_added',
         action: `Manual ${isPunch ? 'punch' : 'points'} ${pointsDelta > 0 ? 'added' : 'removed'}`,
-        summary: `${count} ${what} ${direction} ${customerName}.`,
+        summary: `${count} ${what} ${direction} ${nameInTrail(card, session)}.`,
         entityType: isPunch ? 'customer_program_enrollment' : 'customer',
         entityId: (isPunch && card.id) || customerId,
         relatedIds: { customerId, ...(programId && { programId }) },
@@ -82,7 +83,7 @@ export async function adjustValue(card: CorrectedCard, delta: number, note = '')
 }
 
 export async function setExpiry(
-  { id = '', customerName, ...card }: CorrectedCard,
+  { id = '', ...card }: CorrectedCard,
   expiresAt: string,
 ): Promise<ProgramEnrollment> {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(expiresAt)) {
@@ -100,13 +101,13 @@ export async function setExpiry(
       const next = { ...known, status, expiresAt };
       return { before: known.expiresAt, saved: (await programEnrollments.save([next], together))[0] ?? next };
     },
-    event: ({ before }) => ({
+    event: ({ before }, session) => ({
       ...place,
       businessId,
       branchId,
       eventType: 'customer.membership_expiry_changed',
       action: 'Membership expiry changed',
-      summary: `Membership expiry updated for ${customerName}.`,
+      summary: `Membership expiry updated for ${nameInTrail(card, session)}.`,
       entityType: 'customer_program_enrollment',
       entityId: id,
       relatedIds: { customerId, programId },

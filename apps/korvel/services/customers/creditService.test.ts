@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { drawerCollections } from '@/apps/korvel/offline/cash/cashLedger';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -182,4 +183,18 @@ test('a cashier charges and collects, but gives nobody a limit', async () => {
     id,
     creditLimit: 500,
   });
+});
+
+test('the trail says who may owe more, but in a clinic to those alone who see the patient', async () => {
+  await setVoidPin('2468');
+  const told = [];
+  for (const businessVertical of ['retail', 'clinic'] as const) {
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical });
+    const { customerId } = await creditService.openAccount({ ...branch, customerName: 'Luz' });
+    await creditService.allowUtang({ ...branch, customerId }, 800, '2468');
+    const { rows } = await mutationAuditService.pageLocal({ ...branch, entityId: 'utang_limit', limit: 50 });
+    const own = rows.find(({ relatedIds }) => JSON.stringify(relatedIds).includes(customerId));
+    told.push(own?.after);
+  }
+  expect(told).toEqual([{ detail: 'Luz: ₱800.00' }, { detail: 'A patient: ₱800.00' }]);
 });

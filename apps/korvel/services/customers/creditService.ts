@@ -58,6 +58,7 @@ import {
   SOON_DAYS,
 } from './creditRules';
 import { customerService } from './customerService';
+import { nameInTrail } from './nameInTrail';
 
 export interface PosSaleCharge {
   businessId: string;
@@ -353,7 +354,8 @@ export const creditService = {
     const creditLimit = amountOf(limit, 'Enter a valid credit limit.');
     if (ownerPin === undefined) await requireRight('credit.edit');
     else if (!(await verifyVoidPin(ownerPin, branch)).authorized) return false;
-    const { userId: createdBy } = await requireRight('credit.edit', 'credit.manage', 'pos.use');
+    const session = await requireRight('credit.edit', 'credit.manage', 'pos.use');
+    const { userId: createdBy } = session;
     if (ownerPin !== undefined) {
       await approveByPin(branch, `utang limit ${accountIdOf(branch, customerId)} ${creditLimit}`);
     }
@@ -361,8 +363,8 @@ export const creditService = {
       const account = await findOrOpen({ ...branch, customerId, creditLimit, createdBy }, together);
       await creditAccounts.save([{ ...recordOf(account), creditLimit }], together);
       if (ownerPin === undefined) return;
-      const detail = `${account.customerName}: ${formatPeso(creditLimit)}`;
-      const context = { ...branch, relatedRoute: '/korvel/credit', detail };
+      const detail = `${nameInTrail(account, session)}: ${formatPeso(creditLimit)}`;
+      const context = { ...branch, relatedRoute: '/korvel/credit', relatedIds: { customerId }, detail };
       await recordPinOverride('utang_limit', context, together);
     });
     requestOperationalSync('credit');

@@ -40,6 +40,7 @@ import {
   summary,
 } from './customerLists';
 import { eventsOf, matchOf, type NewEvent, namesakesOf } from './customerRules';
+import { nameInTrail } from './nameInTrail';
 
 type Entered =
   | 'businessId'
@@ -313,11 +314,11 @@ export const customerService = {
         await customers.remove(scope, [id], together);
         return found;
       },
-      event: ({ businessId, branchId = '', customerName, status }) => ({
+      event: ({ businessId, branchId = '', status, ...found }, session) => ({
         eventType: 'customer.deleted',
         module: 'Customers',
         action: 'Customer permanently deleted',
-        summary: `${customerName} was permanently deleted`,
+        summary: `${nameInTrail(found, session)} was permanently deleted`,
         businessId,
         branchId,
         entityType: 'customer',
@@ -325,7 +326,7 @@ export const customerService = {
         relatedRoute: '/korvel/customers',
         source: isCloudUuid(businessId) ? 'online' : 'local_offline',
         priority: 'critical',
-        before: { customerName, status },
+        before: { customerName: nameInTrail(found, session), status },
         after: { deleted: true },
         changedFields: ['deleted'],
       }),

@@ -63,6 +63,7 @@ export interface OwnerPinGateContext {
   deviceId?: string;
   /** What exactly is authorized: "Refund RCP-…". */
   detail?: string;
+  relatedIds?: Readonly<Record<string, string>>;
 }
 
 /** What always takes the owner is no choice of the policy's. */
@@ -74,7 +75,7 @@ export async function recordPinOverride(
   context: OwnerPinGateContext,
   deed?: Together,
 ): Promise<void> {
-  const { businessId, branchId, relatedRoute, actor = {}, deviceId, detail } = context;
+  const { businessId, branchId, relatedRoute, relatedIds, actor = {}, deviceId, detail } = context;
   if (!businessId || !branchId) return;
   const label = LABELS[action];
   const event = {
@@ -87,6 +88,7 @@ export async function recordPinOverride(
     entityType: 'owner_pin',
     entityId: action,
     relatedRoute,
+    relatedIds,
     actor,
     source: 'local_offline' as const,
     ...(detail && { after: { detail } }),

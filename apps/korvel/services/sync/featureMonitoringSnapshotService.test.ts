@@ -134,3 +134,20 @@ test('what somebody saw of a branch leaves the device with them', async () => {
   await leaveSeat();
   expect(await kept()).toEqual([]);
 });
+
+test('from afar, a clinic shows its figures and names no patient', async () => {
+  const row = { id: '1', title: 'RCP-1', subtitle: 'Luz Villanueva', value: '', meta: '', status: '' };
+  const kpis = [{ label: 'Count', value: '1' }];
+  const stop = (['customers', 'transactions'] as const).map((key) =>
+    registerFeatureSnapshotBuilder(key, async () => ({
+      ...{ title: key, summary: '', kpis, sourceUpdatedAt: new Date().toISOString() },
+      rows: [key === 'customers' ? { ...row, title: 'Luz Villanueva' } : row],
+    })),
+  );
+  monitoring.start({ ...session, businessVertical: 'clinic' });
+  await monitoring.publishNow();
+  const shown = await monitoring.get(session.businessId, session.branchId);
+  for (const end of stop) end();
+  expect(shown?.features.customers).toMatchObject({ kpis, rows: [] });
+  expect(shown?.features.transactions?.rows).toEqual([{ ...row, subtitle: '' }]);
+});

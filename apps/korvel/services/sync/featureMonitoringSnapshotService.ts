@@ -16,6 +16,7 @@ import {
   featureSnapshotBuilder,
   MONITORED_FEATURES,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
@@ -79,12 +80,26 @@ function schedule(delayMs: number) {
 const newest = (times: readonly string[]) =>
   times.reduce((latest, time) => (Date.parse(time) > Date.parse(latest) ? time : latest), times[0] ?? '');
 
-async function build(businessId: string, branchId: string): Promise<FeatureMonitoringSnapshot> {
+/** Whom a clinic treats is for those who treat them: from afar, its figures are seen, and rows that name nobody. */
+function withoutPatients(key: FeatureKey, feature: Omit<FeatureSnapshot, 'featureKey'>) {
+  if (key === 'customers' || key === 'credit') return { ...feature, rows: [] };
+  if (key !== 'transactions' && key !== 'notifications') return feature;
+  return { ...feature, rows: feature.rows.map((row) => ({ ...row, subtitle: '' })) };
+}
+
+async function build({
+  businessId,
+  branchId,
+  businessVertical,
+}: KorvelSession): Promise<FeatureMonitoringSnapshot> {
+  const { hasPatients } = getBusinessVertical(businessVertical);
   const features: FeatureMonitoringSnapshot['features'] = {};
   for (const featureKey of MONITORED_FEATURES) {
     // A feature whose data cannot be read keeps what the owner saw last.
     const built = await featureSnapshotBuilder(featureKey)?.({ businessId, branchId }).catch(() => null);
-    if (built) features[featureKey] = { featureKey, ...built };
+    if (built) {
+      features[featureKey] = { featureKey, ...(hasPatients ? withoutPatients(featureKey, built) : built) };
+    }
   }
   const times = Object.values(features).map((feature) => feature.sourceUpdatedAt);
   return { businessId, branchId, features, sourceUpdatedAt: newest(times) || new Date().toISOString() };
@@ -95,11 +110,12 @@ const content = (feature: FeatureSnapshot | undefined) =>
   feature && JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows]);
 
 async function publish(): Promise<void> {
-  if (!isUploader(session)) return;
-  const { businessId, branchId } = session;
+  const own = session;
+  if (!isUploader(own)) return;
+  const { businessId, branchId } = own;
   const store = snapshots.of(businessId, branchId);
   const before = await store.latest();
-  const next = await build(businessId, branchId);
+  const next = await build(own);
   const changed = Object.values(next.features).filter(
     (feature) => content(feature) !== content(before?.features[feature.featureKey]),
   );

@@ -1,0 +1,12 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+
+/**
+ * What the trail calls a customer. Everybody who works in the branch may read it, and in a clinic a name says that somebody is treated
+ * there: who it was, the entry's ids tell those who see the patient.
+ */
+export const nameInTrail = (
+  { customerName }: Pick<Customer, 'customerName'>,
+  { businessVertical }: Pick<KorvelSession, 'businessVertical'>,
+): string => (getBusinessVertical(businessVertical).hasPatients ? 'A patient' : customerName);
