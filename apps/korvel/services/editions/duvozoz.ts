@@ -1,3 +1,4 @@
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { edition } from './edition';
 import { backOffice, shopMenu } from './shopMenu';
 
@@ -54,16 +55,19 @@ export const duvozoz = edition({
           label: 'Generate New Quotation',
           hint: 'Choose customer → add items → generate PDF',
           route: '/korvel/pos?mode=quotation&openBuilder=1',
+          right: quotationRights.write,
         },
         {
           label: 'Generate Billing Statement',
           hint: 'Choose customer → select statuses → generate',
           route: '/korvel/reports?tab=statements&action=generate',
+          right: quotationRights.collect,
         },
         {
           label: 'Generate Sales Receipt',
           hint: 'Choose balance → record full or partial payment',
           route: '/korvel/customers?tab=payments&action=receipt',
+          right: quotationRights.collect,
         },
       ],
     },
