@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { NamedArea } from '@/ui/context/NamedArea';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -24,8 +25,9 @@ export function SegmentedChoice<Key extends string>({
   disabled,
   labelWidth,
 }: SegmentedChoiceProps<Key>) {
+  const say = useVisibleText();
   return (
-    <View role="radiogroup" aria-label={name} style={labelWidth ? atoms.wrap : atoms.row}>
+    <View role="radiogroup" aria-label={say(name)} style={labelWidth ? atoms.wrap : atoms.row}>
       {choices.map(({ key, label, hint }) => (
         <NamedArea
           key={key}
