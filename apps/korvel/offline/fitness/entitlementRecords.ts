@@ -86,6 +86,7 @@ const access = {
 
 export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   name: 'fitness_entitlements',
+  isSearched: true,
   version: 2,
   columns: {
     customer: ({ customerId }) => customerId,

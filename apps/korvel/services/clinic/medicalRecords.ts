@@ -303,8 +303,10 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
   if (patientId) conditions.push(['patient = ?', patientId]);
   if (titled) conditions.push(['instr(search, ?) > 0', searchForm(titled)]);
   if (text) {
-    const named = `patient IN (SELECT id FROM ${customers.name} AS people WHERE instr(people.search, ?) > 0)`;
-    conditions.push([`(instr(search, ?) > 0 OR ${named})`, text, text]);
+    const { businessId } = branch;
+    const patients = await customers.select<{ id: string }>('id', { businessId }, { search: text });
+    const ids = JSON.stringify(patients.map(({ id }) => id));
+    conditions.push(['(instr(search, ?) > 0 OR patient IN (SELECT value FROM json_each(?)))', text, ids]);
   }
   if (provider) {
     const seen = `SELECT customer_id FROM ${orders.name} WHERE kind = 'clinic' AND instr(providers, ?) > 0`;

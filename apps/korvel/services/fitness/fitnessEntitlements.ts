@@ -213,23 +213,20 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
   const people = await peopleFor(branch, typed);
   const ids = people.map(({ id }) => id);
   const ofThem = `customer IN (${ids.map(() => '?').join()})`;
-  const [own, sold] = await Promise.all([
-    fitnessEntitlements.find(branch, {
-      where: `${ofThem} OR instr(search, ?) > 0`,
-      params: [...ids, text],
-      order: 'updated_at DESC',
-      limit: MOST_FOUND,
-    }),
+  const newest = { order: 'updated_at DESC', limit: MOST_FOUND };
+  const [theirs, named, sold] = await Promise.all([
+    fitnessEntitlements.find(branch, { ...newest, where: ofThem, params: ids }),
+    fitnessEntitlements.find(branch, { ...newest, search: text }),
     memberships.find(
       { businessId: branch.businessId },
       { where: `${ofThem} AND branch_id IN ('', ?)`, params: [...ids, branch.branchId], limit: MOST_FOUND },
     ),
   ]);
-  const known = new Set(own.map(({ id }) => id));
+  const own = new Map([...theirs, ...named].map((record) => [record.id, record]));
   const others = sold
-    .filter(({ id }) => !known.has(id))
+    .filter(({ id }) => !own.has(id))
     .map((record) => soldMembership(record, branch.branchId));
-  const found = await asOfToday([...own, ...others]);
+  const found = await asOfToday([...own.values(), ...others]);
   const rank = ({ customerName, refusal }: GymMember) =>
     (searchForm(customerName).startsWith(text) ? 0 : 2) + (refusal ? 1 : 0);
   return found.sort((one, other) => rank(one) - rank(other));
