@@ -179,7 +179,8 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
         ...states.flatMap(({ order, state: { paper } }) =>
           paper?.acceptance ? `${order.id} agreed ${money(paper.quotation.totals.grandTotal)}` : [],
         ),
-        paidText(states.reduce((sum, { state }) => sum + state.paid, 0)),
+        // Money alone: a credit pays, too.
+        paidText(found.flatMap((order) => order.payments).reduce((sum, { amount }) => sum + amount, 0)),
         `owed ${money(states.reduce((sum, { state: { debt, balance } }) => sum + (debt ? balance : 0), 0))}`,
       ];
     },
