@@ -48,14 +48,15 @@ export function NotebookTabs({
   const inSight = useRef<string>(undefined);
 
   /** Where somebody is led to a later tab, it comes into view; one that they press is there. */
-  const showActive = useEffectEvent(() => {
+  function showActive() {
     const x = places.current.get(active);
     if (x === undefined || inSight.current === active) return;
     strip.current?.scrollTo({ x: x - tabBefore, animated: inSight.current !== undefined });
     inSight.current = active;
-  });
+  }
+  const follow = useEffectEvent(showActive);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another tab is looked for
-  useEffect(() => showActive(), [active]);
+  useEffect(() => follow(), [active]);
 
   return (
     <View style={styles.rail}>

@@ -26,7 +26,7 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'Device not changed': 'Hindi nabago ang device',
   'This device': 'Itong device',
   'Last used by {name}, {time}': 'Huling ginamit ni {name}, {time}',
-  'Last used {time}': 'Huling ginamit {time}',
+  'Connected {time}': 'Kinonekta noong {time}',
   'Nobody has used a quick PIN here yet': 'Wala pang gumamit ng quick PIN dito',
   Disconnect: 'I-disconnect',
   'Disconnect {device}?': 'I-disconnect ang {device}?',

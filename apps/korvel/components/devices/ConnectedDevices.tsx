@@ -19,7 +19,7 @@ function lastUseOf({ employeeName: name, lastUsedAt }: ConnectedTill): string {
   const time = saleTimeText(lastUsedAt).join(' · ');
   return name
     ? fillText('Last used by {name}, {time}', { name, time })
-    : fillText('Last used {time}', { time });
+    : fillText('Connected {time}', { time });
 }
 
 const SEATS: Readonly<Record<ConnectedTill['seatType'], string>> = {

@@ -38,3 +38,10 @@ export function newInstallationId(): string {
   if (uuid) return `inst-${uuid}`;
   return `dev-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;
 }
+
+/** Four letters that tell a device from others of its make. */
+export const deviceCode = (id: string): string =>
+  id
+    .replace(/[^a-z\d]/gi, '')
+    .slice(-4)
+    .toUpperCase();

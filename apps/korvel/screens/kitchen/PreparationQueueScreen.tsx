@@ -53,6 +53,17 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   const late = waiting.filter(
     ({ receivedAt }) => queue && latenessOf(minutesSince(receivedAt, now), queue.sla) === 'red',
   );
+  const strip = (
+    <QueueStrip
+      waiting={waiting.length}
+      late={late.length}
+      completed={queue?.completedCount ?? 0}
+      stations={queue?.stations ?? []}
+      station={station}
+      onStation={setStation}
+      onCompleted={() => setOpen('completed')}
+    />
+  );
   return (
     <KorvelShell
       role={role}
@@ -64,23 +75,21 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
       onHeaderMore={() => setOpen('settings')}
     >
       <View style={styles.screen}>
-        <QueueStrip
-          waiting={waiting.length}
-          late={late.length}
-          completed={queue?.completedCount ?? 0}
-          stations={queue?.stations ?? []}
-          station={station}
-          onStation={setStation}
-          onCompleted={() => setOpen('completed')}
-        />
-        {queue === undefined ? <LoadingSpinner /> : null}
-        {queue?.cards.length === 0 ? (
-          <KitEmptyState
-            title="Nothing to prepare"
-            subtitle="New orders appear here by themselves, with a sound."
-          />
-        ) : null}
-        {queue ? <Wall queue={queue} now={now} busy={busy} acts={acts} /> : null}
+        {queue ? (
+          <Wall queue={queue} now={now} busy={busy} acts={acts} strip={strip}>
+            {queue.cards.length === 0 ? (
+              <KitEmptyState
+                title="Nothing to prepare"
+                subtitle="New orders appear here by themselves, with a sound."
+              />
+            ) : null}
+          </Wall>
+        ) : (
+          <>
+            {strip}
+            <LoadingSpinner />
+          </>
+        )}
       </View>
       {menuOf ? (
         <StepMenu

@@ -1,13 +1,14 @@
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
-import { useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import type { KitchenQueue } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { wallColumns } from '@/apps/korvel/services/preparation/wallColumns';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { type QueueActs, QueueCard, wasDone } from './QueueCard';
 import { SlideIn } from './SlideIn';
 import { useWall, type WallCard } from './useWall';
@@ -28,10 +29,14 @@ interface WallProps {
   now: number;
   busy: ReadonlySet<string>;
   acts: QueueActs;
+  /** Above the cards, beside the way to those that don't fit: over them, it lay on a cook's button. */
+  strip: ReactNode;
+  /** In place of cards. */
+  children?: ReactNode;
 }
 
 /** The longest waiting at the top left, then down, then right. On a phone, one below the other. */
-export function Wall({ queue, now, busy, acts }: WallProps) {
+export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
   const { width: windowWidth } = useWindowDimensions();
   const [room, setRoom] = useState({ width: 0, height: 0 });
   const { wall, isTouched, touch } = useWall(queue.cards, busy.size > 0);
@@ -90,42 +95,49 @@ export function Wall({ queue, now, busy, acts }: WallProps) {
       </ScrollView>
     );
   });
+  const isFull = !isNarrow && (hidden > 0 || left > 0);
   return (
-    <View
-      style={styles.room}
-      onLayout={({ nativeEvent: { layout } }) => setRoom({ width: layout.width, height: layout.height })}
-      onTouchStart={touch}
-      onPointerDown={touch}
-    >
-      {isNarrow ? <View style={styles.narrow}>{drawn}</View> : null}
-      {isNarrow || room.width === 0 ? null : (
-        <ScrollView
-          ref={scroller}
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          scrollEventThrottle={100}
-          onScroll={({ nativeEvent }) => setLeft(nativeEvent.contentOffset.x)}
-          contentContainerStyle={styles.columns}
-        >
-          {drawn}
-        </ScrollView>
-      )}
-      {!isNarrow && (hidden > 0 || left > 0) ? (
-        <Tappable
-          aria-label={
-            hidden > 0 ? fillText('{count} more orders', { count: hidden }) : 'Back to the oldest orders'
-          }
-          onPress={() => scroller.current?.scrollTo({ x: hidden > 0 ? left + count * (width + GAP) : 0 })}
-          style={styles.on}
-        >
-          <AppText translate={false} style={styles.onText}>
-            {hidden > 0 ? `+${hidden}` : '1'}
-          </AppText>
-          <View style={hidden > 0 ? undefined : styles.back}>
-            <ChevronRight size={28} color={colors.textOnBrand} />
-          </View>
-        </Tappable>
-      ) : null}
+    <View style={styles.room}>
+      <View style={atoms.line}>
+        <View style={atoms.fill}>{strip}</View>
+        {isFull ? (
+          <Tappable
+            aria-label={
+              hidden > 0 ? fillText('{count} more orders', { count: hidden }) : 'Back to the oldest orders'
+            }
+            onPress={() => scroller.current?.scrollTo({ x: hidden > 0 ? left + count * (width + GAP) : 0 })}
+            style={styles.on}
+          >
+            <AppText translate={false} style={styles.onText}>
+              {hidden > 0 ? `+${hidden}` : '1'}
+            </AppText>
+            <View style={hidden > 0 ? undefined : styles.back}>
+              <ChevronRight size={28} color={colors.textOnBrand} />
+            </View>
+          </Tappable>
+        ) : null}
+      </View>
+      {children}
+      <View
+        style={styles.room}
+        onLayout={({ nativeEvent: { layout } }) => setRoom({ width: layout.width, height: layout.height })}
+        onTouchStart={touch}
+        onPointerDown={touch}
+      >
+        {isNarrow ? <View style={styles.narrow}>{drawn}</View> : null}
+        {isNarrow || room.width === 0 ? null : (
+          <ScrollView
+            ref={scroller}
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            scrollEventThrottle={100}
+            onScroll={({ nativeEvent }) => setLeft(nativeEvent.contentOffset.x)}
+            contentContainerStyle={styles.columns}
+          >
+            {drawn}
+          </ScrollView>
+        )}
+      </View>
     </View>
   );
 }
@@ -136,18 +148,16 @@ const styles = StyleSheet.create({
   columns: { gap: GAP, paddingHorizontal: GAP },
   column: { gap: GAP, paddingVertical: GAP },
   on: {
-    position: 'absolute',
-    right: GAP,
-    bottom: GAP,
     minWidth: 92,
-    minHeight: 64,
+    minHeight: 48,
+    marginTop: spacing.sm,
+    marginRight: GAP,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: spacing.lg,
     borderRadius: radii.pill,
     backgroundColor: colors.text,
-    ...shadows.drawer,
   },
   onText: { fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold, color: colors.textOnBrand },
   back: { transform: [{ rotate: '180deg' }] },

@@ -1,4 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { deviceCode } from '@/apps/korvel/offline/devices/installationId';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
 import { posUnitService } from './posUnitService';
@@ -6,10 +7,7 @@ import { posUnitService } from './posUnitService';
 /** A waiter's phone belongs to nobody: kitchen and receipts tell it from the others by four letters, or its counter's name. */
 export async function orderTakerName(branch: BranchScope): Promise<string> {
   const [id, unit] = await Promise.all([getOrCreateDeviceId(), posUnitService.named(branch)]);
-  const code = id
-    .replace(/[^a-z\d]/gi, '')
-    .slice(-4)
-    .toUpperCase();
+  const code = deviceCode(id);
   return unit ? `Order Taker · ${unit} · ${code}` : `Order Taker ${code}`;
 }
 

@@ -1,4 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { deviceCode } from '@/apps/korvel/offline/devices/installationId';
 import {
   forgetTillKeys,
   inTurnOfTill,
@@ -147,7 +148,9 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   ]);
   return data.map((row) => ({
     id: row.id,
-    deviceName: row.device_name,
+    // As kitchen, receipts and drawers call it: of two waiters' phones one is lost.
+    deviceName:
+      row.seat_type === 'order_taker' ? `${row.device_name} · ${deviceCode(row.device_id)}` : row.device_name,
     isThisDevice: row.device_id === own,
     seatType: row.seat_type,
     posUnitId: row.pos_unit_id ?? undefined,
