@@ -10,11 +10,11 @@ interface Jar extends BusinessRecord {
 const shop = { businessId: 'b1', branchId: 'main' };
 const COUNT = 3000;
 
-const declareJars = (isSearched?: true) =>
+const declareJars = (isSearched?: true, more: string[] = []) =>
   declareRecords<Jar>({
     ...{ name: 'jars', domains: ['inventory'], isSearched },
     columns: { size: ({ text }) => text.length, search: ({ text }) => text },
-    indexes: ['size'],
+    indexes: ['size', ...more],
   });
 
 test('records are found by any part of a text, among those of before an update and after each change', async () => {
@@ -28,6 +28,12 @@ test('records are found by any part of a text, among those of before an update a
   await earlier.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
   forgetAllStores();
   const jars = declareJars(true);
+  // Sold before anybody has looked for anything: that changes and removes what has no words yet.
+  await jars.save([{ ...jar(1), text: 'green' }]);
+  await jars.remove(shop, ['jar-2']);
+  // Closed midway, and updated again.
+  forgetAllStores();
+  await declareJars(true, ['search']).count(shop);
   const find = async (search: string) =>
     (await jars.page(shop, { by: 'size', descending: true, limit: 3, search })).records.map(({ id }) => id);
   // In a few, in most of them, and in too few letters to be looked up.
@@ -35,6 +41,7 @@ test('records are found by any part of a text, among those of before an update a
   expect(await find('red jar')).toEqual(['jar-2999', 'jar-2998', 'jar-2997']);
   expect(await find('.')).toHaveLength(3);
   expect(await find('"red')).toEqual([]);
+  expect(await find('green')).toEqual(['jar-1']);
 
   await jars.save([
     { ...jar(2718), text: 'a "blue" one' },
@@ -43,5 +50,5 @@ test('records are found by any part of a text, among those of before an update a
   expect([await find('no. 2718'), await find('"blue"')]).toEqual([[], ['jar-2718']]);
   await jars.remove(shop, ['jar-2718']);
   expect(await jars.count(shop, { search: 'blue' })).toBe(1);
-  expect(await readRows('SELECT count(*) AS count FROM jars_words', [])).toEqual([{ count: COUNT }]);
+  expect(await readRows('SELECT count(*) AS count FROM jars_words', [])).toEqual([{ count: COUNT - 1 }]);
 });

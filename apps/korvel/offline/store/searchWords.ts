@@ -5,13 +5,12 @@ import type { SqlValue } from '@/platform/storage/sqlite';
 /** An index reads none of the records that stay; what stands in more of them is soon met in the order of the list. */
 const MOST_LOOKED_UP = 1000;
 
-/** The file itself keeps the words in step with the records, whoever writes those. */
+/** The file itself keeps the words in step with the records from then on, whoever writes those. */
 export const wordsIndexOf = (table: string) => ({
   name: `${table}_words`,
   column: 'search',
   sql: `CREATE VIRTUAL TABLE IF NOT EXISTS ${table}_words
       USING fts5 (search, tokenize = 'trigram', content = '', contentless_delete = 1);
-    INSERT INTO ${table}_words (rowid, search) SELECT rowid, search FROM ${table};
     CREATE TRIGGER ${table}_words_insert AFTER INSERT ON ${table} BEGIN
       INSERT INTO ${table}_words (rowid, search) VALUES (NEW.rowid, NEW.search); END;
     CREATE TRIGGER ${table}_words_update AFTER UPDATE OF search ON ${table} WHEN OLD.search IS NOT NEW.search BEGIN
@@ -20,6 +19,18 @@ export const wordsIndexOf = (table: string) => ({
     CREATE TRIGGER ${table}_words_delete AFTER DELETE ON ${table} BEGIN
       DELETE FROM ${table}_words WHERE rowid = OLD.rowid; END`,
 });
+
+const ROWS_OF_A_PART = 2000;
+
+/** What brings in the words of the records up to a place: in parts, since a till may want to sell between two of them. */
+export const earlierWords = (table: string, newest: number) =>
+  Array.from({ length: Math.ceil(newest / ROWS_OF_A_PART) }, (_, part) => ({
+    column: 'search',
+    isPart: true as const,
+    sql: `INSERT INTO ${table}_words (rowid, search) SELECT rowid, search FROM ${table} record
+      WHERE rowid > ${part * ROWS_OF_A_PART} AND rowid <= ${Math.min(newest, (part + 1) * ROWS_OF_A_PART)}
+        AND NOT EXISTS (SELECT 1 FROM ${table}_words known WHERE known.rowid = record.rowid)`,
+  }));
 
 type Read = (sql: string, params: SqlValue[]) => Promise<Array<{ count: number; places: string }>>;
 

@@ -1,11 +1,12 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
-import { wordsIndexOf } from './searchWords';
+import { earlierWords, wordsIndexOf } from './searchWords';
 import { addMissingColumns } from './storeDatabase';
 import {
   type FilledTable,
   fillLater,
   leaveUnfilled,
+  type MissingIndex,
   noteOfUnfilled,
   withoutFilling,
 } from './unfilledColumns';
@@ -106,7 +107,17 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
       "SELECT name FROM sqlite_schema WHERE (type = 'index' AND tbl_name = ?) OR name = ?",
       [name, wordsIndexOf(name).name],
     );
-    const missingIndexes = toMake.filter((index) => !made.some((known) => known.name === index.name));
-    await leaveUnfilled(sql, table, changedColumns(stored, table), missingIndexes);
+    const toCome: MissingIndex[] = [];
+    for (const index of toMake.filter(({ name: wanted }) => !made.some((known) => known.name === wanted))) {
+      if (index.name !== wordsIndexOf(name).name) toCome.push(index);
+      else {
+        await withoutFilling(sql).script(index.sql);
+        const newest = await withoutFilling(sql).first<{ rowid: number | null }>(
+          `SELECT max(rowid) AS rowid FROM ${name}`,
+        );
+        toCome.push(...earlierWords(name, newest?.rowid ?? 0));
+      }
+    }
+    await leaveUnfilled(sql, table, changedColumns(stored, table), toCome);
   } else if (await storedLayout(sql, noteOfUnfilled(name))) await fillLater(sql, table);
 }

@@ -15,6 +15,8 @@ export interface MissingIndex {
   /** The first column of its own: without it nobody looks there. */
   column: string;
   sql: string;
+  /** What is left of one that stands already. */
+  isPart?: true;
 }
 
 interface Unfilled {
@@ -104,7 +106,7 @@ async function indexOne(given: SqlExecutor, { name }: FilledTable): Promise<bool
   const left = await readLeft(sql, name);
   if (!left) return false;
   const [next, ...others] = left.indexes;
-  if (next) await sql.script(next.sql);
+  if (next) await sql.run(next.sql);
   await writeLeft(sql, name, { ...left, indexes: others });
   return others.length > 0;
 }
@@ -237,7 +239,7 @@ export async function leaveUnfilled(
   await writeLeft(sql, table.name, {
     columns: [...new Set([...columns, ...(left?.columns ?? [])])],
     below: (newest?.rowid ?? 0) + 1,
-    indexes,
+    indexes: [...(left?.indexes.filter(({ isPart }) => isPart) ?? []), ...indexes],
   });
   if ((newest?.rowid ?? 0) > ROWS_OF_A_STEP) await fillLater(sql, table);
   else await finish(sql, table);
