@@ -210,6 +210,9 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   'Restore failed': 'Hindi naibalik',
   '1 local record waiting to sync when services are connected.':
     '1 record ang ipapadala kapag may koneksyon na.',
+  'Not sent: your role has changed': 'Hindi naipadala: nabago ang role mo',
+  'This device has work that your role may not send any more. Ask the owner to allow it again, or to log in here.':
+    'May nagawa rito na hindi na puwedeng ipadala ng role mo. Sabihin sa may-ari na payagan ulit, o mag-log in siya rito.',
   '{count} local records waiting to sync when services are connected.':
     '{count} record ang ipapadala kapag may koneksyon na.',
   'An app update is ready': 'May bagong bersyon ng app',

@@ -7,6 +7,8 @@ import { fillText } from '@/platform/values/filledText';
 /** On most days everything is in the cloud within seconds. */
 const HOUR_MS = 60 * 60 * 1000;
 const MANY = 20;
+/** As the cloud says it. */
+const RIGHT_IS_MISSING = '42501';
 
 export const syncNotices: NoticeSource = {
   for: ['notifications.view'],
@@ -14,6 +16,21 @@ export const syncNotices: NoticeSource = {
   async list({ businessId, branchId }) {
     if (!isCloudWorkspaceScope(businessId, branchId)) return [];
     const queues = await Promise.all(allOutboxes().map((outbox) => outbox.health()));
+    // Somebody wrote it offline while their role was changed: nobody else knows of it.
+    if (queues.some(({ lastError = '' }) => lastError.endsWith(RIGHT_IS_MISSING))) {
+      return [
+        {
+          id: stableId('sync-refused', businessId, branchId),
+          category: 'sync',
+          priority: 'warning',
+          title: 'Not sent: your role has changed',
+          message:
+            'This device has work that your role may not send any more. Ask the owner to allow it again, or to log in here.',
+          createdAt: dueToday(),
+          details: { module: 'Sync' },
+        },
+      ];
+    }
     const count = queues.reduce((sum, { pendingCount }) => sum + pendingCount, 0);
     const oldest = queues.flatMap(({ oldestPendingAt }) => oldestPendingAt ?? []).sort()[0];
     if (!oldest || Date.now() - Date.parse(oldest) < HOUR_MS) return [];
