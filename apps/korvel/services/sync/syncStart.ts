@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
 import { letSyncFollowResets } from '@/apps/korvel/services/devices/relay/relayHooks';
@@ -91,6 +92,13 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
     await endRestsOfRefused().catch(() => undefined);
     if (own === turn) requestOperationalSync('reconnected');
   };
+  // What was refused for want of a right may go up with it.
+  const stopRights = roleManagementService.subscribe(() => {
+    endRestsOfRefused().then(
+      () => requestOperationalSync('rights_changed'),
+      () => undefined,
+    );
+  });
   const events = supabase?.auth.onAuthStateChange(() => void follow());
   const stopTill = onTillSignIn(() => {
     // Its account is the same whoever sits there, and what it reads is not.
@@ -101,6 +109,7 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
     question += 1;
     events?.data.subscription.unsubscribe();
     stopTill();
+    stopRights();
     end();
   };
 }
