@@ -1,6 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
-import { rewardSale, takeBackRewards } from './saleRewards';
+import { clearsReleased, rewardSale, takeBackRewards } from './saleRewards';
 
 /** A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. */
 const earns = ({ advanceOrderPaymentKind, operationalOrderId }: SaleTransaction) =>
@@ -14,7 +14,7 @@ export const rewardsSalePart = declareSalePart({
     return takeBackRewards(sale, { saleId, cause: `void:${saleId}`, amount, reason }, together);
   },
   returned({ id: cause, amount, reason }, sale, together) {
-    return earns(sale)
+    return earns(sale) && !clearsReleased(sale)
       ? takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together)
       : nothing();
   },

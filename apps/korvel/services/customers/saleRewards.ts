@@ -27,6 +27,11 @@ type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges' | 'advanceOrderP
 const spentOn = (sale: Paid): number =>
   roundMoney(sale.total + (sale.advanceOrderPaymentKind === 'settlement' ? paidAheadOf(sale) : 0));
 
+/** The payment that clears an order whose goods leave by themselves: what comes back of them comes back to the order. */
+export const clearsReleased = (
+  sale: Pick<SaleTransaction, 'advanceOrderPaymentKind' | 'advanceOrderItems'>,
+): boolean => sale.advanceOrderPaymentKind === 'settlement' && sale.advanceOrderItems !== undefined;
+
 async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgram[], together: Together) {
   const { businessId, branchId, customerId = '', id: transactionId, userId: createdBy } = sale;
   const stampCards = new Map(programs.map((program) => [program.id, program]));
@@ -85,7 +90,7 @@ export interface TakenBack {
   saleId: string;
   /** The void or the refund: entered once. */
   cause: string;
-  /** What the customer got back, in pesos. */
+  /** What the customer got back, in pesos; of goods that came back to their order, what they were worth. */
   amount: number;
   reason: string;
 }
@@ -104,9 +109,19 @@ export async function takeBackRewards(
   const query = { where: 'sale = ?', params: [saleId] };
   const known = await loyaltyEntries.find(scope, query, together);
   const spent = spentOn(sale);
+  const isVoided = sale.status === 'voided';
+  const isByWorth = clearsReleased(sale) && !isVoided;
   // Goods that come back take the part along that was paid ahead for them.
-  const spentFor = (paid: number) => (sale.total > 0 ? roundMoney((paid * spent) / sale.total) : spent);
-  const rest = sale.status === 'voided' ? 0 : roundMoney(spent - spentFor(sale.refundedTotal ?? 0));
+  const spentFor = (paid: number) =>
+    isByWorth ? paid : sale.total > 0 ? roundMoney((paid * spent) / sale.total) : spent;
+  // Money for goods of an order goes back through any of its receipts.
+  const before = known.reduce(
+    (sum, { action, programId, pointsValue = 0 }) =>
+      action === 'reversed' && !programId ? sum + pointsValue : sum,
+    0,
+  );
+  const back = isByWorth ? before + amount : spentFor(sale.refundedTotal ?? 0);
+  const rest = isVoided ? 0 : roundMoney(spent - back);
   for (const stamps of known) {
     if (stamps.programId && stamps.action === 'earned' && rest <= 0) {
       await addEntry(reversalOf(stamps, reason), together);

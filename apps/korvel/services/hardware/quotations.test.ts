@@ -1,5 +1,6 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/records';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -69,7 +70,7 @@ const pay = (orderId: string, amount: number, tender: Partial<DraftPayment> = {}
     { ...branch, orderId },
     {
       share: amount,
-      key: `${amount}`,
+      key: `${amount} of ${orderId}`,
       payment: { payments: [{ method: 'cash', amount, ...tender }], tendered: amount },
     },
     { ...branch, businessVertical: 'hardware' },
@@ -121,6 +122,23 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   expect(statement.input.advanceOrders).toMatchObject([
     { total: 6666.8, paidAmount: 3000, balanceDue: 3666.8 },
   ]);
+});
+
+test.each([
+  ['before the rest is paid', [3000], [3666.8]],
+  ['in place of the rest', [7000], []],
+  ['when all was paid', [3000, 4694.6], []],
+])('a customer has the points of what they keep: a sheet comes back %s', async (_, before, after) => {
+  const { ref, key } = await quote();
+  const has = async () => (await loyaltyService.getBalanceMap('shop', ['pedro'])).get('pedro') ?? 0;
+  const had = await has();
+  for (const amount of before) await pay(ref.orderId, amount);
+  await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
+  const goods = { id: newUuid(), quantities: { [key]: 1 }, reason: 'One too many', restock: true };
+  await returnOrdered(ref, goods);
+  for (const amount of after) await pay(ref.orderId, amount);
+  // 6,666.80 of 7,694.60.
+  expect((await has()) - had).toBe(66);
 });
 
 test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {

@@ -3,7 +3,7 @@ import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { OperationalOrderConflictError } from './orderConflict';
 
 /** Nobody is asked for more than is left, and not for what another till was paid. */
@@ -21,6 +21,10 @@ export function requireOwed(order: Order, sum: number): void {
     }),
   );
 }
+
+/** What was really paid for an order that stands, less what went back: neither a discount nor the worth of returned goods is money. */
+export const moneyFor = (order: Order): number =>
+  roundMoney(order.payments.reduce((sum, { allowance = 0 }) => sum - allowance, readOrder(order).paid));
 
 /** Money that came in for an order, or went back, by the way in which it was paid. */
 export interface ReceivedPayment extends DraftPayment {

@@ -17,7 +17,7 @@ import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { findOrder, type OrderRef } from './changeOrder';
 import { keptGoods } from './orderedItems';
-import { requireOwed } from './orderPayments';
+import { moneyFor, requireOwed } from './orderPayments';
 import { verticalPosService } from './verticalPosService';
 
 export interface PartOfBill {
@@ -82,12 +82,11 @@ async function soldWith(order: Order, left: number): Promise<Partial<SaleTransac
   const before = await salesLedger.getMany(order, saleIds);
   const isNamed = before.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
   if (isNamed) return ahead;
-  const { paid, details } = readOrder(order);
   return {
     advanceOrderPaymentKind: 'settlement',
     advanceOrderItems: keptGoods(order),
     // It is in no points yet.
-    additionalCharges: depositCharge(details.number, paid),
+    additionalCharges: depositCharge(readOrder(order).details.number, moneyFor(order)),
   };
 }
 

@@ -12,6 +12,8 @@ import type {
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { clearsReleased, takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
+import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
 import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -22,6 +24,7 @@ import { CENTAVO_TOLERANCE, isSameMoney, roundMoney } from '@/platform/values/mo
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { keptGoods, orderedItems } from './orderedItems';
+import { moneyFor } from './orderPayments';
 
 /** How much of each line is with the customer: handed out, and not brought back. */
 export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
@@ -66,6 +69,13 @@ export interface DoneReturn extends ReturnPlan {
   tenders: RefundTenderAllocation[];
 }
 
+const receiptsOf = (order: Order, together?: Together) =>
+  salesLedger.getMany(
+    order,
+    standingPayments(order).flatMap(({ saleId }) => saleId ?? []),
+    together,
+  );
+
 interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock'> {
   returned: Quantities;
   amount: number;
@@ -95,11 +105,7 @@ async function payBack(
 ): Promise<RefundTenderAllocation[]> {
   const tenders: RefundTenderAllocation[] = [];
   const payments = [...standingPayments(order)].reverse();
-  const sales = await salesLedger.getMany(
-    order,
-    payments.flatMap(({ saleId }) => saleId ?? []),
-    together,
-  );
+  const sales = await receiptsOf(order, together);
   // Once a payment has said what was sold, the first refund says what of it came back.
   const isSold = sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
   let goods = isSold ? goodsOf(order, returned, restock) : undefined;
@@ -150,8 +156,7 @@ async function soldByReturn(order: Order, { id, quantities }: OrderedReturn): Pr
   const isKnown = order.payments.some((payment) => payment.id === id);
   if (!isReleased || isKnown || balance <= CENTAVO_TOLERANCE) return [];
   if (balance - planReturn(order, returned).worth > CENTAVO_TOLERANCE) return [];
-  const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
-  const sales = await salesLedger.getMany(order, saleIds);
+  const sales = await receiptsOf(order);
   if (sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement')) return [];
   const payment = { id, amount: 0, tenders: [], returned };
   return keptGoods(addItems(order, { payments: [payment] }, ''));
@@ -169,6 +174,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
   const { details, total, balance } = readOrder(order);
   const { customerId, customerName, projectId, projectName, orderType, number } = details;
   const { businessId, branchId } = ref;
+  const returned = cameBack(goods.quantities);
   const key = `${goods.id}:sold`;
   let done: DoneReturn = { worth: 0, payBack: 0, tenders: [] };
   await transactionService.settleLocal(
@@ -181,6 +187,11 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
           ...{ price: 0, qty: 1, itemKind: 'service', inventoryPolicy: 'none' },
         },
       ],
+      // The customer has it in no points yet.
+      additionalCharges: depositCharge(
+        number,
+        roundMoney(moneyFor(order) - planReturn(order, returned).payBack),
+      ),
       ...{ payments: [], subtotal: 0, discountTotal: 0, taxTotal: 0, taxInclusive: true, total: 0 },
       ...{ advanceOrderId: order.id, advanceOrderNumber: number, advanceOrderTotal: total },
       ...{ advanceOrderBalanceDue: 0, advanceOrderPaymentKind: 'settlement', advanceOrderItems: kept },
@@ -225,6 +236,11 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
       const plan = planReturn(order, returned);
       const payment = { id, amount: 0, allowance: plan.worth, tenders: [], returned };
       await changeOrder({ ...ref, createdBy }, () => ({ payments: [payment] }), together);
+      const cleared = (await receiptsOf(order, together)).find(clearsReleased);
+      if (cleared) {
+        const back = { saleId: cleared.id, cause: id, amount: plan.worth, reason };
+        await takeBackRewards(order, back, together);
+      }
       if (restock) await recordReturn(order, payment, createdBy, together);
       if (plan.payBack <= 0) return { ...plan, tenders: [] };
       const changed = addItems(order, { payments: [payment] }, deviceId);
