@@ -3,10 +3,13 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import * as assignedPosCashier from '@/apps/korvel/services/pos/assignedPosCashier';
 import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
 import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
@@ -17,7 +20,7 @@ import { CashScreen, type CashScreenProps } from './CashScreen';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
-async function sell(id: string, cash: number, till?: string) {
+async function sell(id: string, cash: number, till?: string, cashierName?: string) {
   const posUnitId = till ?? (await unitOfDevice(branch.branchId));
   const sale = {
     ...branch,
@@ -27,6 +30,7 @@ async function sell(id: string, cash: number, till?: string) {
     transactionNumber: id,
     createdAt: new Date().toISOString(),
     status: 'completed',
+    cashierName,
     items: [],
     total: cash,
     payments: [{ method: 'cash', amount: cash }],
@@ -110,6 +114,25 @@ test('a link leads to a hand-over of last year, and the list then goes back to i
   await act(async () => fireEvent.press(screen.getAllByLabelText(/^Close/)[0] as never));
   await screen.findByText('₱77.00');
   expect(screen.queryByText('Remittance details')).toBeNull();
+});
+
+test('who sold on the till that its owner had left to them has handed over, and sees it', async () => {
+  await enterWorkplace({ userId: 'ramon', ...branch, role: 'owner' });
+  const jenny = { ...branch, id: 'jenny', fullName: 'Jenny Santos', status: 'active', updatedAt: '' };
+  await staffRecords.save([jenny as unknown as StaffRecord]);
+  await sell('OR-1', 500, undefined, 'Jenny Santos');
+  await submitRemittance({
+    ...{ ...branch, idempotencyKey: 'evening', expectedCash: 500, actualRemittance: 500 },
+    recipient: { destination: 'owner', recipientName: 'Ramon', location: 'Store' },
+    varianceItems: [],
+  });
+  expect(await remittances.find(branch)).toMatchObject([
+    { shift: { cashierId: 'jenny', cashierName: 'Jenny Santos' } },
+  ]);
+  const assigned = { employeeId: 'jenny', name: 'Jenny Santos', assignedAt: '' };
+  jest.spyOn(assignedPosCashier, 'getAssignedPosCashier').mockResolvedValue(assigned);
+  await open('cashier', { tab: 'remittance-history' });
+  expect(await screen.findAllByText('₱500.00')).not.toEqual([]);
 });
 
 test('a reminder opens its decision once, and news from the cloud leaves what the owner has chosen', async () => {

@@ -21,6 +21,7 @@ import type {
   RemittedCash,
 } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -192,6 +193,20 @@ async function refusedBefore({ businessId, branchId, posUnitId }: Drawer, togeth
   return latest?.status === 'rejected' || latest?.status === 'needs_correction' ? latest : undefined;
 }
 
+/** On a till that the owner has left to somebody by PIN, only the receipts say who that was. */
+async function lastSeller(
+  { businessId }: Drawer,
+  covered: readonly CoveredTransactionSnapshot[],
+  together: Together,
+): Promise<Pick<CashShift, 'userId' | 'cashierName'> | undefined> {
+  const last = covered.toSorted((a, b) => a.createdAt.localeCompare(b.createdAt)).at(-1);
+  const sale = last && (await salesLedger.get({ businessId }, last.transactionId, together));
+  if (!sale?.cashierName) return undefined;
+  const staff = await staffRecords.find({ businessId }, {}, together);
+  const seller = staff.find(({ fullName }) => fullName === sale.cashierName);
+  return seller && { userId: seller.userAccountId ?? seller.id, cashierName: seller.fullName };
+}
+
 /**
  * Hands over the cash of a till, or of the whole branch, and closes its shift: what the drawer had is in this record
  * from then on, and the drawer is empty. Stored on this device before anything else, so that it works without a network.
@@ -248,7 +263,11 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       together,
     );
     // An owner who takes a waiter's cash was not the one who sold, nor who lacks what is missing.
-    const seller = isOfOthers ? shifts.findLast(({ userId }) => userId) : undefined;
+    const seller =
+      (session.role === 'cashier'
+        ? undefined
+        : await lastSeller(drawer, counted.coveredTransactions, together)) ??
+      (isOfOthers ? shifts.findLast(({ userId }) => userId) : undefined);
     const refused = await refusedBefore(drawer, together);
     const createdAt = new Date().toISOString();
     const [first, ...others] = inParts(counted);
