@@ -1,6 +1,17 @@
 import { newUuid } from '@/platform/values/newUuid';
-import { customers, type Moment, oneOf, pesos, type Thing, type Trade, upTo } from './month';
-import { fillCart, noteSale, payFor, type SoldLine, sell, sumOf } from './sales';
+import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
+import {
+  fillCart,
+  noteSale,
+  payBack,
+  payFor,
+  pointsFor,
+  type Receipt,
+  type SoldLine,
+  sell,
+  soldOn,
+  sumOf,
+} from './sales';
 import { add, less, type Sums, scaled } from './tally';
 
 interface QuotedLine extends SoldLine {
@@ -49,7 +60,7 @@ async function pay(moment: Moment): Promise<void> {
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, quotation), part, month.place);
   noteSale(moment, sale, {
-    ...{ total: share, paid, customerId, ofOrder: 'a quotation' },
+    ...{ total: share, paid, customerId, ofOrder: quotation.id },
     lines: isLast ? lines.map((line) => ({ ...line, stock: {} })) : [],
     spent: isLast ? sumOf(lines) : 0,
   });
@@ -81,28 +92,51 @@ async function handOut(moment: Moment): Promise<void> {
   month.changed(quotation, moment);
 }
 
-/** One kind of goods was not needed: it is owed no more. */
+/** One kind of goods was not needed: it is owed no more, and what was paid for it beyond the rest goes back. */
 async function bringBack(moment: Moment): Promise<void> {
-  const { own, month, random } = moment;
-  const isBack = (quotation: Quotation) => (line: QuotedLine) =>
-    line.out === line.quantity && line.amount < left(quotation);
-  const quotation = month.pick<Quotation>(moment, 'quotation', (each) => each.lines.some(isBack(each)));
-  const line = quotation?.lines.find(isBack(quotation));
+  const { own, month, random, day } = moment;
+  const isBack = ({ out, quantity }: QuotedLine) => out === quantity;
+  const quotation = month.pick<Quotation>(moment, 'quotation', ({ lines }) => lines.some(isBack));
+  const line = quotation?.lines.find(isBack);
   if (!quotation || !line) return handOut(moment);
   const ref = refOf(moment, quotation);
   const known = await own.findHardwareQuotation(ref);
   const found = known?.lines.find(({ productId }) => productId === line.id);
   const restock = random() < 0.7;
-  const goods = {
-    id: newUuid(),
-    quantities: { [found?.id ?? '']: line.quantity },
-    reason: 'Left over',
-    restock,
-  };
-  expect(await own.returnOrdered(ref, goods)).toMatchObject({ worth: pesos(line.amount), payBack: 0 });
-  month.note(moment, owed(-line.amount), restock ? less(line.stock) : {});
-  quotation.lines = quotation.lines.filter((each) => each !== line);
-  month.changed(quotation, moment);
+  const quantities = { [found?.id ?? '']: line.quantity };
+  const rest = left(quotation);
+  const tooMuch = Math.max(0, line.amount - rest);
+  const done = await own.returnOrdered(ref, { id: newUuid(), quantities, reason: 'Left over', restock });
+  expect(done).toMatchObject({ worth: pesos(line.amount), payBack: pesos(tooMuch) });
+  month.note(moment, owed(-Math.min(rest, line.amount)), restock ? less(line.stock) : {});
+  const { customerId, isCleared } = quotation;
+  const kept = quotation.lines.filter((each) => each !== line);
+  if (isCleared) {
+    month.note(moment, {
+      [`${day} returned:${line.id}`]: line.amount,
+      [`${day} returned:${line.id}, how many`]: units(line.quantity),
+      [`points ${customerId}`]: pointsFor(sumOf(kept)) - pointsFor(sumOf(quotation.lines)),
+    });
+  } else if (rest <= line.amount && kept.length > 0) {
+    // Nobody will pay the rest of it: a receipt without money says what was sold.
+    month.note(
+      moment,
+      { [`${day} sales, how many`]: 1, [`points ${customerId}`]: pointsFor(sumOf(kept)) },
+      ...kept.map((each) => soldOn(day, each)),
+    );
+    quotation.isCleared = true;
+  }
+  let back = tooMuch;
+  const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation.id);
+  for (const receipt of receipts.reverse()) {
+    const part = Math.min(back, receipt.total - receipt.refunded);
+    if (part > 0) month.note(moment, payBack(moment, receipt, part));
+    back -= part;
+  }
+  quotation.paid -= tooMuch;
+  quotation.lines = kept;
+  if (kept.length === 0) month.end(quotation);
+  else month.changed(quotation, moment);
 }
 
 async function callOff(moment: Moment): Promise<void> {

@@ -88,6 +88,11 @@ export function moneyIn({ device }: Pick<Moment, 'device'>, paid: Receipt['paid'
   );
 }
 
+export const soldOn = (day: string, { id, quantity, amount }: SoldLine): Sums => ({
+  [`${day} item:${id}`]: amount,
+  [`${day} item:${id}, how many`]: units(quantity),
+});
+
 /** A sale is stored: what it adds to its day, the stock, the drawer, the utang and the points. */
 export function noteSale(
   moment: Moment,
@@ -112,12 +117,7 @@ export function noteSale(
     { [`${day} sales`]: total, [`${day} sales, how many`]: 1, [`${day} discounts`]: discount },
     ...paid.map(({ method, amount }): Sums => ({ [`${day} paid:${method}`]: amount })),
     ...paid.map(({ method, amount }): Sums => (method === 'utang' ? { [`${day} owed:utang`]: amount } : {})),
-    ...lines.map(
-      ({ id, quantity, amount }): Sums => ({
-        [`${day} item:${id}`]: amount,
-        [`${day} item:${id}, how many`]: units(quantity),
-      }),
-    ),
+    ...lines.map((line) => soldOn(day, line)),
   );
   const points = customerId ? pointsFor(spent) : 0;
   month.note(
@@ -209,6 +209,26 @@ export async function voidReceipt(moment: Moment, receipt: Receipt, ...more: rea
   month.end(receipt);
 }
 
+/** Through its tenders in their order, each up to what it has paid. */
+export function payBack(moment: Moment, receipt: Receipt, amount: number): Sums {
+  const { day } = moment;
+  let before = receipt.refunded;
+  let left = amount;
+  const tenders = receipt.paid.map(({ method, amount: whole }) => {
+    const gone = Math.min(before, whole);
+    before -= gone;
+    const taken = Math.min(left, whole - gone);
+    left -= taken;
+    return { method, amount: taken };
+  });
+  receipt.refunded += amount;
+  return add(
+    { [`${day} refunds`]: amount, [`${day} refunds, how many`]: 1 },
+    ...tenders.map((tender): Sums => ({ [`${day} back:${tender.method}`]: tender.amount })),
+    less(moneyIn(moment, tenders, receipt.customerId)),
+  );
+}
+
 async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
   const { own, month, random, day } = moment;
   const { lines, customerId } = receipt;
@@ -223,21 +243,10 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
       .map(({ id, qty }) => [id, qty]),
   );
   await own.returnGoods(sale, { quantities, reason: 'Wet', restock });
-  // Through the tenders in their order, each up to what it has paid.
-  let before = receipt.refunded;
-  let left = amount;
-  const tenders = receipt.paid.map(({ method, amount: whole }) => {
-    const gone = Math.min(before, whole);
-    before -= gone;
-    const taken = Math.min(left, whole - gone);
-    left -= taken;
-    return { method, amount: taken };
-  });
   const earned = (refunded: number) => (customerId ? pointsFor(receipt.total - refunded) : 0);
   month.note(
     moment,
-    { [`${day} refunds`]: amount, [`${day} refunds, how many`]: 1 },
-    ...tenders.map((tender): Sums => ({ [`${day} back:${tender.method}`]: tender.amount })),
+    payBack(moment, receipt, amount),
     ...back.map(
       (each): Sums => ({
         [`${day} returned:${each.id}`]: line ? each.amount : 0,
@@ -246,12 +255,10 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
     ),
     line ? {} : returnedShares(day, receipt),
     ...(restock ? back.map(({ stock }) => less(stock)) : []),
-    less(moneyIn(moment, tenders, customerId)),
     customerId
-      ? { [`points ${customerId}`]: earned(receipt.refunded + amount) - earned(receipt.refunded) }
+      ? { [`points ${customerId}`]: earned(receipt.refunded) - earned(receipt.refunded - amount) }
       : {},
   );
-  receipt.refunded += amount;
   receipt.lines = lines.filter((each) => !back.includes(each));
   if (receipt.lines.length === 0) month.end(receipt);
   else month.changed(receipt, moment);

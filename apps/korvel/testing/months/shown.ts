@@ -19,9 +19,14 @@ const FAMILIES = ['paid:', 'owed:', 'back:', 'item:', 'returned:'];
 const isOf = (part: string, families: readonly string[]) =>
   families.some((family) => part.startsWith(family));
 
-const figuresIn = (figures: readonly Figure[]): Sums =>
-  add(
+const goodsOf = ({ trade }: Month) => [...trade.shelf, ...(trade.supplies ?? [])];
+
+const figuresIn = (month: Month, figures: readonly Figure[]): Sums => {
+  // Money that was paid ahead and goes back is entered under its order, which no report reads.
+  const returned = goodsOf(month).map(({ id }) => `returned:${id}`);
+  return add(
     ...figures
+      .filter(({ part }) => !part.startsWith('returned:') || returned.includes(part))
       .filter(({ part }) => COUNTED.includes(part) || MONEY.includes(part) || isOf(part, FAMILIES))
       .flatMap(({ day, part, count, amount, quantity }): Sums[] => [
         { [`${day} ${part}`]: centavos(amount) },
@@ -29,8 +34,7 @@ const figuresIn = (figures: readonly Figure[]): Sums =>
         isOf(part, ['item:', 'returned:']) ? { [`${day} ${part}, how many`]: units(quantity) } : {},
       ]),
   );
-
-const goodsOf = ({ trade }: Month) => [...trade.shelf, ...(trade.supplies ?? [])];
+};
 
 /** Everything that one device has to say about the month. */
 export async function shownBy(
@@ -54,7 +58,7 @@ export async function shownBy(
   const charged = await own.payCharges.find(branch);
   const figures = await own.dailySumsOf(branch, period, [...COUNTED, ...MONEY, ...FAMILIES]);
   return add(
-    figuresIn(figures),
+    figuresIn(month, figures),
     ...goods.map(({ name }, index): Sums => ({ [`stock ${name}`]: units(levels[index]?.quantity ?? 0) })),
     ...drawers.map(
       ({ posUnitId = '', expectedCash }): Sums => ({
@@ -121,13 +125,17 @@ export async function saidByCloud(cloud: TestCloud, month: Month): Promise<Sums>
   );
   return add(
     figuresIn(
+      month,
       figures.map((figure) => ({
         ...figure,
         amount: Number(figure.amount),
         quantity: Number(figure.quantity),
       })),
     ),
-    figuresIn(spent.map((figure) => ({ ...figure, amount: Number(figure.amount) }))),
+    figuresIn(
+      month,
+      spent.map((figure) => ({ ...figure, amount: Number(figure.amount) })),
+    ),
     ...stock.map(({ name, sum }): Sums => ({ [`stock ${names.get(name)}`]: units(Number(sum)) })),
     ...utang.map(({ name, sum }): Sums => ({ [`utang ${name}`]: centavos(Number(sum)) })),
     ...points.map(({ name, sum }): Sums => ({ [`points ${name}`]: Number(sum) })),
