@@ -25,5 +25,6 @@ page({
   title: 'Services & Providers',
   opens: ['products.manage', clinicRights.setHours],
   picture: 'services',
+  isOfTrade: true,
   menu: { icon: 'FlaskConical' },
 });

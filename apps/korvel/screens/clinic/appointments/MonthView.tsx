@@ -20,6 +20,7 @@ import {
   today,
 } from '@/ui/forms/calendarDates';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -40,6 +41,7 @@ interface MonthViewProps {
 
 /** How full each day of a month is. */
 export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
+  const language = useCurrentLanguage();
   const [month, setMonth] = useState(() => startOfMonth(parseDateOnly(chosen) ?? today()));
   const shown = toDateOnly(month).slice(0, 7);
   const { value: counts } = useLoaded({
@@ -83,7 +85,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
             return day ? (
               <Tappable
                 key={day}
-                aria-label={fillText('{date}: {count} visits', { date: longDay(day), count })}
+                aria-label={fillText('{date}: {count} visits', { date: longDay(day, language), count })}
                 onPress={() => onDay(day)}
                 style={[styles.day, count > 0 && styles.busy, day === todays && styles.today]}
               >

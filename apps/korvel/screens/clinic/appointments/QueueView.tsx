@@ -8,6 +8,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
@@ -15,6 +16,7 @@ import { VisitList } from './VisitList';
 
 /** Who is here and who comes: the next step of each is one tap. */
 export function QueueView({ found, acts }: { found: ClinicDays | undefined; acts: VisitActs }) {
+  const language = useCurrentLanguage();
   if (!found) return <LoadingSpinner />;
   const queue = queueOf(found.visits);
   const waiting = queue.filter(({ status }) => status === 'checked_in' || status === 'waiting').length;
@@ -26,7 +28,7 @@ export function QueueView({ found, acts }: { found: ClinicDays | undefined; acts
             Today’s patient timeline
           </AppText>
           <AppText muted translate={false}>
-            {longDay(philippineBusinessDate())}
+            {longDay(philippineBusinessDate(), language)}
           </AppText>
         </View>
         {waiting > 0 ? (

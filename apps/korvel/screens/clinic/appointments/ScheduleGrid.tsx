@@ -10,6 +10,8 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 import { besideEachOther } from './besideEachOther';
 
 const HOUR_HEIGHT = 58;
+/** Of a name. */
+const LINE = 15;
 
 const minutesOf = (time: ClockTime) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 const hourText = (hour: number): ClockTime => `${String(hour).padStart(2, '0')}:00`;
@@ -111,6 +113,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
       {besideEachOther(visits).map(({ item: visit, left, width }) => {
         const isInTheWay = found.clashes.has(visit.id);
         const isDone = visit.status === 'completed';
+        const place = spanOf(visit, opens, closes);
         return (
           <Tappable
             key={visit.id}
@@ -118,7 +121,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
             onPress={() => onVisit(visit.id)}
             style={[
               styles.visit,
-              spanOf(visit, opens, closes),
+              place,
               { left: `${left * 100}%`, width: `${width * 100 - 2}%` },
               isDone && styles.done,
               isInTheWay && styles.clash,
@@ -126,7 +129,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
           >
             <AppText
               translate={false}
-              numberOfLines={2}
+              numberOfLines={place.height < 2 * LINE + 2 ? 1 : 2}
               style={[styles.visitText, isDone && styles.doneText, isInTheWay && styles.clashText]}
             >
               {visit.patientName}
@@ -187,7 +190,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#D9F1EE',
     overflow: 'hidden',
   },
-  visitText: { fontSize: 12, lineHeight: 15, fontWeight: fontWeight.semibold, color: '#0B4A47' },
+  visitText: { fontSize: 12, lineHeight: LINE, fontWeight: fontWeight.semibold, color: '#0B4A47' },
   done: { borderLeftColor: '#7C8682', backgroundColor: '#EEF0EF' },
   doneText: { color: '#4B5563' },
   clash: { borderLeftColor: colors.danger, backgroundColor: '#FDECEC' },

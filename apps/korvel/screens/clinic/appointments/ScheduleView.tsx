@@ -19,6 +19,7 @@ import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
@@ -57,6 +58,7 @@ export function ScheduleView({
   isAside = false,
 }: ScheduleViewProps) {
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
+  const language = useCurrentLanguage();
   const [mode, setMode] = useState<(typeof MODES)[number]['key']>(isNarrow ? 'day' : 'three_days');
   const [isWhole, setWhole] = useState(false);
   const [blocking, setBlocking] = useState<BlockStart>();
@@ -86,7 +88,7 @@ export function ScheduleView({
       {isAside ? null : (
         <View style={atoms.words}>
           <AppText role="heading" variant="heading" translate={false}>
-            {longDay(day)}
+            {longDay(day, language)}
           </AppText>
           <AppText muted>
             {fillText('{count} appointment(s) on selected day', { count: ofDay.length })}

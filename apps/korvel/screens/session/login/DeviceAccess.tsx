@@ -14,6 +14,7 @@ import {
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import { openQuickPinSession, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { firstNameOf, initialsOf } from '@/platform/values/peopleNames';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -115,16 +116,12 @@ function Heading({ title, hint }: { title: string; hint: string }) {
   );
 }
 
-function partsOf({ fullName }: Employee): { first: string; lastInitial: string } {
-  const [first = '', ...others] = fullName.trim().split(/\s+/);
-  return { first, lastInitial: others.at(-1)?.charAt(0) ?? '' };
-}
-
 /** Two Marias are told apart by their family names. */
 function shortNameOf(member: Employee, staff: readonly Employee[]): string {
-  const { first, lastInitial } = partsOf(member);
-  const isShared = staff.some((other) => other !== member && partsOf(other).first === first);
-  return isShared && lastInitial ? `${first} ${lastInitial}.` : first;
+  const first = firstNameOf(member.fullName) ?? '';
+  const isShared = staff.some((other) => other !== member && firstNameOf(other.fullName) === first);
+  const last = member.fullName.trim().slice(first.length).trim().split(/\s+/).at(-1);
+  return isShared && last ? `${first} ${last.charAt(0)}.` : first;
 }
 
 interface StaffTileProps {
@@ -135,8 +132,6 @@ interface StaffTileProps {
 }
 
 function StaffTile({ member, name, accent, onPress }: StaffTileProps) {
-  const { first, lastInitial } = partsOf(member);
-  const initials = `${first.charAt(0)}${lastInitial}`.toUpperCase();
   return (
     <Tappable
       aria-label={`${member.fullName}, ${ROLE_LABELS[member.role]}`}
@@ -146,7 +141,7 @@ function StaffTile({ member, name, accent, onPress }: StaffTileProps) {
     >
       <View style={[styles.avatar, { backgroundColor: accent }]}>
         <AppText translate={false} style={styles.initials}>
-          {initials}
+          {initialsOf(member.fullName)}
         </AppText>
       </View>
       <View style={atoms.fill}>
