@@ -120,8 +120,6 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Choose at least one government deduction date.': 'Pumili ng kahit isang petsa ng kaltas ng gobyerno.',
   'Government deduction percentages must total 100% (currently {sum}%).':
     'Dapat 100% ang kabuuan ng hati (ngayon ay {sum}%).',
-  'Auto-estimated from declared monthly salary {salary}.':
-    'Tinantiya mula sa idineklarang buwanang sahod na {salary}.',
 
   // Their card and page
   'Digital Employee ID': 'Digital na Employee ID',

@@ -162,6 +162,8 @@ export const trailPhrases = {
   'Weekly report changed': 'Binago ang lingguhang report',
   'Weekly report turned on': 'Binuksan ang lingguhang report',
   'Weekly report turned off': 'Isinara ang lingguhang report',
+  'Auto-estimated from declared monthly salary {salary}.':
+    'Tinantiya mula sa idineklarang buwanang sahod na {salary}.',
   'Support message sent': 'Naipadala ang mensahe sa support',
   'Support message queued': 'Nakapila ang mensahe sa support',
   'Support Hub conversation updated': 'May bago sa usapan sa support',

@@ -41,7 +41,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -432,12 +432,13 @@ const dayActs = (date: string, onOpen: (open: Open) => void) => [
 
 function Line({ line, onPress }: { line: PayLine; onPress?: () => void }) {
   const say = useVisibleText();
+  const sayStored = useStoredText();
   const { label, date, amount, reason, isLeftOut, due, quantity, rate, of, type, place } = line;
   const isTaken = type === 'deduction';
   const details = [
     type === 'base' && of && fillText('{count} of {all} workdays', { count: quantity ?? 0, all: of }),
     !of && quantity && rate && `${quantity} × ${formatPeso(rate)}`,
-    reason && (place.startsWith('charge:') ? reason : say(reason)),
+    reason && (place.startsWith('charge:') ? sayStored(reason) : say(reason)),
     due && fillText('{amount} was due; the pay held no more', { amount: formatPeso(due) }),
     isLeftOut && 'Left out of this pay',
   ].flatMap((part) => (part ? [say(part)] : []));
