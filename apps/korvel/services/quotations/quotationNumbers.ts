@@ -20,8 +20,8 @@ interface Stretch {
 
 interface OwnNumbers {
   stretches: readonly Stretch[];
-  /** Of a device that has none left: how many it gave that day. */
-  beyond?: { day: string; last: number };
+  /** Of a device that has none left: how many it has given by itself. They count on, whatever day its clock shows. */
+  beyond?: { last: number };
 }
 
 const STRETCH = 20;
@@ -71,8 +71,8 @@ async function nextOf(branch: Branch, own: OwnNumbers, day: string, edited?: Ple
   const year = seriesOf(sequence, day);
   const open = openStretch(own, year);
   if (!open) {
-    const last = own.beyond?.day === day ? own.beyond.last + 1 : 1;
-    return { number: await beyondOf(day, last), after: { ...own, beyond: { day, last } } };
+    const last = (own.beyond?.last ?? 0) + 1;
+    return { number: await beyondOf(day, last), after: { ...own, beyond: { last } } };
   }
   const stretches = own.stretches.map((each) => (each === open ? { ...open, used: open.used + 1 } : each));
   return { number: previewNumber(sequence, open.first + open.used, day), after: { ...own, stretches } };
