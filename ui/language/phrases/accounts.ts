@@ -110,4 +110,24 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   Device: 'Device',
   Message: 'Mensahe',
   'Zandoro Login Activity': 'Mga nag-login sa Zandoro',
+  'Online login is not configured on this device.': 'Hindi naka-set up ang online login sa device na ito.',
+  'Email or password is incorrect.': 'Mali ang email o password.',
+  'Email verification is pending.': 'Hindi pa nakumpirma ang email.',
+  'Your login session has expired.': 'Tapos na ang login mo. Mag-login ulit.',
+  'Google sign-in is not enabled for this project yet.':
+    'Hindi pa bukas dito ang pag-login gamit ang Google.',
+  'Secure login took too long. Check the connection and try again.':
+    'Masyadong matagal ang login. Tingnan ang koneksyon at subukan ulit.',
+  'Session not established after sign-in. Please try again.': 'Hindi natuloy ang login. Subukan ulit.',
+  'This account cannot sign in yet.': 'Hindi pa makaka-login ang account na ito.',
+  'No business is assigned to this account.': 'Walang negosyo ang account na ito.',
+  'No branch is assigned to this account.': 'Walang branch ang account na ito.',
+  'Local owner accounts open with the Owner role.': 'Bilang May-ari nagbubukas ang account na nasa device.',
+  'No saved local owner account was found on this device.':
+    'Walang naka-save na account ng may-ari sa device na ito.',
+  'Saved setup is missing its password. Log in online once to finish sync.':
+    'Walang password ang naka-save na setup. Mag-login online nang isang beses para matapos ang sync.',
+  'Unlock Zandoro': 'I-unlock ang Zandoro',
+  'Unlock Korvel': 'I-unlock ang Korvel',
+  'Use password': 'Gamitin ang password',
 };

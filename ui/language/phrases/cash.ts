@@ -343,4 +343,6 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Sync status': 'Lagay ng sync',
   QRPh: 'QRPh',
   'POS unit': 'POS',
+  'Remittance History': 'History ng remittance',
+  'Other till': 'Ibang kaha',
 };

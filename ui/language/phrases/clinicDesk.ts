@@ -192,4 +192,9 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   Contact: 'Contact',
   Providers: 'Mga provider',
   'Google Calendar': 'Google Calendar',
+  'Any provider': 'Kahit sinong provider',
+  Booked: 'Naka-book',
+  Room: 'Kuwarto',
+  Equipment: 'Gamit',
+  'Blocked hours': 'Mga saradong oras',
 };

@@ -332,4 +332,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
     'Naka-off ang role na “Service Provider”. Walang mabubuksan ang mga doktor hangga’t hindi ito ino-on ng may-ari.',
   'Open roles': 'Buksan ang mga role',
   Invoice: 'Invoice',
+  'Original charges': 'Orihinal na singil',
+  'Outstanding balance': 'Natitirang balanse',
+  'Your patient billing statement': 'Ang billing statement mo',
+  Choice: 'Pagpipilian',
 };

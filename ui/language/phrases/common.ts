@@ -174,4 +174,11 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'Close export menu': 'Isara ang export',
   'Previous table page': 'Naunang page',
   'Next table page': 'Susunod na page',
+  'Changes were not saved': 'Hindi na-save ang mga binago',
+  'The changes were not saved': 'Hindi na-save ang mga binago',
+  Backspace: 'Burahin ang huli',
+  'One more': 'Isa pa',
+  'Not specified': 'Hindi nakasaad',
+  'Not connected': 'Hindi konektado',
+  Changed: 'Binago',
 };

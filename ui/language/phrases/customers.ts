@@ -354,4 +354,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Priority Queue': 'Una sa pila',
   'Bonus Loyalty': 'Dagdag na points',
   'Sample Monthly': 'Halimbawa: buwanan',
+  'Customer contact was not found.': 'Hindi nakita ang contact ng customer.',
+  'Customer address was not found.': 'Hindi nakita ang address ng customer.',
+  'Customer tag was not found.': 'Hindi nakita ang tag ng customer.',
+  'No due date set': 'Walang due date',
 };

@@ -252,4 +252,13 @@ export const devicePhrases: Readonly<Record<string, string>> = {
     'I-scan ang QR para sa order taker mula sa pangunahing POS, hindi ang para sa iba.',
   'This OT pairing QR is incomplete or invalid.': 'Kulang o mali ang QR para sa order taker.',
   'This OT pairing QR could not be read.': 'Hindi mabasa ang QR para sa order taker.',
+  'Only the owner can test a kitchen connection.':
+    'May-ari lang ang puwedeng sumubok ng koneksyon ng kusina.',
+  'Connect the main POS to the internet before testing kitchen pairing.':
+    'Ikonekta muna sa internet ang main POS bago subukan ang kusina.',
+  'Only the owner can test a customer queue display.':
+    'May-ari lang ang puwedeng sumubok ng pila ng customer.',
+  'Connect the main POS to the internet before testing display pairing.':
+    'Ikonekta muna sa internet ang main POS bago subukan ang display.',
+  'More devices': 'Iba pang device',
 };

@@ -163,4 +163,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
     'Hindi sapat ang numero lang. I-scan ang ID, o pindutin ang pangalan mo at ilagay ang PIN.',
   'They do not work on these days.': 'Wala silang pasok sa mga araw na ito.',
   Days: 'Mga araw',
+  'Owner authorization expired. Return to Dashboard, reconnect this device, then try Resend.':
+    'Lumipas na ang pahintulot ng may-ari. Bumalik sa Home, ikonekta ulit ang device, saka ipadala ulit.',
+  'The invitation email could not be sent.': 'Hindi naipadala ang email ng imbitasyon.',
 };

@@ -122,4 +122,5 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'Use Clinic Checkout, Patients, Appointments & Queue, Services & Providers, and Consumables Inventory.':
     'Gamitin ang Clinic Checkout, Patients, Appointments & Queue, Services & Providers, at Consumables Inventory.',
   'Use Retail POS and Inventory from the sidebar.': 'Gamitin ang Retail POS at Inventory sa menu sa gilid.',
+  Piece: 'Piraso',
 };

@@ -161,4 +161,12 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'What was paid ahead has changed. Open this order again, then charge it.':
     'Nagbago ang paunang bayad. Buksan ulit ang order bago ito singilin.',
   Advance: 'Paunang bayad',
+  'Manager authorization': 'Pahintulot ng manager',
+  'Order discount': 'Discount sa order',
+  'Fully paid': 'Bayad na lahat',
+  'Advance Order Deposit': 'Deposito sa advance order',
+  'Advance Order Logged': 'Naitala ang advance order',
+  'Advance Order Payment': 'Bayad sa advance order',
+  'Quotation Payment': 'Bayad sa quotation',
+  'Walk-in customer': 'Walk-in na customer',
 };

@@ -325,4 +325,5 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Approved By': 'Inaprubahan ni',
   'Prepared By': 'Inihanda ni',
   'Payment Receipt': 'Resibo ng bayad',
+  'Print failed': 'Hindi na-print',
 };

@@ -244,4 +244,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Serial number': 'Serial number',
   'Statement of account': 'Statement of account',
   'Supplier bills': 'Mga bayarin sa supplier',
+  'Job Orders': 'Mga job order',
+  'Check returned': 'Tumalbog na tseke',
 };

@@ -221,4 +221,6 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Show Actual Cashbox amount on cashier dashboard': 'Ipakita ang laman ng kaha sa dashboard ng kahera',
   'Owner switched this device into Cashier View': 'Inilipat ng may-ari ang device na ito sa Cashier View',
   'Owner returned this device to Owner View': 'Ibinalik ng may-ari ang device na ito sa Owner View',
+  'Switched to Cashier View': 'Lumipat sa Cashier View',
+  'Returned to Owner View': 'Bumalik sa Owner View',
 };

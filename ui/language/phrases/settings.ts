@@ -499,4 +499,16 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Business profile changed': 'Binago ang profile ng negosyo',
   'Large-discount threshold changed': 'Binago kung kailan malaki ang discount',
   'Branch deleted': 'Binurang branch',
+  'Backup & Restore': 'Backup at restore',
+  'Utang limit': 'Limit ng utang',
+  'All records of the branch': 'Lahat ng record ng branch',
+  'No visible field changes': 'Walang nakikitang nagbago',
+  'Previous profile settings': 'Dating profile',
+  'Receipt texts changed': 'Binago ang mga text sa resibo',
+  'Cloud sign-in required; local changes remain queued safely.':
+    'Kailangang mag-login sa cloud; ligtas na nakapila ang mga pagbabago.',
+  'Saved updates will continue syncing after backup': 'Itutuloy ang sync pagkatapos ng backup',
+  'Checking saved sales and cashbox updates': 'Chine-check ang mga benta at kaha',
+  'Sales and cashbox updates are synchronized': 'Na-sync na ang mga benta at kaha',
+  Remittances: 'Mga remittance',
 };

@@ -298,4 +298,17 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Accept and install {name} update': 'I-install ang update ng {name}',
   'App update available — tap to view': 'May update ang app, i-tap para makita',
   'Open guides': 'Buksan ang mga guide',
+  'Header menu': 'Menu sa itaas',
+  'Open this page in Safari 17 or newer': 'Buksan ang page na ito sa Safari 17 o mas bago',
+  'Choose File → Add to Dock': 'Piliin ang File → Add to Dock',
+  'Look for the install icon (⊕) in the browser address bar':
+    'Hanapin ang install icon (⊕) sa address bar ng browser',
+  'Click it and select "Install"': 'Pindutin ito at piliin ang "Install"',
+  'Click the three-dot menu (…) in the top-right corner':
+    'Pindutin ang menu na tatlong tuldok (…) sa kanang itaas',
+  'Go to Apps → Install this site as an app': 'Pumunta sa Apps → Install this site as an app',
+  'Click "Install"': 'Pindutin ang "Install"',
+  'Open this page in Chrome or Edge for the best installation experience':
+    'Buksan ang page na ito sa Chrome o Edge para mas madaling ma-install',
+  "Look for the install option in your browser's menu": 'Hanapin ang install sa menu ng browser mo',
 };

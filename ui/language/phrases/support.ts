@@ -77,4 +77,6 @@ export const supportPhrases: Readonly<Record<string, string>> = {
   'Save Reminder Frequency': 'I-save ang mga araw',
   'Reminder schedule saved. Dashboard headlines and notifications will follow these selections.':
     'Na-save ang mga araw ng paalala. Susundin ito ng Home at ng mga notification.',
+  'Support conversation': 'Usapan sa support',
+  'New reply from Zandoro': 'May sagot ang Zandoro',
 };

@@ -33,4 +33,5 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'Its staff are logged out, and the records of the business go from it. Sales that still wait there are sent once you log in on it again.':
     'Mala-logout ang staff doon, at mawawala roon ang mga record ng negosyo. Ipapadala ang mga bentang naghihintay kapag nag-login ka ulit doon.',
   'Device not disconnected': 'Hindi na-disconnect ang device',
+  'Order Taker': 'Order taker',
 };

@@ -171,4 +171,9 @@ export const trailPhrases = {
   'Date/Time': 'Petsa at oras',
   Activity: 'Nangyari',
   'Zandoro Timeline Audit': 'History ng Zandoro',
+  'Authorized By': 'Pinayagan ni',
+  'Stock count approved': 'Inaprubahan ang bilang ng stock',
+  'Stock count rejected': 'Tinanggihan ang bilang ng stock',
+  'Terminated by owner': 'Tinapos ng may-ari',
+  'Terminated by manager': 'Tinapos ng manager',
 };

@@ -125,4 +125,11 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Na-refund na ang benta. Walang nagbago sa stock.',
   'Process Another Return': 'Tumanggap pa ng isinauli',
   'Unnamed item': 'Item na walang pangalan',
+  'Processed at branch': 'Ginawa sa branch',
+  'Transaction pending': 'Naghihintay ang transaksyon',
+  'Advance Order': 'Advance order',
+  'Staff Voucher': 'Voucher ng staff',
+  'Reward Claim': 'Kinuhang reward',
+  'Unknown transaction': 'Hindi kilalang transaksyon',
+  'Unknown receipt': 'Hindi kilalang resibo',
 };

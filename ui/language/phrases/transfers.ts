@@ -319,4 +319,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Received at': 'Natanggap noong',
   'Actual received': 'Totoong natanggap',
   'Resolution comment': 'Paano naayos',
+  'Korvel user': 'Gumagamit ng Korvel',
+  'Sending branch': 'Nagpadalang branch',
+  'Receiving branch': 'Tatanggap na branch',
 };

@@ -261,4 +261,9 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Workspace Main access': 'Access ng Workspace Main',
   'Choose branch to view': 'Pumili ng branch na titingnan',
   'Choose {name}': 'Piliin ang {name}',
+  'One more step': 'Isang hakbang pa',
+  'Fast counter': 'Mabilis na counter',
+  'Add orders anytime': 'Puwedeng magdagdag ng order anumang oras',
+  'Bill out at the end': 'Bayad sa huli',
+  'Open business workspace': 'Buksan ang negosyo',
 };
