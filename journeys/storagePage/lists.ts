@@ -27,6 +27,7 @@ import {
   type SalonCommissionRelease,
   salonCommissions,
 } from '@/apps/korvel/offline/salon/commissionRecords';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { pageOfBillings } from '@/apps/korvel/services/clinic/billings';
 import { pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
@@ -34,6 +35,7 @@ import { pageOfPatients } from '@/apps/korvel/services/clinic/patients';
 import { pageOfVisits, readDays } from '@/apps/korvel/services/clinic/visits';
 import { findGymMembers, pageFitnessEntitlements } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
+import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { listOverpaid } from '@/apps/korvel/services/orders/rows/orderRows';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
@@ -50,6 +52,7 @@ import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/re
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { salonService } from '@/apps/korvel/services/salon/salonService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { storeRecords } from './storeRecords';
 
 // What offices, clinics and salons look through, after a week and after years. What is open is as much in both.
@@ -243,12 +246,15 @@ const expense = (index: number) =>
     ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
   }) as Expense;
 
-const bill = (index: number, count: number): StoredBill => ({
-  ...{ ...office, id: `bill-${index}`, name: `Supplier ${no(index)}`, amount: 900, category: 'Supplier' },
-  ...{ dueDate: timeOf(index).slice(0, 10), isRecurring: false, billNumber: `INV-${no(index)}` },
-  ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
-  paidAt: index >= count - OPEN ? undefined : timeOf(index),
-});
+function bill(index: number, count: number): StoredBill {
+  const isOpen = index >= count - OPEN;
+  return {
+    ...{ ...office, id: `bill-${index}`, name: `Supplier ${no(index)}`, amount: 900, category: 'Supplier' },
+    ...{ dueDate: isOpen ? philippineBusinessDate() : timeOf(index).slice(0, 10), isRecurring: false },
+    ...{ billNumber: `INV-${no(index)}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+    paidAt: isOpen ? undefined : timeOf(index),
+  };
+}
 
 const paper = (index: number): BusinessDocument => ({
   ...{ ...office, id: `paper-${index}`, type: 'quotation', sourceId: `order-${index}`, events: [] },
@@ -336,8 +342,10 @@ const works = {
   },
   'What never stood on the timeline': () => pageActivities(office, { search: 'nobody did this' }),
   'What was paid too much': () => listOverpaid(office),
-  'The notices of an office': () =>
-    notificationService.listVisible(office.businessId, office.branchId, 'owner'),
+  'The notices of an office': async () => {
+    const told = await notificationService.listVisible(office.businessId, office.branchId, 'owner');
+    if (told.length === 0) throw new Error('No bill is late.');
+  },
   'Who does a service in a salon': () => listTechnicians(salon),
   'The newest quotations': () => expectSome(plenboQuotationRepository.searchQuotes(office)),
   'A quotation by its number': () =>
@@ -364,6 +372,12 @@ const places = [
   ['gym', gym],
 ] as const;
 
+/** They are kept until something changes. */
+async function forgetNotices() {
+  cacheAsideService.publish(noticeDomains);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+}
+
 const lists = {
   names: () => Object.keys(works) as ListWork[],
 
@@ -388,6 +402,7 @@ const lists = {
   async read(name: ListWork) {
     const place = places.find(([word]) => name.includes(word))?.[1] ?? office;
     await enter(place);
+    if (name.includes('notices')) await forgetNotices();
     const start = performance.now();
     await works[name]();
     return performance.now() - start;
