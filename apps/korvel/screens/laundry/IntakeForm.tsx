@@ -69,7 +69,10 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
       customerName: '',
       customerPhone: '',
       customerId: '',
-      lines: [NEW_LINE] as readonly Line[],
+      // Where there is one alone, nobody has to choose it.
+      lines: [
+        services.length === 1 ? { ...NEW_LINE, serviceId: services[0]?.id ?? '' } : NEW_LINE,
+      ] as readonly Line[],
       promisedDate: businessDateIn(1),
       promisedTime: '17:00',
       isRush: false,

@@ -10,7 +10,7 @@ import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { listLaundryServices } from '@/apps/korvel/services/laundry/laundryServiceList';
-import { isLate, type LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
+import { isLate } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
 import { notify } from '@/platform/device/dialogs';
 import { listenToScanner } from '@/platform/scanning/scannerKeys';
@@ -48,7 +48,7 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
   const [search, setSearch] = useState('');
   const [isAsked, setAsked] = useState(false);
   const { add } = useLocalSearchParams<{ add?: string }>();
-  const [received, setReceived] = useState<LaundryTicket>();
+  const [receivedId, setReceived] = useState<string>();
   const [shown, setShown] = useState<string>();
   const acts = useTicketActs();
   const found = useLoaded({
@@ -62,6 +62,8 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
     load: () => listLaundryServices(branch),
   });
   const inShop = (found.value ?? []).filter(({ status }) => status !== 'released');
+  // Once its bag has gone on, its number stands on it.
+  const received = inShop.find(({ id, status }) => id === receivedId && status === 'received');
   const ready = inShop.filter(({ status }) => status === 'ready').length;
   const late = inShop.filter((ticket) => isLate(ticket, now)).length;
   const isReceiving = isAsked || add === '1';
@@ -132,7 +134,7 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
               label="Print tag"
               busy={acts.moving === received.id}
               onPress={() => void acts.printTag(received)}
-              style={isWide ? undefined : atoms.grow}
+              style={isWide ? undefined : styles.wholeWidth}
             />
           </View>
         ) : null}
@@ -181,7 +183,7 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
           services={services.value}
           onReceived={(ticket) => {
             stopReceiving();
-            setReceived(ticket);
+            setReceived(ticket.id);
             setSearch('');
           }}
           onClose={stopReceiving}

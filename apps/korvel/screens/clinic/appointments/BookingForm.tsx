@@ -112,7 +112,8 @@ export function BookingForm({
   const [startLines] = useState((): Line[] => {
     const given =
       visit?.lines ?? start.lines?.map(({ serviceId, providerId }) => ({ serviceId, providerId }));
-    return given && given.length > 0 ? given.map(asLine) : [asLine({ serviceId: '' })];
+    const only = services.length === 1 ? services[0]?.id : undefined;
+    return given && given.length > 0 ? given.map(asLine) : [asLine({ serviceId: only ?? '' })];
   });
   const patient: ChosenPatient | undefined = visit?.patientId
     ? { id: visit.patientId, displayName: visit.patientName, phone: visit.patientPhone }
