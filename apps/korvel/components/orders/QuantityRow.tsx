@@ -4,6 +4,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
+import { colors, fontWeight } from '@/ui/tokens';
 
 interface QuantityRowProps {
   line: { name: string; unit?: string; roofing?: unknown };
@@ -11,11 +12,13 @@ interface QuantityRowProps {
   there: string;
   quantity: number;
   typed: string;
+  /** What speaks against so many. */
+  warning?: string;
   onChange: (typed: string) => void;
 }
 
 /** An ordered item, how much of it there is, and how much of that leaves or comes back now. */
-export function QuantityRow({ line, there, quantity, typed, onChange }: QuantityRowProps) {
+export function QuantityRow({ line, there, quantity, typed, warning, onChange }: QuantityRowProps) {
   const unit = line.roofing ? 'pcs' : line.unit || 'pc';
   return (
     <View style={atoms.line}>
@@ -26,6 +29,11 @@ export function QuantityRow({ line, there, quantity, typed, onChange }: Quantity
         <AppText muted variant="caption">
           {fillText(there, { quantity: writeQuantity(quantity), unit })}
         </AppText>
+        {warning ? (
+          <AppText variant="caption" style={styles.warning}>
+            {warning}
+          </AppText>
+        ) : null}
       </View>
       <View style={styles.quantity}>
         <TextField
@@ -41,4 +49,7 @@ export function QuantityRow({ line, there, quantity, typed, onChange }: Quantity
   );
 }
 
-const styles = StyleSheet.create({ quantity: { width: 110 } });
+const styles = StyleSheet.create({
+  quantity: { width: 110 },
+  warning: { color: colors.warning, fontWeight: fontWeight.semibold },
+});

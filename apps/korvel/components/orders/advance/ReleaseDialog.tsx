@@ -2,9 +2,13 @@ import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { QuantityRow } from '@/apps/korvel/components/orders/QuantityRow';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -14,6 +18,8 @@ interface ReleaseDialogProps {
   release: (details: FulfillmentDetails) => Promise<unknown>;
   onClose: () => void;
 }
+
+type Line = AdvanceOrder['lines'][number];
 
 const TITLES = {
   picked_up: 'Hand over goods',
@@ -28,9 +34,25 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
     const left = line.quantity - (order.released[line.id] ?? 0);
     return leaves && line.status !== 'cancelled' && left > 1e-6 ? [{ ...line, left }] : [];
   });
+  const { businessId, branchId } = useBusinessWorkspace();
+  const { value: levels = [] } = useLoaded({
+    of: { businessId, branchId, order: order.orderNumber },
+    domains: ['inventory'],
+    load: () => levelsOf({ businessId, branchId }, lines),
+  });
   const [quantities, setQuantities] = useState<Readonly<Record<string, string>>>(() =>
     Object.fromEntries(lines.map(({ id, left }) => [id, writeQuantity(left)])),
   );
+  /** The count may be wrong and the goods on the lorry, so it is only said. */
+  function shortageOf({ id, quantity, baseQuantity = quantity, productId, variantId, roofing, unit }: Line) {
+    const level = levels.find((each) => each.productId === productId && each.variantId === variantId);
+    const stock = Math.max(0, ((level?.quantity ?? 0) * quantity) / baseQuantity);
+    if (!level?.updatedAt || readAmount(quantities[id] ?? '') <= stock + 1e-6) return undefined;
+    return fillText('{stock} {unit} in stock', {
+      stock: writeQuantity(roofing ? Math.floor(stock) : stock),
+      unit: roofing ? 'pcs' : unit || 'pc',
+    });
+  }
   const form = useForm({
     start: { claimedBy: status === 'out_for_delivery' ? '' : order.customerName },
     check: ({ claimedBy }) => ({
@@ -66,6 +88,7 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
           there="{quantity} {unit} left"
           quantity={line.left}
           typed={quantities[line.id] ?? ''}
+          warning={shortageOf(line)}
           onChange={(text) => setQuantities({ ...quantities, [line.id]: text })}
         />
       ))}
