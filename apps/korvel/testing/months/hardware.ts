@@ -11,6 +11,7 @@ import {
   sell,
   soldOn,
   sumOf,
+  voidReceipt,
 } from './sales';
 import { add, less, type Sums, scaled } from './tally';
 
@@ -55,7 +56,8 @@ async function pay(moment: Moment): Promise<void> {
   if (!quotation) return quote(moment);
   const { lines, customerId } = quotation;
   const share = random() < 0.5 ? left(quotation) : upTo(left(quotation), random);
-  const isLast = share === left(quotation);
+  // Goods that were named once are named by no other payment.
+  const isLast = share === left(quotation) && !quotation.isCleared;
   const { payment, paid } = payFor(moment, share, customerId);
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, quotation), part, month.place);
@@ -66,7 +68,7 @@ async function pay(moment: Moment): Promise<void> {
   });
   month.note(moment, owed(-share));
   quotation.paid += share;
-  quotation.isCleared = isLast;
+  quotation.isCleared ||= isLast;
   month.changed(quotation, moment);
 }
 
@@ -111,12 +113,18 @@ async function bringBack(moment: Moment): Promise<void> {
   month.note(moment, owed(-Math.min(rest, line.amount)), restock ? less(line.stock) : {});
   const { customerId, isCleared } = quotation;
   const kept = quotation.lines.filter((each) => each !== line);
+  const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation.id);
   if (isCleared) {
-    month.note(moment, {
-      [`${day} returned:${line.id}`]: line.amount,
-      [`${day} returned:${line.id}, how many`]: units(line.quantity),
-      [`points ${customerId}`]: pointsFor(sumOf(kept)) - pointsFor(sumOf(quotation.lines)),
-    });
+    const points = pointsFor(sumOf(kept)) - pointsFor(sumOf(quotation.lines));
+    month.note(moment, { [`points ${customerId}`]: points });
+    for (const receipt of receipts) if (receipt.lines.length > 0) receipt.points += points;
+    // Named by the refund: without one it is only owed no more.
+    if (tooMuch > 0) {
+      month.note(moment, {
+        [`${day} returned:${line.id}`]: line.amount,
+        [`${day} returned:${line.id}, how many`]: units(line.quantity),
+      });
+    }
   } else if (rest <= line.amount && kept.length > 0) {
     // Nobody will pay the rest of it: a receipt without money says what was sold.
     month.note(
@@ -127,7 +135,6 @@ async function bringBack(moment: Moment): Promise<void> {
     quotation.isCleared = true;
   }
   let back = tooMuch;
-  const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation.id);
   for (const receipt of receipts.reverse()) {
     const part = Math.min(back, receipt.total - receipt.refunded);
     if (part > 0) month.note(moment, payBack(moment, receipt, part));
@@ -137,6 +144,26 @@ async function bringBack(moment: Moment): Promise<void> {
   quotation.lines = kept;
   if (kept.length === 0) month.end(quotation);
   else month.changed(quotation, moment);
+}
+
+/** It was paid for another job. Of what has left in full, only goods come back. */
+async function wrongJob(moment: Moment): Promise<void> {
+  const { month, random } = moment;
+  const quotation = month.pick<Quotation>(
+    moment,
+    'quotation',
+    ({ paid, lines }) => paid > 0 && lines.some(({ out, quantity }) => out < quantity),
+  );
+  const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation?.id);
+  const receipt = oneOf(
+    receipts.filter(({ refunded }) => refunded === 0),
+    random,
+  );
+  if (!quotation || !receipt) return pay(moment);
+  await voidReceipt(moment, receipt, owed(receipt.total));
+  quotation.paid -= receipt.total;
+  if (receipt.lines.length > 0) quotation.isCleared = false;
+  month.changed(quotation, moment);
 }
 
 async function callOff(moment: Moment): Promise<void> {
@@ -165,7 +192,7 @@ export const hardware: Trade = {
       isCut: true,
     },
   ],
-  acts: [quote, quote, pay, pay, pay, handOut, handOut, bringBack, callOff, sell],
+  acts: [quote, quote, pay, pay, pay, handOut, handOut, bringBack, wrongJob, callOff, sell],
   async shown(own, { branch }) {
     const quotations = await own.orders.find(branch, { where: "kind = 'quotation'" });
     return add(...quotations.map((each) => owed(Math.round(own.readOrder(each).balance * 100))));

@@ -12,7 +12,7 @@ import {
   units,
   upTo,
 } from './month';
-import { noteSale, payFor, type Receipt, type SoldLine, sell, voidReceipt } from './sales';
+import { noteSale, oneShareOf, payFor, type Receipt, type SoldLine, sell, voidReceipt } from './sales';
 import { add, type Sums } from './tally';
 
 const powder = {
@@ -101,9 +101,19 @@ async function payAhead(moment: Moment, bag: Bag): Promise<void> {
   const { payment, paid: tenders } = payFor(moment, share);
   const ref = { ...month.branch, orderId: id };
   const sale = await own.payPart(ref, { share: pesos(share), key: newUuid(), payment }, month.place);
-  noteSale(moment, sale, { total: share, paid: tenders, lines: [], customerId, ofOrder: 'part of a bag' });
+  noteSale(moment, sale, { total: share, paid: tenders, lines: [], customerId, ofOrder: id });
   bag.paid += share;
   month.note(moment, owed(-share));
+  month.changed(bag, moment);
+}
+
+async function wrongBag(moment: Moment): Promise<void> {
+  const { month } = moment;
+  const bag = month.pick<Bag>(moment, 'bag', ({ paid }) => paid > 0);
+  const receipt = bag && oneShareOf(moment, bag);
+  if (!bag || !receipt) return takeIn(moment);
+  await voidReceipt(moment, receipt, owed(receipt.share));
+  bag.paid -= receipt.share;
   month.changed(bag, moment);
 }
 
@@ -145,7 +155,7 @@ async function takeBackBag(moment: Moment): Promise<void> {
   const fetched = month.pick<Thing & Omit<Bag, 'kind'>>(moment, 'fetched');
   const receipt = month
     .all<Receipt>(moment, 'receipt')
-    .find(({ ofOrder }) => ofOrder !== undefined && ofOrder === fetched?.id);
+    .find(({ ofOrder, lines }) => lines.length > 0 && ofOrder !== undefined && ofOrder === fetched?.id);
   if (!fetched || !receipt) return handOut(moment);
   await voidReceipt(moment, receipt, owed(receipt.total));
   month.end(fetched);
@@ -175,7 +185,7 @@ export const laundry: Trade = {
     const offered = await own.listLaundryServices(month.branch);
     return offered.filter(({ usesSupplies }) => usesSupplies).length === 2 && offered.length === 3;
   },
-  acts: [takeIn, takeIn, goOn, goOn, goOn, handOut, handOut, takeBackBag, sell],
+  acts: [takeIn, takeIn, goOn, goOn, goOn, handOut, handOut, takeBackBag, wrongBag, sell],
   async shown(own, { branch }) {
     const open = await own.laundryTickets.listOpen(branch);
     return add(...open.map(({ balanceDue }) => owed(Math.round(balanceDue * 100))));

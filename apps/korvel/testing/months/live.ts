@@ -27,6 +27,12 @@ const apart = (expected: Sums, told: Sums) =>
     .sort()
     .map((name) => `${name}: ${told[name] ?? 0}, not ${expected[name] ?? 0}`);
 
+/** Who has redeemed points of a sale that was taken back has none on screen, and fewer than that in the books. */
+const asShown = (sums: Sums): Sums =>
+  Object.fromEntries(
+    Object.entries(sums).map(([name, sum]) => [name, name.startsWith('points ') ? Math.max(0, sum) : sum]),
+  );
+
 /** Saturdays of a year, from which whole weeks are paid. */
 const firstDay = (seed: number) => RealDate.parse('2026-01-03T00:00:00+08:00') + (seed % 44) * 7 * DAY_MS;
 
@@ -107,7 +113,7 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     month.meet([CLOUD, ...here]);
     const until = RealDate.now() + PATIENCE_MS;
     for (const device of DEVICES) {
-      const expected = month.known(device);
+      const expected = asShown(month.known(device));
       let left = apart(expected, await told(device));
       while (left.length > 0 && !away.has(device) && RealDate.now() < until) {
         await pause(200);

@@ -4,6 +4,7 @@ import {
   addToCart,
   fillCart,
   noteSale,
+  oneShareOf,
   payFor,
   type Receipt,
   type SoldLine,
@@ -132,10 +133,21 @@ async function payShare(moment: Moment): Promise<void> {
   const sale = await own.payPart(refOf(moment, table), part, month.place);
   noteSale(moment, sale, {
     ...{ total: share - off, discount: off, paid, lines: [], customerId: guest?.id },
-    ofOrder: 'part of a table',
+    ofOrder: table.id,
   });
   month.note(moment, owed(-share));
   table.paid += share;
+  month.changed(table, moment);
+}
+
+/** It was another table's guest. */
+async function wrongGuest(moment: Moment): Promise<void> {
+  const { month } = moment;
+  const table = month.pick<Table>(moment, 'table', ({ paid }) => paid > 0);
+  const receipt = table && oneShareOf(moment, table);
+  if (!table || !receipt) return payShare(moment);
+  await voidReceipt(moment, receipt, owed(receipt.share));
+  table.paid -= receipt.share;
   month.changed(table, moment);
 }
 
@@ -186,7 +198,7 @@ async function wrongTable(moment: Moment): Promise<void> {
   const table = month.pick<Thing & Omit<Table, 'kind'>>(moment, 'left');
   const receipt = month
     .all<Receipt>(moment, 'receipt')
-    .find(({ ofOrder }) => ofOrder && ofOrder === table?.id);
+    .find(({ ofOrder, lines }) => lines.length > 0 && ofOrder !== undefined && ofOrder === table?.id);
   if (!table || !receipt) return billOut(moment);
   month.end(table);
   if (table.paid === 0) return voidReceipt(moment, receipt, less(stockOf(uncooked(table.lines))));
@@ -228,6 +240,7 @@ export const restaurant: Trade = {
     serve,
     callOff,
     payShare,
+    wrongGuest,
     billOut,
     billOut,
     payAtCounter,

@@ -38,8 +38,10 @@ export interface Receipt extends Thing {
   points: number;
   refunded: number;
   hasDiscount: boolean;
-  /** It pays for an order of that kind, which has its own rules. */
+  /** It pays for that order, which has its own rules. One that names no goods pays a share. */
   ofOrder?: string;
+  /** What it took off the order: with its own discount. */
+  share: number;
 }
 
 export const pointsFor = (amount: number): number => Math.floor(Math.max(0, amount) / 10_000);
@@ -129,7 +131,7 @@ export function noteSale(
   );
   return month.keep(moment, {
     ...{ kind: 'receipt', id: sale.id, day, total, paid, customerId, lines, adds, points },
-    ...{ refunded: 0, hasDiscount: discount > 0, ofOrder },
+    ...{ refunded: 0, hasDiscount: discount > 0, ofOrder, share: total + discount },
   } satisfies Receipt);
 }
 
@@ -208,6 +210,15 @@ export async function voidReceipt(moment: Moment, receipt: Receipt, ...more: rea
   );
   month.end(receipt);
 }
+
+/** One of the payments for that order, if any stands that named no goods. */
+export const oneShareOf = ({ month, device, random }: Moment, order: Thing & { id: string }) =>
+  oneOf(
+    month
+      .all<Receipt>({ device }, 'receipt')
+      .filter(({ ofOrder, lines, refunded }) => ofOrder === order.id && lines.length + refunded === 0),
+    random,
+  );
 
 /** Through its tenders in their order, each up to what it has paid. */
 export function payBack(moment: Moment, receipt: Receipt, amount: number): Sums {
