@@ -1,8 +1,8 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { drawerCollections, drawerDeductions, remittances } from './cashLedger';
+import { cashShifts, drawerCollections, drawerDeductions, remittances } from './cashLedger';
 import { cashLeft, cashLeftByKind } from './drawerCash';
-import type { DrawerCollection, DrawerDeduction, Remittance } from './records';
+import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './records';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const sale = (id: string, cash: number, change: Partial<SaleTransaction> = {}) =>
@@ -117,6 +117,24 @@ test('a hand-over that took the cash of a sale is heard of after the void of tha
   expect(await left()).toEqual([]);
   await remittances.save([handOver('late', { 5: 40 })]);
   expect(await left()).toEqual(['5=-4000']);
+});
+
+test('what is counted into a float after its hand-over is handed over by the next one, and not again by each after that', async () => {
+  const shift = (openingBalance: number) =>
+    ({
+      ...{ ...branch, id: 'shift', posUnitId: 'till 1', status: 'remitted', updatedAt: '' },
+      ...{ openingBalance, openedAt: '2026-03-02T00:00:00.000Z' },
+    }) as CashShift;
+  const handOverFloat = (id: string, amount: number) =>
+    remittances.save([handOver(id, {}, { openingFloats: [{ shiftId: 'shift', amount }] })]);
+  await cashShifts.save([shift(25)]);
+  // Two devices that were apart.
+  for (const id of ['a', 'b']) await handOverFloat(id, 25);
+  expect(await left()).toEqual([]);
+  await cashShifts.save([shift(29)]);
+  expect(await left()).toEqual(['shift=400']);
+  await handOverFloat('c', 4);
+  expect(await left()).toEqual([]);
 });
 
 test('the cash of a void comes back to its drawer once, also where an earlier version wrote it down for each till', async () => {

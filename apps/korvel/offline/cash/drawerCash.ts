@@ -191,6 +191,21 @@ declareTable({
 });
 
 /**
+ * A float may be counted anew after its hand-over, by a device that had not heard of it: the next one takes what came on top.
+ * It is once more of the same only where it is as much.
+ */
+declareTable({
+  name: 'cash_of_raised_floats',
+  async prepare(sql) {
+    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_raised_floats AFTER UPDATE OF taken ON drawer_cash
+      WHEN NEW.kind = 'float' BEGIN
+        UPDATE drawer_cash SET taken = coalesce((SELECT sum(DISTINCT max(r.amount, 0)) + sum(min(r.amount, 0))
+          FROM remitted_cash r WHERE r.business_id = NEW.business_id AND r.entry = NEW.entry), 0)
+        WHERE business_id = NEW.business_id AND entry = NEW.entry; END`);
+  },
+});
+
+/**
  * Of a void that the drawer has paid itself, nothing came back to it, whatever another till says. Otherwise it came back once:
  * earlier versions wrote a record of their own for each till that had paid.
  */

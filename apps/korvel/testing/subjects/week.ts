@@ -67,8 +67,6 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   const settled = new Set<string>();
   /** By till. */
   const handedOver = new Map<string, string[]>();
-  /** By shift, in pesos. */
-  const floats = new Map<string, number>();
   /** Begun when a battery died: either the sale is there, or the cart. */
   let dying: string | undefined;
   let keys = 0;
@@ -236,12 +234,8 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       await own.recordCashMovement(drawer, 'in', { amount, remarks: 'Change' });
       takeCash(amount);
     } else {
-      const { shiftId = '' } = await own.cashDrawerService.readDrawer(drawer);
+      // The shift itself says how much: of two counts the later one holds, whichever device hears of it first.
       await own.cashDrawerService.setOpeningBalance(drawer, amount);
-      // Less what lies there from another shift.
-      const float = (await own.cashShifts.get(branch, shiftId))?.openingBalance ?? 0;
-      takeCash(float - (floats.get(shiftId) ?? 0));
-      floats.set(shiftId, float);
     }
   }
 

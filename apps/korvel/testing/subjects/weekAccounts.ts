@@ -184,8 +184,13 @@ export async function receiptAccounts(
     list.reduce((sum, sale) => sum + amountOf(sale), 0);
   const paidBack = (sale: SaleTransaction, method?: string) =>
     refundsOf(sale).reduce((sum, { tenderAllocations }) => sum + inCentavos(tenderAllocations, method), 0);
+  const floats = (await own.cashShifts.find(branch)).reduce(
+    (sum, shift) => sum + centavos(shift.openingBalance),
+    0,
+  );
   const cash =
     apart.cash +
+    floats +
     sumOf(standing, ({ payments }) => inCentavos(payments, 'cash')) -
     sumOf(sales, (sale) => paidBack(sale, 'cash')) -
     (await paidTwice(own, branch));
