@@ -37,7 +37,7 @@ import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CustomerForm } from './CustomerForm';
 import { ReachedBy } from './ReachedBy';
-import { OwedOnAccount } from './receivables/OwedOnAccount';
+import { OwedForQuotations, OwedOnAccount } from './receivables/OwedOnAccount';
 
 async function sharingOf(customerId: string): Promise<Customer[]> {
   const customer = await customerService.getCustomer(customerId);
@@ -185,6 +185,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
           <PaymentRequests branch={branch} customerId={customerId} openedId={reviewPayment} />
         ) : null}
         <OwedOnAccount branch={branch} customerId={customerId} />
+        <OwedForQuotations branch={branch} customerId={customerId} />
         <FactList facts={facts} />
         {value.sharing.length > 0 ? (
           <AppText style={{ color: colors.warning }}>

@@ -21,6 +21,7 @@ import {
   fulfillHardwareQuotation,
   hardwareQuotationStatusCounts,
   owedForGoods,
+  owedForQuotations,
   pageHardwareQuotations,
   reviseHardwareQuotation,
   UNPAID,
@@ -99,6 +100,7 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   await take(4);
   expect([(await found()).status, await stock()]).toEqual(['fulfilled', 74.8]);
   expect(await unpaid()).toEqual([4694.6]);
+  expect(await owedForQuotations(branch, 'pedro')).toBe(4694.6);
   await returnOrdered(ref, {
     id: newUuid(),
     quantities: { [key]: 1 },

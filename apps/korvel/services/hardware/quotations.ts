@@ -21,7 +21,7 @@ import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 
 export type { HardwareQuotationStatus } from '@/apps/korvel/offline/orders/orderLists';
 
@@ -104,6 +104,15 @@ export async function reviseHardwareQuotation(
 export async function findHardwareQuotation(ref: OrderRef): Promise<HardwareQuotation | undefined> {
   const order = await findOrder(ref);
   return order?.kind === 'quotation' ? hardwareQuotationOf(order) : undefined;
+}
+
+/** Beside their utang: what a customer has fetched or been brought, and not paid. */
+export async function owedForQuotations(branch: BranchScope, customerId: string): Promise<number> {
+  const found = await orders.find(branch, {
+    where: "customer_id = ? AND kind = 'quotation' AND balance > ?",
+    params: [customerId, CENTAVO_TOLERANCE],
+  });
+  return roundMoney(found.map(hardwareQuotationOf).reduce((sum, each) => sum + owedForGoods(each), 0));
 }
 
 /** The newest first. */

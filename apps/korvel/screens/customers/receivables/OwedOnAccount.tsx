@@ -2,6 +2,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { owedForQuotations } from '@/apps/korvel/services/hardware/quotations';
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -32,4 +33,21 @@ export function OwedOnAccount({ branch, customerId }: { branch: BranchScope; cus
       }
     />
   );
+}
+
+/** Of a hardware store: goods that have left for a quotation and are not in the utang. */
+export function OwedForQuotations({ branch, customerId }: { branch: BranchScope; customerId: string }) {
+  const { vertical } = useBusinessWorkspace();
+  const { value: owed = 0 } = useLoaded({
+    of: vertical.dailyWork === 'quotations' ? [branch, customerId] : undefined,
+    domains: ['operations'],
+    load: () => owedForQuotations(branch, customerId),
+  });
+  return owed > 0 ? (
+    <KitListRow
+      title="Owed for quotations"
+      right={formatPeso(owed)}
+      onPress={() => void pushRoute('/korvel/operations')}
+    />
+  ) : null;
 }
