@@ -176,4 +176,24 @@ export const trailPhrases = {
   'Stock count rejected': 'Tinanggihan ang bilang ng stock',
   'Terminated by owner': 'Tinapos ng may-ari',
   'Terminated by manager': 'Tinapos ng manager',
+
+  // Of who signed in and out
+  'Production login successful.': 'Naka-login online.',
+  'Offline login successful (cached session).': 'Naka-login habang offline.',
+  'Login by Google or email link successful.': 'Naka-login gamit ang Google o link sa email.',
+  'Quick PIN device login successful for {name}.': 'Naka-login gamit ang PIN: {name}.',
+  'Quick PIN login failed for {name}.': 'Mali ang PIN ni {name}.',
+  'Logged out on this device.': 'Nag-logout sa device na ito.',
+  'Logged out on this device to create another workspace.': 'Nag-logout para gumawa ng bagong negosyo.',
+  'Logged out on this device to switch to {name}.': 'Nag-logout para lumipat sa {name}.',
+  'Made way for the next cashier on this device.': 'Nagbigay-daan sa susunod na cashier.',
+  'Permission changed for {word}.': 'Binago ang permissions: {word}.',
+  'Role enabled: {word}.': 'Binuksan ang role: {word}.',
+  'Role disabled: {word}.': 'Isinara ang role: {word}.',
+  'Wrong Owner PIN for {name}.': 'Maling PIN ng may-ari ng {name}.',
+  'Production login successful ({word}).': 'Naka-login online.',
+  '{name} opened again on this device.': 'Binuksan ulit sa device na ito: {name}.',
+  'Cashier switch PIN failed for {name}.': 'Maling PIN sa paglipat ng cashier: {name}.',
+  '{name} assigned as the POS receipt cashier; owner session {word} retained.':
+    'Si {name} na ang cashier sa mga resibo; naka-login pa rin ang may-ari.',
 };

@@ -1,13 +1,21 @@
 import { StyleSheet, View } from 'react-native';
 import type { LoginActivityEntry } from '@/apps/korvel/services/audit/loginActivityService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 const dotColors: Readonly<Record<string, string>> = { success: colors.success, failed: colors.warning };
 
-export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
+interface LoginActivityRowProps {
+  entry: LoginActivityEntry;
+  branchName?: string;
+}
+
+export function LoginActivityRow({ entry, branchName }: LoginActivityRowProps) {
+  const told = useStoredText();
   const { email, role, branchId, status, timestamp, message } = entry;
   return (
     <View style={styles.row}>
@@ -22,10 +30,14 @@ export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
           </AppText>
         </View>
         <AppText muted translate={false} variant="caption">
-          {`${role || 'role'} · ${branchId || 'branch'} · ${philippineMinute(timestamp)}`}
+          {[
+            told(role ? ROLE_LABELS[role] : 'role'),
+            branchName ?? told(branchId || 'branch'),
+            philippineMinute(timestamp),
+          ].join(' · ')}
         </AppText>
         <AppText translate={false} style={styles.message}>
-          {message}
+          {told(message ?? '')}
         </AppText>
       </View>
     </View>
