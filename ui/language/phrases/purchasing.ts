@@ -326,4 +326,6 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Prepared By': 'Inihanda ni',
   'Payment Receipt': 'Resibo ng bayad',
   'Print failed': 'Hindi na-print',
+  'Ref:': 'Ref:',
+  'Notes:': 'Note:',
 };

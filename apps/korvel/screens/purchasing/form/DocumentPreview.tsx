@@ -71,7 +71,7 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
         ))}
       </View>
       <AppText translate={false} style={styles.small}>
-        {`Ref: ${reference || '—'}   Required: ${expectedDate || '—'}`}
+        {`${say('Ref:')} ${reference || '—'}   ${say('Required:')} ${expectedDate || '—'}`}
       </AppText>
       <View style={[styles.line, styles.heads]}>
         {HEADS.map((head, index) => (
@@ -128,7 +128,7 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
           </View>
         );
       })}
-      <AppText translate={false} style={styles.small}>{`Notes: ${notes || '—'}`}</AppText>
+      <AppText translate={false} style={styles.small}>{`${say('Notes:')} ${notes || '—'}`}</AppText>
       <KitButton
         compact
         tone="secondary"
