@@ -93,4 +93,5 @@ export const kitchen = {
   Modifiers: 'Mga dagdag',
   'Batch closed with no remaining servings': 'Isinara: wala nang natira',
   'Production Batches': 'Mga maramihang luto',
+  'Add-ons': 'Mga add-on',
 };
