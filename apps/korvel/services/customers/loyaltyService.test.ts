@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { programEnrollments, rewardPrograms } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { addMonths, calculateEarnedPoints, countQualifyingPunches } from './loyaltyRules';
 import { loyaltyService } from './loyaltyService';
+import { rewardsSalePart } from './rewardsSalePart';
 import { rewardSale, takeBackRewards } from './saleRewards';
 
 const branch = { businessId: randomUUID(), branchId: randomUUID() };
@@ -135,8 +136,15 @@ test('an order ahead brings the points of all that was paid for it, and loses th
   } as unknown as SaleTransaction;
   await writeTogether((together) => rewardSale(sale, together));
   expect(await balanceOf(customerId)).toBe(10);
-  await salesLedger.save([{ ...sale, status: 'partially_refunded', refundedTotal: 350 }]);
-  const back = { saleId: sale.id, cause: 'refund-3', amount: 350, reason: 'Wet' };
-  await writeTogether((together) => takeBackRewards(branch, back, together));
+  const bringBack = async (change: Partial<SaleTransaction>, refund: Partial<TransactionRefund>) => {
+    const back = { ...sale, ...change } as SaleTransaction;
+    await salesLedger.save([back]);
+    const half = { ...refund, reason: 'Wet', lineAllocations: [{ amount: 500 }] } as TransactionRefund;
+    await writeTogether(async (together) => rewardsSalePart.returned(half, back, together));
+  };
+  await bringBack({ status: 'partially_refunded', refundedTotal: 500 }, { id: 'refund-3', amount: 500 });
   expect(await balanceOf(customerId)).toBe(5);
+  // What is missing, the receipt of the deposit gives back.
+  await bringBack({ status: 'refunded', refundedTotal: 700 }, { id: 'refund-4', amount: 200 });
+  expect(await balanceOf(customerId)).toBe(0);
 });

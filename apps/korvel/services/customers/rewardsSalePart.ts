@@ -1,5 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
+import { roundMoney } from '@/platform/values/money';
 import { clearsReleased, rewardSale, takeBackRewards } from './saleRewards';
 
 /** A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. */
@@ -13,9 +14,10 @@ export const rewardsSalePart = declareSalePart({
     const { id: saleId, total: amount, voidReason: reason = '' } = sale;
     return takeBackRewards(sale, { saleId, cause: `void:${saleId}`, amount, reason }, together);
   },
-  returned({ id: cause, amount, reason }, sale, together) {
-    return earns(sale) && !clearsReleased(sale)
-      ? takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together)
-      : nothing();
+  returned({ id: cause, amount: paidBack, lineAllocations, reason }, sale, together) {
+    if (!earns(sale) || clearsReleased(sale)) return nothing();
+    const worth = roundMoney(lineAllocations.reduce((sum, line) => sum + line.amount, 0));
+    const amount = sale.advanceOrderPaymentKind === 'settlement' ? worth : paidBack;
+    return takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together);
   },
 });

@@ -11,7 +11,7 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
-import { roundMoney } from '@/platform/values/money';
+import { MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
 
@@ -90,7 +90,7 @@ export interface TakenBack {
   saleId: string;
   /** The void or the refund: entered once. */
   cause: string;
-  /** What the customer got back, in pesos; of goods that came back to their order, what they were worth. */
+  /** What the customer got back, in pesos; of goods that were paid ahead in part, what they were worth. */
   amount: number;
   reason: string;
 }
@@ -109,21 +109,17 @@ export async function takeBackRewards(
   const query = { where: 'sale = ?', params: [saleId] };
   const known = await loyaltyEntries.find(scope, query, together);
   const spent = spentOn(sale);
-  const isVoided = sale.status === 'voided';
-  const isByWorth = clearsReleased(sale) && !isVoided;
-  // Goods that come back take the part along that was paid ahead for them.
-  const spentFor = (paid: number) =>
-    isByWorth ? paid : sale.total > 0 ? roundMoney((paid * spent) / sale.total) : spent;
-  // Money for goods of an order goes back through any of its receipts.
-  const before = known.reduce(
-    (sum, { action, programId, pointsValue = 0 }) =>
-      action === 'reversed' && !programId ? sum + pointsValue : sum,
-    0,
-  );
-  const back = isByWorth ? before + amount : spentFor(sale.refundedTotal ?? 0);
-  const rest = isVoided ? 0 : roundMoney(spent - back);
+  const { status, refundedTotal = 0, advanceOrderPaymentKind: kind } = sale;
+  const isSettlement = kind === 'settlement';
+  const isOver = status === 'voided' || (status === 'refunded' && !isSettlement);
+  const taken = known.filter(({ action, programId }) => action === 'reversed' && !programId);
+  // Money for what was paid ahead goes back through other receipts as well: its goods say how much of it is left.
+  const back = isSettlement
+    ? taken.reduce((sum, { pointsValue = 0 }) => sum + pointsValue, amount)
+    : refundedTotal;
+  const rest = isOver ? 0 : roundMoney(spent - back);
   for (const stamps of known) {
-    if (stamps.programId && stamps.action === 'earned' && rest <= 0) {
+    if (stamps.programId && stamps.action === 'earned' && rest <= MONEY_TOLERANCE) {
       await addEntry(reversalOf(stamps, reason), together);
     }
   }
@@ -143,7 +139,7 @@ export async function takeBackRewards(
       id: entryIdOf(earned.customerId, 'taken back', cause),
       pointsDelta: Math.min(0, calculateEarnedPoints(rest, earnRule) - held),
       // By these the cloud corrects it when another till has taken back a part as well. None may be too small for a point.
-      pointsValue: spentFor(amount),
+      pointsValue: status === 'voided' ? spent : amount,
       ruleSnapshot: { earnRule },
       metadata: { ...reversal.metadata, saleTotal: spent },
     },
