@@ -1,6 +1,9 @@
 import { providers } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { Provider, WorkingHours } from '@/apps/korvel/offline/clinic/records';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
@@ -15,13 +18,25 @@ export type ProviderInput = BranchScope &
   Pick<Provider, 'displayName'> &
   Partial<Omit<Provider, 'businessId' | 'branchId' | 'displayName' | 'createdAt' | 'updatedAt'>>;
 
+/** Accounts of people who have been let go, and work here under no other file. */
+async function accountsOfGone({ businessId, branchId }: BranchScope): Promise<ReadonlySet<string>> {
+  const staff = await employeesOf(businessId, branchId);
+  const accountsOf = (people: readonly Employee[]) =>
+    people.flatMap(({ userAccountId }) => userAccountId ?? []);
+  const here = new Set(accountsOf(staff.filter((person) => !isSeparated(person))));
+  return new Set(accountsOf(staff.filter(isSeparated)).filter((id) => !here.has(id)));
+}
+
 /** By name. `active` leaves out those who don't see patients any more. */
 export async function listProviders(
   { businessId, branchId }: BranchScope,
   { active = false } = {},
 ): Promise<Provider[]> {
   const found = await providers.find({ businessId, branchId }, { order: 'name' });
-  return active ? found.filter((provider) => provider.active) : found;
+  if (!active) return found;
+  // Nobody is booked with a doctor who was let go, whether or not somebody thinks of their hours.
+  const gone = await accountsOfGone({ businessId, branchId });
+  return found.filter((provider) => provider.active && !gone.has(provider.userId ?? ''));
 }
 
 export async function saveProvider({ id = newUuid(), ...input }: ProviderInput): Promise<Provider> {
