@@ -1,20 +1,20 @@
 import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
+import { STATUS_LABELS, workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 
 type Say = (text: string) => string;
 
 export const ATTENDANCE_STATUS_META: Readonly<
   Record<AttendanceStatus, { label: string; color: string; soft: string }>
 > = {
-  present: { label: 'Present', color: '#2F7D79', soft: '#E6F5F3' },
-  late: { label: 'Late', color: '#C0392B', soft: '#FDECEA' },
-  absent: { label: 'Absent', color: '#B91C1C', soft: '#FEECEC' },
-  half_day: { label: 'Half-day', color: '#4A6B8A', soft: '#EEF3F8' },
-  paid_leave: { label: 'Paid Leave', color: '#7C3AED', soft: '#F3EEFF' },
-  unpaid_leave: { label: 'Unpaid Leave', color: '#B45F00', soft: '#FEF3E6' },
-  overtime: { label: 'Overtime', color: '#2563EB', soft: '#EAF1FF' },
+  present: { label: STATUS_LABELS.present, color: '#2F7D79', soft: '#E6F5F3' },
+  late: { label: STATUS_LABELS.late, color: '#C0392B', soft: '#FDECEA' },
+  absent: { label: STATUS_LABELS.absent, color: '#B91C1C', soft: '#FEECEC' },
+  half_day: { label: STATUS_LABELS.half_day, color: '#4A6B8A', soft: '#EEF3F8' },
+  paid_leave: { label: STATUS_LABELS.paid_leave, color: '#7C3AED', soft: '#F3EEFF' },
+  unpaid_leave: { label: STATUS_LABELS.unpaid_leave, color: '#B45F00', soft: '#FEF3E6' },
+  overtime: { label: STATUS_LABELS.overtime, color: '#2563EB', soft: '#EAF1FF' },
 };
 
 /** Of the sums of a day and of the dots of a month: told apart at a glance. */

@@ -50,7 +50,8 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
     async load() {
       const { readHome } = await import('@/apps/korvel/services/dashboard/readHome');
       const figures = await readHome({ businessId, branchId }, permissions);
-      void snapshot.save(figures).catch(() => undefined);
+      // Of a shop without a sale there is nothing to remember, and its first invitation would come back after them.
+      if (figures.hasSold !== false) void snapshot.save(figures).catch(() => undefined);
       return figures;
     },
   });

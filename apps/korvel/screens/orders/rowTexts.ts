@@ -72,19 +72,22 @@ export const typeLabel = (type: OrderType | 'event', vertical: BusinessVerticalI
 
 const HAS_NUMBER = /^\d+$/;
 
+const tableOf = ({ tableLabel = '' }: Pick<OrderRow, 'tableLabel'>) =>
+  tableLabel.replace(/^(table|mesa)\s+/i, '');
+
 /** What staff call it: the table first, then whoever it is for. */
 export function nameOf(
   { tableLabel, customer, type, number }: OrderRow,
   say: (text: string) => string,
 ): string {
   if (tableLabel && type === 'dine_in') {
-    return HAS_NUMBER.test(tableLabel) ? `${say('Table')} ${tableLabel}` : tableLabel;
+    // "Table 12" and "Mesa 12" are the same one, whoever typed it.
+    const table = tableOf({ tableLabel });
+    return HAS_NUMBER.test(table) ? `${say('Table')} ${table}` : tableLabel;
   }
   const [, called] = /^ORD-0*(\d+)-\d{4}$/.exec(number) ?? [];
   return customer === WALK_IN ? (called ? `#${called}` : say(customer)) : customer;
 }
-
-const tableOf = ({ tableLabel = '' }: OrderRow) => tableLabel.replace(/^(table|mesa)\s+/i, '');
 
 /** Where there is room for a number alone. */
 export const shortNameOf = (row: OrderRow, say: (text: string) => string): string =>

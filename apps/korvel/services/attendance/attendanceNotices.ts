@@ -8,11 +8,10 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
+import { STATUS_LABELS } from './attendanceRules';
 import { attendanceService } from './attendanceService';
 
 const MOST = 60;
-
-const wordsOf = (status: string) => status.replaceAll('_', ' ');
 
 function noticeOf(day: AttendanceDay): Notice {
   const { id, employeeName, date, status, timeIn = '--:--', timeOut = '--:--', history } = day;
@@ -23,14 +22,14 @@ function noticeOf(day: AttendanceDay): Notice {
     category: 'employees',
     priority: isAmiss ? 'warning' : 'info',
     title: 'Attendance updated',
-    message: joined(employeeName, dayText(date), wordsOf(status)),
+    message: joined(employeeName, dayText(date), STATUS_LABELS[status]),
     relatedRoute: '/korvel/attendance',
     relatedEntityId: id,
     createdAt: last?.createdAt ?? '',
     details: {
       user: last?.actorName ?? employeeName,
       module: 'Attendance',
-      newValue: joined(wordsOf(status), fillText('{from} to {to}', { from: timeIn, to: timeOut })),
+      newValue: joined(STATUS_LABELS[status], fillText('{from} to {to}', { from: timeIn, to: timeOut })),
     },
     subject: employeeName,
   };

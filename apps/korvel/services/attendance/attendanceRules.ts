@@ -280,3 +280,13 @@ export function shiftEndAfterNineHours(start: string): string {
   const minutes = minutesOf(start);
   return minutes === undefined ? '' : timeAt(minutes + 9 * 60);
 }
+
+export const STATUS_LABELS: Readonly<Record<AttendanceStatus, string>> = {
+  present: 'Present',
+  late: 'Late',
+  absent: 'Absent',
+  half_day: 'Half-day',
+  paid_leave: 'Paid Leave',
+  unpaid_leave: 'Unpaid Leave',
+  overtime: 'Overtime',
+};

@@ -63,7 +63,7 @@ export function placeOf({
   if (orderType === 'delivery') return 'Delivery';
   const label = tableLabel.trim();
   if (!label || /^counter$/i.test(label)) return 'Counter';
-  return { table: label.replace(/^table\s*/i, '') || label };
+  return { table: label.replace(/^(table|mesa)\s*/i, '') || label };
 }
 
 /** What is furthest behind speaks for all. */

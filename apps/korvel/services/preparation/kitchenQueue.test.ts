@@ -175,6 +175,7 @@ test('the thresholds rise, and say how late a card is', async () => {
 test.each([
   [{ tableLabel: 'TABLE 5' }, { table: '5' }],
   [{ tableLabel: 'table5' }, { table: '5' }],
+  [{ tableLabel: 'Mesa 5' }, { table: '5' }],
   [{ tableLabel: ' counter ' }, 'Counter'],
   [{}, 'Counter'],
   [{ orderType: 'take_out', tableLabel: '5' }, 'Take-out'],
