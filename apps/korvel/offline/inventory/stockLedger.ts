@@ -49,7 +49,8 @@ export const stockLevels = declareRecords<StockLevel>({
     first_expiry: firstExpiry,
     moved_at: ({ movedAt }) => movedAt,
   },
-  indexes: ['branch_id, item', 'branch_id, quantity', 'branch_id, first_expiry', 'product'],
+  // Each sale changes a quantity: nobody asks for those but with all the rest of a branch.
+  indexes: ['branch_id, item', 'branch_id, first_expiry', 'product'],
   domains: ['inventory'],
   access: { ...readers.inventory, add: [], change: [], remove: [], shares: 'inventory' },
   cloud: {

@@ -107,6 +107,11 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
       "SELECT name FROM sqlite_schema WHERE (type = 'index' AND tbl_name = ?) OR name = ?",
       [name, wordsIndexOf(name).name],
     );
+    for (const { name: known } of made) {
+      // Each write would keep up what nobody reads any more.
+      const isOld = known.startsWith(`${name}_by_`) && !allIndexes.some((index) => index.name === known);
+      if (isOld) await sql.run(`DROP INDEX ${known}`);
+    }
     const toCome: MissingIndex[] = [];
     for (const index of toMake.filter(({ name: wanted }) => !made.some((known) => known.name === wanted))) {
       if (index.name !== wordsIndexOf(name).name) toCome.push(index);

@@ -28,7 +28,8 @@ const left = async () =>
 
 /** The file of a shop that has had an update; whatever works while nobody waits has not begun. */
 async function update() {
-  const before = declareJars({ version: 1, columns: { size: ({ size }) => size, paint: () => 'none' } });
+  const columns = { size: ({ size }: Jar) => size, paint: () => 'none' };
+  const before = declareJars({ version: 1, columns, indexes: ['size'] });
   await before.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
   // What the file itself works out from a column.
   declareTable({
@@ -62,6 +63,9 @@ test('after an update a large table opens at once, and each answer is right whil
   expect(await left()).toBe(1);
 
   expect(await jars.count(shop, { where: 'is_large = 1' })).toBe(601);
+  const indexes =
+    "SELECT name FROM sqlite_schema WHERE tbl_name = 'jars' AND name LIKE 'jars_by_%' ORDER BY name";
+  expect(await readRows(indexes, [])).toEqual([{ name: 'jars_by_branch_id' }, { name: 'jars_by_is_large' }]);
   expect(await left()).toBe(0);
   expect(await readRows('SELECT paint, count FROM painted ORDER BY paint', [])).toEqual([
     { paint: 'blue', count: 600 },
