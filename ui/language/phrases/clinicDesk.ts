@@ -5,6 +5,9 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Today’s patient timeline': 'Mga pasyente ngayong araw',
   '{count} waiting': '{count} naghihintay',
   'Queue is clear.': 'Walang nakapila.',
+  'Which doctor are you?': 'Sinong doktor ka?',
+  'Ask the owner to choose your account for your name in Services & Providers. Your patients are here then.':
+    'Ipapili sa may-ari ang account mo para sa pangalan mo sa Serbisyo at provider. Nandito na ang mga pasyente mo pagkatapos.',
   'More for {name}': 'Iba pa para kay {name}',
   'Patient record': 'Record ng pasyente',
   'Back to the queue': 'Balik sa pila',

@@ -5,6 +5,7 @@ import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { saveProvider } from '@/apps/korvel/services/clinic/providers';
 import { saveRequest } from '@/apps/korvel/services/clinic/schedule';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -23,6 +24,7 @@ beforeEach(() => {
 async function openDesk() {
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
   const service = await saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  await saveClinicService({ ...branch, kind: 'service', name: 'Dressing', price: 250 });
   await saveProvider({ ...branch, displayName: 'Dr. Lim', serviceIds: [service.id] });
   await saveProvider({ ...branch, displayName: 'Nurse Cruz' });
   await savePatient({ ...branch, displayName: 'Luz Reyes' });
@@ -68,4 +70,13 @@ test('a request of somebody who is not on file looks for them by name', async ()
   await press('Confirm');
   await waitFor(() => screen.getByText('Bea Santos'));
   expect(screen.queryByText('Luz Reyes')).toBeNull();
+});
+
+test('a doctor whose account nobody has chosen reads what is missing, in place of an empty queue', async () => {
+  await openDesk();
+  await roleManagementService.setRoleActive('vertical_operator', true, branch);
+  await openScreen(<ClinicAppointmentsScreen {...{ role: 'vertical_operator' }} />, {
+    ...{ vertical: 'clinic', role: 'vertical_operator' },
+  });
+  await waitFor(() => screen.getByText('Which doctor are you?'));
 });

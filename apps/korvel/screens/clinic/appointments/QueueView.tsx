@@ -14,8 +14,15 @@ import { spacing } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
 import { VisitList } from './VisitList';
 
+interface QueueViewProps {
+  found: ClinicDays | undefined;
+  acts: VisitActs;
+  /** They see their own patients alone, and no doctor has their account. */
+  isUnknownDoctor: boolean;
+}
+
 /** Who is here and who comes: the next step of each is one tap. */
-export function QueueView({ found, acts }: { found: ClinicDays | undefined; acts: VisitActs }) {
+export function QueueView({ found, acts, isUnknownDoctor }: QueueViewProps) {
   const language = useCurrentLanguage();
   if (!found) return <LoadingSpinner />;
   const queue = queueOf(found.visits);
@@ -36,7 +43,14 @@ export function QueueView({ found, acts }: { found: ClinicDays | undefined; acts
         ) : null}
       </View>
       {queue.length === 0 ? (
-        <KitEmptyState title="Queue is clear." />
+        <KitEmptyState
+          title={isUnknownDoctor ? 'Which doctor are you?' : 'Queue is clear.'}
+          subtitle={
+            isUnknownDoctor
+              ? 'Ask the owner to choose your account for your name in Services & Providers. Your patients are here then.'
+              : undefined
+          }
+        />
       ) : (
         <VisitList visits={queue} clashes={found.clashes} acts={acts} leads />
       )}
