@@ -103,6 +103,9 @@ export function run(command, args, options = {}) {
     child.once('error', reject);
     child.once('exit', (code, signal) => {
       process.off('exit', end);
+      // What takes the last memory is ended without a word of its own.
+      if (signal === 'SIGKILL')
+        console.error('This machine ran out of memory: close other programs, and try again.');
       resolve(code ?? (signal ? 1 : 0));
     });
   });
