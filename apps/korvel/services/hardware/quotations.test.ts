@@ -5,6 +5,7 @@ import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findCustomerRecords } from '@/apps/korvel/services/reports/statements/customerRecords';
+import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { newUuid } from '@/platform/values/newUuid';
@@ -71,7 +72,7 @@ const pay = (orderId: string, amount: number, tender: Partial<DraftPayment> = {}
     { ...branch, orderId },
     {
       share: amount,
-      key: `${amount} of ${orderId}`,
+      key: `${amount} of ${orderId} by ${tender.method ?? 'cash'}`,
       payment: { payments: [{ method: 'cash', amount, ...tender }], tendered: amount },
     },
     { ...branch, businessVertical: 'hardware' },
@@ -141,6 +142,21 @@ test.each([
   for (const amount of after) await pay(ref.orderId, amount);
   // 6,666.80 of 7,694.60.
   expect((await has()) - had).toBe(66);
+});
+
+test('money that was entered wrongly is owed again, also when all of the goods are gone', async () => {
+  const { ref, found } = await quote();
+  const has = async () => (await loyaltyService.getBalanceMap('shop', ['pedro'])).get('pedro') ?? 0;
+  const had = await has();
+  await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
+  await pay(ref.orderId, 3000);
+  const rest = await pay(ref.orderId, 4694.6);
+  await voidTransaction('shop', rest.id, { reason: 'It was GCash', authorizedBy: 'Ana' });
+  expect(await found()).toMatchObject({ balanceDue: 4694.6, isOpen: true });
+  expect((await has()) - had).toBe(0);
+  await pay(ref.orderId, 4694.6, { method: 'gcash', referenceNumber: '12' });
+  expect(await found()).toMatchObject({ balanceDue: 0, isOpen: false });
+  expect((await has()) - had).toBe(76);
 });
 
 test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {

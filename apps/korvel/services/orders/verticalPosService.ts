@@ -11,6 +11,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import {
   type Branch,
   changeOrder,
@@ -257,8 +258,9 @@ export const verticalPosService = {
           const { amount, allowance, lineIds } = order.payments.find(({ id }) => id === of) ?? {
             amount: total,
           };
-          if (!lineIds && readOrder(order).isHandedOver) {
-            // The goods are gone for what was left to pay: with the deposit back they would be half a gift.
+          if (!lineIds && readOrder(order).isHandedOver && !isFulfilledByRelease(order)) {
+            // The goods are gone for what was left to pay: with the deposit back they would be half a gift. Where they leave
+            // whatever is paid by then, it is owed again.
             throw new UserActionError(
               'This order was handed over. Void that sale first, or refund what came back.',
             );

@@ -146,14 +146,10 @@ async function bringBack(moment: Moment): Promise<void> {
   else month.changed(quotation, moment);
 }
 
-/** It was paid for another job. Of what has left in full, only goods come back. */
+/** It was paid for another job. */
 async function wrongJob(moment: Moment): Promise<void> {
   const { month, random } = moment;
-  const quotation = month.pick<Quotation>(
-    moment,
-    'quotation',
-    ({ paid, lines }) => paid > 0 && lines.some(({ out, quantity }) => out < quantity),
-  );
+  const quotation = month.pick<Quotation>(moment, 'quotation', ({ paid }) => paid > 0);
   const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation?.id);
   const receipt = oneOf(
     receipts.filter(({ refunded }) => refunded === 0),
