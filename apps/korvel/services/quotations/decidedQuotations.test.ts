@@ -1,0 +1,37 @@
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { addLine, customLine } from './draftEdits';
+import { issueQuotation } from './issueQuotation';
+import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
+import { plenboQuotationRepository as quotes } from './plenboQuotationRepository';
+
+const branch = { businessId: 'farm-supply', branchId: 'main' };
+const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
+
+async function issue(customerName: string) {
+  await enterWorkplace({ userId: 'rosa', role: 'owner', ...branch, businessVertical: 'duvozoz' });
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
+  const draft = addLine(quotes.newDraft(branch, { customerId }), undefined, customLine('Hose', '900'));
+  return (await issueQuotation({ draft, identity })).draft;
+}
+const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
+  lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Ben Cruz' });
+const listed = async (search: string) =>
+  (await quotes.searchQuotes({ ...branch, search })).records[0]?.status;
+
+test('an accepted quotation that is mailed again is accepted still, and becomes work', async () => {
+  const draft = await issue('Ana');
+  await accept(draft);
+  await lifecycle.markSent(draft, 'device_email');
+  expect(await listed('Ana')).toBe('accepted');
+  await lifecycle.convertToJobOrder({ draft, scope: 'full' });
+  expect(await listed('Ana')).toBe('converted');
+});
+
+test('a cancelled quotation takes no answer any more, whatever a screen still shows', async () => {
+  const draft = await issue('Luz');
+  await lifecycle.cancel(draft, 'Wrong customer');
+  await expect(accept(draft)).rejects.toThrow('cannot be accepted');
+  await lifecycle.markSent(draft, 'device_email');
+  expect(await listed('Luz')).toBe('cancelled');
+});
