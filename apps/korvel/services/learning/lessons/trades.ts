@@ -417,13 +417,6 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Whose is it? Type “Aling Rosa”.',
           'Kanino ito? I-type ang “Aling Rosa”.',
         ),
-        laundry.press('Service', 'What should you do with it?', 'Ano ang gagawin dito?'),
-        laundry.use(
-          'list:options',
-          inBoth('Wash and fold', 'Laba at tupi'),
-          ['There is what you entered.', 'Nandito ang inilagay mo kanina.'],
-          ['Tap it', 'Pindutin ito'],
-        ),
         laundry.type('Quantity', 'Weigh it. Type “6”.', 'Timbangin. I-type ang “6”.'),
         laundry.use('button:Receive · {amount}', 'Receive', [
           'Put the tag on the bag, and she gets her receipt.',
