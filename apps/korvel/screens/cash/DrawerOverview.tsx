@@ -20,6 +20,7 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, paymentMethodColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CashMovementDialog } from './CashMovementDialog';
@@ -131,37 +132,37 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
         {isManaged ? (
           <StartingBalance key={`${drawer.posUnitId}:${drawer.openingBalance}`} place={place} />
         ) : null}
-        <KitSectionCard title="Digital Wallets & Card">
-          <AppText muted>Collections received today per e-payment method.</AppText>
-          {E_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
-            <KitListRow
-              key={key}
-              title={label}
-              icon={<MethodIcon method={key} />}
-              iconBg={paymentMethodColors[key].soft}
-              right={isBlind ? HIDDEN_AMOUNT : formatPeso(amountOf(key))}
-            />
-          ))}
-          <View style={[atoms.gapSm, styles.total]}>
-            <AmountRow
-              label="Total E-Payments"
-              amount={roundMoney(E_PAYMENTS.reduce((sum, { key }) => sum + amountOf(key), 0))}
-              isHidden={isBlind}
-            />
-            {OTHER_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
-              <AmountRow key={key} label={label} amount={amountOf(key)} isHidden={isBlind} />
+        {/* Until it is known: no sales at all would be another answer. */}
+        {today ? (
+          <KitSectionCard title="Digital Wallets & Card">
+            <AppText muted>Collections received today per e-payment method.</AppText>
+            {E_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
+              <KitListRow
+                key={key}
+                title={label}
+                icon={<MethodIcon method={key} />}
+                iconBg={paymentMethodColors[key].soft}
+                right={isBlind ? HIDDEN_AMOUNT : formatPeso(amountOf(key))}
+              />
             ))}
-            {uncollected === 0 ? null : (
-              <AmountRow label="Sold on utang or by check" amount={uncollected} isHidden={isBlind} />
-            )}
-            <AmountRow
-              label="Total Revenue"
-              amount={today?.totalRevenue ?? 0}
-              tone="total"
-              isHidden={isBlind}
-            />
-          </View>
-        </KitSectionCard>
+            <View style={[atoms.gapSm, styles.total]}>
+              <AmountRow
+                label="Total E-Payments"
+                amount={roundMoney(E_PAYMENTS.reduce((sum, { key }) => sum + amountOf(key), 0))}
+                isHidden={isBlind}
+              />
+              {OTHER_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
+                <AmountRow key={key} label={label} amount={amountOf(key)} isHidden={isBlind} />
+              ))}
+              {uncollected === 0 ? null : (
+                <AmountRow label="Sold on utang or by check" amount={uncollected} isHidden={isBlind} />
+              )}
+              <AmountRow label="Total Revenue" amount={today.totalRevenue} tone="total" isHidden={isBlind} />
+            </View>
+          </KitSectionCard>
+        ) : (
+          <LoadingSpinner />
+        )}
       </View>
       {movement ? (
         <CashMovementDialog kind={movement} drawer={drawer} onClose={() => setMovement(undefined)} />
