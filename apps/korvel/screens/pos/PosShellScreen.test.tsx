@@ -150,6 +150,10 @@ test('whoever may count the stock sells what the books do not have', async () =>
   await press('Add to cart');
   await waitFor(() => screen.getAllByText('Cart (4)'));
   expect(await stock()).toBe(9);
+  // The sum is there while somebody types.
+  await press('Quantity of Bibingka');
+  await type('Quantity of Bibingka', '7');
+  expect(screen.getAllByText('Cart (7)')).not.toEqual([]);
 });
 
 test('a new product is sold at the first tap, once somebody has said how many there are', async () => {

@@ -40,7 +40,7 @@ export const PAY_KEY = 'F2';
 type ChangeQuantity = (key: string, quantity: number) => void;
 
 /** A number that can be typed over. It is a field only then: a long cart of fields is slow to draw. */
-function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
+function QuantityField({ line, onType, onChange }: Pick<CartRowProps, 'line' | 'onType' | 'onChange'>) {
   const [typed, setTyped] = useState<string>();
   if (typed === undefined) {
     return (
@@ -55,6 +55,12 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
       </Tappable>
     );
   }
+  /** The sum is read out to the customer while it grows. Whether there are so many is asked at the end. */
+  const type = (text: string) => {
+    setTyped(text);
+    const quantity = readQuantity(text);
+    if (quantity) onType(posCartLineKey(line), quantity);
+  };
   const finish = () => {
     const quantity = readQuantity(typed);
     if (quantity !== undefined) onChange(posCartLineKey(line), quantity);
@@ -66,7 +72,7 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
         aria-label={fillText('Quantity of {name}', { name: line.name })}
         autoFocus
         value={typed}
-        onChangeText={setTyped}
+        onChangeText={type}
         onBlur={finish}
         onSubmitEditing={finish}
         inputMode="decimal"
@@ -79,12 +85,13 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
 
 interface CartRowProps {
   line: CartLine;
+  onType: ChangeQuantity;
   onChange: ChangeQuantity;
   onOpen: (key: string) => void;
   onCancel: (key: string) => void;
 }
 
-function CartRow({ line, onChange, onOpen, onCancel }: CartRowProps) {
+function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
   const { name, qty, price, note, modifiers = [], technicianAssignments = [] } = line;
   const details = [
     ...technicianAssignments.map(({ employeeName }) => employeeName),
@@ -141,7 +148,7 @@ function CartRow({ line, onChange, onOpen, onCancel }: CartRowProps) {
             >
               <Less size={18} color={isLast ? colors.danger : colors.brand} />
             </Tappable>
-            <QuantityField line={line} onChange={onChange} />
+            <QuantityField line={line} onType={onType} onChange={onChange} />
             <Tappable
               aria-label={fillText('One more of {name}', { name })}
               onPress={() => onChange(key, qty + 1)}
@@ -301,7 +308,13 @@ export function CartPanel(props: CartPanelProps) {
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
         renderItem={({ item }) => (
-          <CartRow line={item} onChange={changeQuantity} onOpen={onOpenLine} onCancel={props.onCancelLine} />
+          <CartRow
+            line={item}
+            onType={cart.updateQty}
+            onChange={changeQuantity}
+            onOpen={onOpenLine}
+            onCancel={props.onCancelLine}
+          />
         )}
         // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
         initialNumToRender={12}
