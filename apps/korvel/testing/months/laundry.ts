@@ -12,7 +12,16 @@ import {
   units,
   upTo,
 } from './month';
-import { noteSale, oneShareOf, payFor, type Receipt, type SoldLine, sell, voidReceipt } from './sales';
+import {
+  noteSale,
+  oneShareOf,
+  payFor,
+  type Receipt,
+  type SoldLine,
+  sell,
+  soldOn,
+  voidReceipt,
+} from './sales';
 import { add, type Sums } from './tally';
 
 const powder = {
@@ -56,6 +65,8 @@ interface Bag extends Thing {
   lines: SoldLine[];
   powder: number;
   stage: number;
+  /** Fetched, and not paid yet. */
+  isGone?: boolean;
 }
 
 const owed = (amount: number): Sums => ({ 'owed for laundry': amount });
@@ -96,8 +107,7 @@ async function takeIn(moment: Moment): Promise<void> {
 async function payAhead(moment: Moment, bag: Bag): Promise<void> {
   const { own, month, random } = moment;
   const { id, total, paid, customerId } = bag;
-  const share = upTo(total - paid - 1, random);
-  if (share <= 0) return;
+  const share = random() < 0.4 ? total - paid : upTo(total - paid, random);
   const { payment, paid: tenders } = payFor(moment, share);
   const ref = { ...month.branch, orderId: id };
   const sale = await own.payPart(ref, { share: pesos(share), key: newUuid(), payment }, month.place);
@@ -134,10 +144,21 @@ async function goOn(moment: Moment): Promise<void> {
 }
 
 async function handOut(moment: Moment): Promise<void> {
-  const { own, month } = moment;
+  const { own, month, random, day } = moment;
   const bag = month.pick<Bag>(moment, 'bag', ({ stage }) => stage === STAGES.length - 1);
   if (!bag) return goOn(moment);
   const { id, total, paid, customerId, lines } = bag;
+  const isPaid = paid === total;
+  if (isPaid || (!bag.isGone && random() < 0.2)) {
+    await own.laundryTickets.handOut({ ...month.branch, orderId: id });
+    if (isPaid) {
+      // A receipt without money says what was washed.
+      month.note(moment, { [`${day} sales, how many`]: 1 }, ...lines.map((line) => soldOn(day, line)));
+      return month.end(bag);
+    }
+    bag.isGone = true;
+    return month.changed(bag, moment);
+  }
   const { payment, paid: tenders } = payFor(moment, total - paid, customerId);
   const { sales } = await own.payTogether([id], payment, month.place);
   const [sale] = sales;
