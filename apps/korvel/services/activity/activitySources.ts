@@ -165,7 +165,7 @@ function mayBeFound({ businessId }: BranchScope, search: string) {
   const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => searchForm(title).includes(search));
   return {
     where: `${WITH_SALES} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
-      OR value GLOB '*[^ -~]*'
+      OR octet_length(value) <> length(value)
       OR item IN (SELECT id FROM catalog_items WHERE business_id = ? AND instr(name_form, ?) > 0))`,
     params: [...kinds.map(([kind]) => kind), search, businessId, search],
   };
