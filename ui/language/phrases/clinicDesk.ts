@@ -7,7 +7,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Queue is clear.': 'Walang nakapila.',
   'Which doctor are you?': 'Sinong doktor ka?',
   'Ask the owner to choose your account for your name in Services & Providers. Your patients are here then.':
-    'Ipapili sa may-ari ang account mo para sa pangalan mo sa Serbisyo at provider. Nandito na ang mga pasyente mo pagkatapos.',
+    'Sabihin sa may-ari na piliin ang account mo para sa pangalan mo sa Serbisyo at provider. Lalabas dito ang mga pasyente mo.',
   'More for {name}': 'Iba pa para kay {name}',
   'Patient record': 'Record ng pasyente',
   'Back to the queue': 'Balik sa pila',
