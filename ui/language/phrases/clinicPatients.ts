@@ -48,7 +48,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   Record: 'Record',
   Forms: 'Mga form',
   Files: 'Mga file',
-  Documents: 'Mga dokumento',
+  Documents: 'Papeles',
 
   'Generate Patient Billing Statement': 'Gumawa ng billing statement',
   'Choose a patient below, then set the period and payment status before previewing or sharing.':

@@ -120,7 +120,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Receipt Preview': 'Resibo',
   'Reward Claim Receipt': 'Resibo ng reward',
   VOIDED: 'VOIDED',
-  Documents: 'Mga dokumento',
+  Documents: 'Papeles',
   'Dastro Documents': 'Mga dokumento ng Dastro',
   'Generate a styled PDF from this completed payment.': 'Gumawa ng maayos na PDF mula sa bayad na ito.',
   'Close documents': 'Isara ang mga dokumento',
