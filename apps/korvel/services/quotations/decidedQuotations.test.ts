@@ -4,6 +4,7 @@ import { addLine, customLine } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { plenboQuotationRepository as quotes } from './plenboQuotationRepository';
+import { customerHistory } from './receivables/customerHistory';
 
 const branch = { businessId: 'farm-supply', branchId: 'main' };
 const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
@@ -16,16 +17,21 @@ async function issue(customerName: string) {
 }
 const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
   lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Ben Cruz' });
-const listed = async (search: string) =>
-  (await quotes.searchQuotes({ ...branch, search })).records[0]?.status;
+/** In the register, and on the customer's page. */
+const listed = async (search: string) => {
+  const [quotation] = (await quotes.searchQuotes({ ...branch, search })).records;
+  const customerId = quotation?.customerId ?? '';
+  const [row] = await customerHistory({ ...branch, customerId, documentType: 'quotation' });
+  return [quotation?.status, row?.status];
+};
 
 test('an accepted quotation that is mailed again is accepted still, and becomes work', async () => {
   const draft = await issue('Ana');
   await accept(draft);
   await lifecycle.markSent(draft, 'device_email');
-  expect(await listed('Ana')).toBe('accepted');
+  expect(await listed('Ana')).toEqual(['accepted', 'accepted']);
   await lifecycle.convertToJobOrder({ draft, scope: 'full' });
-  expect(await listed('Ana')).toBe('converted');
+  expect(await listed('Ana')).toEqual(['converted', 'converted']);
 });
 
 test('a cancelled quotation takes no answer any more, whatever a screen still shows', async () => {
@@ -33,5 +39,5 @@ test('a cancelled quotation takes no answer any more, whatever a screen still sh
   await lifecycle.cancel(draft, 'Wrong customer');
   await expect(accept(draft)).rejects.toThrow('cannot be accepted');
   await lifecycle.markSent(draft, 'device_email');
-  expect(await listed('Luz')).toBe('cancelled');
+  expect(await listed('Luz')).toEqual(['cancelled', 'cancelled']);
 });

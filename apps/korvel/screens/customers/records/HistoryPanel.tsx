@@ -35,7 +35,10 @@ import { useAction } from '@/ui/useAction';
 import { wordsOf } from './recordWords';
 
 const TYPES = ['quotation', 'job_order', 'receivable', 'payment', 'sales_receipt', 'statement'];
-const STATES = ['generated', 'unpaid', 'partially_paid', 'overdue', 'paid', 'completed', 'cancelled'];
+const STATES = [
+  ...['generated', 'sent', 'accepted', 'converted', 'rejected', 'expired'],
+  ...['unpaid', 'partially_paid', 'overdue', 'paid', 'completed', 'cancelled'],
+];
 const START = {
   search: '',
   type: 'all',

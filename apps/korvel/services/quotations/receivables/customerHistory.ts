@@ -1,5 +1,6 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { statusOn } from '@/apps/korvel/offline/orders/quotations/readPaper';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
@@ -59,7 +60,19 @@ function equipmentOf(groups: readonly Machine[]) {
   };
 }
 
-const rowOfPaper = (paper: BusinessDocument): Omit<PlenboHistoryRow, 'customerId'> => {
+/** What became of each quotation, by the paper that counts. */
+const statesOf = (own: readonly Order[]): ReadonlyMap<string, string> =>
+  new Map(
+    own.flatMap((order) => {
+      const { paper } = readOrder(order);
+      return paper?.issue ? [[paper.issue.id, statusOn(paper.quotation)] as const] : [];
+    }),
+  );
+
+const rowOfPaper = (
+  paper: BusinessDocument,
+  states: ReadonlyMap<string, string>,
+): Omit<PlenboHistoryRow, 'customerId'> => {
   const { id, sourceId, customerName, branchId, type, number, date, amount, events, snapshot } = paper;
   const isCancelled = events.some(({ kind }) => kind === 'cancelled');
   const { draft, preparedBy } = snapshot as { draft?: { groups?: Machine[] }; preparedBy?: string };
@@ -68,7 +81,7 @@ const rowOfPaper = (paper: BusinessDocument): Omit<PlenboHistoryRow, 'customerId
     documentType: type === 'accounts_receivable' ? 'sales_receipt' : type,
     documentNumber: number,
     effectiveDate: date,
-    status: isCancelled ? 'cancelled' : 'generated',
+    status: isCancelled ? 'cancelled' : (states.get(id) ?? 'generated'),
     generatedBy: preparedBy,
     ...equipmentOf(draft?.groups ?? []),
   };
@@ -127,7 +140,11 @@ export async function customerHistory(query: HistoryQuery): Promise<PlenboHistor
   const { customerId, documentType, status, search, dateFrom = '', dateTo = '9' } = query;
   const [papers, own] = await ofCustomer(query, customerId);
   const name = papers[0]?.customerName ?? (own[0] && readOrder(own[0]).details.customerName) ?? 'Customer';
-  return [...papers.map(rowOfPaper), ...own.flatMap((order) => rowsOfOrder(order, name))]
+  const states = statesOf(own);
+  return [
+    ...papers.map((paper) => rowOfPaper(paper, states)),
+    ...own.flatMap((order) => rowsOfOrder(order, name)),
+  ]
     .map((row) => ({ ...row, customerId }))
     .filter(
       (row) =>
@@ -177,13 +194,16 @@ export interface CustomerDeed {
   reason?: string;
 }
 
-type Done = Pick<Item, 'id' | 'at' | 'sentBy'>;
+type Done = Pick<Item, 'id' | 'at' | 'sentBy' | 'deviceId'>;
+
+/** What comes through a link is the customer's own deed. */
+const whoDid = ({ deviceId, sentBy }: Done) => (deviceId === 'cloud' ? 'Customer' : sentBy?.name);
 
 function deedsIn(order: Order): CustomerDeed[] {
   const { issues = [], answers = [], sends, payments, changes } = order;
   const documentNumber = readOrder(order).details.number;
-  const deed = ({ id, at, sentBy }: Done, action: string, reason?: string | null): CustomerDeed => ({
-    ...{ id, action, documentNumber, createdAt: at, actorName: sentBy?.name },
+  const deed = (done: Done, action: string, reason?: string | null): CustomerDeed => ({
+    ...{ id: done.id, action, documentNumber, createdAt: done.at, actorName: whoDid(done) },
     reason: reason || undefined,
   });
   return [
@@ -208,10 +228,11 @@ function deedsIn(order: Order): CustomerDeed[] {
 export async function customerAudit(branch: Branch, customerId: string): Promise<CustomerDeed[]> {
   const [papers, own] = await ofCustomer(branch, customerId);
   const ofPapers = papers.flatMap(({ number: documentNumber, type, events }) =>
-    events.map(({ id, at: createdAt, kind, details, sentBy }): CustomerDeed => {
+    events.map((event): CustomerDeed => {
+      const { id, at: createdAt, kind, details } = event;
       const reason = details.reason ?? details.notes ?? details.recipient ?? details.name;
       return {
-        ...{ id, action: `${type}.${kind}`, documentNumber, createdAt, actorName: sentBy?.name },
+        ...{ id, action: `${type}.${kind}`, documentNumber, createdAt, actorName: whoDid(event) },
         reason: typeof reason === 'string' ? reason : undefined,
       };
     }),
