@@ -292,6 +292,10 @@ const deed = (index: number) =>
     ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
   }) as AuditEvent;
 
+let filled = 0;
+/** The days that the timeline's page opens with. */
+const monthAgo = () => timeOf(filled - 30 * 48);
+
 const enter = (branch: typeof clinic) => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
 
 async function expectSome(found: Promise<{ records: readonly unknown[] }>) {
@@ -337,10 +341,11 @@ const works = {
     if ((await pageActivities(office)).events.length === 0) throw new Error('Nothing happened.');
   },
   'A deed on the timeline': async () => {
-    if ((await pageActivities(office, { search: 'bill 000077' })).events.length === 0)
-      throw new Error('Not found.');
+    const found = await pageActivities(office, { search: `bill ${no(filled - 7)}`, from: monthAgo() });
+    if (found.events.length !== 1) throw new Error('Not found.');
   },
-  'What never stood on the timeline': () => pageActivities(office, { search: 'nobody did this' }),
+  'What never stood on the timeline': () =>
+    pageActivities(office, { search: 'nobody did this', from: monthAgo() }),
   'What was paid too much': () => listOverpaid(office),
   'The notices of an office': async () => {
     const told = await notificationService.listVisible(office.businessId, office.branchId, 'owner');
@@ -382,6 +387,7 @@ const lists = {
   names: () => Object.keys(works) as ListWork[],
 
   async fill(count: number) {
+    filled = count;
     await storeRecords(customers, count, patient);
     await storeRecords(patientRecords, count, paperOfPatient);
     await storeRecords(fitnessEntitlements, count, plan);

@@ -11,6 +11,8 @@ const MANY = 100_000;
 const FEW = 100;
 const ROUNDS = 15;
 const LIMIT = 1.5;
+/** The page looks through a month, of which the small office has seen two days. */
+const OWN_LIMITS: Readonly<Record<string, number>> = { 'What never stood on the timeline': 3 };
 
 async function open(browser: Browser, url: string, count: number): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
@@ -36,7 +38,14 @@ export async function listComparisons(browser: Browser): Promise<Comparison[]> {
       }
       const [bare, own] = [median(plain), median(ours)];
       const title = `${name}: ${MANY} records against ${FEW}`;
-      comparisons.push({ name: title, limit: LIMIT, plain: bare, ours: own, unit: 'ms', ratio: own / bare });
+      comparisons.push({
+        name: title,
+        limit: OWN_LIMITS[name] ?? LIMIT,
+        plain: bare,
+        ours: own,
+        unit: 'ms',
+        ratio: own / bare,
+      });
     }
     for (const page of [small, large]) await page.context().close();
     return comparisons;
