@@ -33,6 +33,8 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/kitchen/menu/saveDish') as typeof import('@/apps/korvel/services/kitchen/menu/saveDish')),
     ...(require('@/apps/korvel/services/laundry/laundryServiceList') as typeof import('@/apps/korvel/services/laundry/laundryServiceList')),
     ...(require('@/apps/korvel/services/laundry/laundryTickets') as typeof import('@/apps/korvel/services/laundry/laundryTickets')),
+    ...(require('@/apps/korvel/services/orders/advanceOrderRules') as typeof import('@/apps/korvel/services/orders/advanceOrderRules')),
+    ...(require('@/apps/korvel/services/orders/logAdvanceOrder') as typeof import('@/apps/korvel/services/orders/logAdvanceOrder')),
     ...(require('@/apps/korvel/services/orders/payPart') as typeof import('@/apps/korvel/services/orders/payPart')),
     ...(require('@/apps/korvel/services/orders/payTogether') as typeof import('@/apps/korvel/services/orders/payTogether')),
     ...(require('@/apps/korvel/services/orders/preparationTickets') as typeof import('@/apps/korvel/services/orders/preparationTickets')),

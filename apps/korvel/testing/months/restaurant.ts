@@ -5,10 +5,13 @@ import {
   fillCart,
   noteSale,
   oneShareOf,
+  payBack,
   payFor,
+  pointsFor,
   type Receipt,
   type SoldLine,
   sell,
+  storedSale,
   sumOf,
   voidReceipt,
 } from './sales';
@@ -56,9 +59,9 @@ function order({ random }: Moment, { id, price, grams }: Dish, quantity = upTo(3
   return { id, quantity, amount: costOf(price, quantity), stock: add(...taken), isCooked: false };
 }
 
-const refOf = ({ month }: Moment, { id: orderId }: Table) => ({ ...month.branch, orderId });
+const refOf = ({ month }: Moment, { id: orderId }: { id: string }) => ({ ...month.branch, orderId });
 
-async function resumed(moment: Moment, table: Table) {
+async function resumed(moment: Moment, table: { id: string }) {
   const { own, month } = moment;
   const known = await own.verticalPosService.getOrder(refOf(moment, table));
   if (!known) throw new Error('This device knew that table.');
@@ -206,6 +209,79 @@ async function wrongTable(moment: Moment): Promise<void> {
   month.keep<Table>(moment, { ...table, kind: 'table' });
 }
 
+/** Dishes for tomorrow, paid in part. */
+interface Ahead extends Thing {
+  kind: 'ahead' | 'fetched';
+  id: string;
+  line: OrderedLine;
+  paid: number;
+  guest: string;
+}
+
+async function orderAhead(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const dish = oneOf(month.all<Dish>(moment, 'dish'), random);
+  const guest = oneOf(customers, random);
+  if (!dish || !guest) return sell(moment);
+  const cart = own.createPosCart(month.branch.businessId);
+  const line = order(moment, dish);
+  await addToCart(own, month, cart, dish, line);
+  cart.attachCustomer(guest.id, guest.name);
+  const total = line.amount;
+  const deposit = upTo(total - 1, random);
+  const day = { ...own.newSchedule(), deposit: pesos(deposit) };
+  const { vertical } = month.trade;
+  const details = own.readSchedule(day, { vertical, total: pesos(total), hasCustomer: true });
+  if (typeof details === 'string') throw new Error(details);
+  const { payment, paid } = payFor(moment, deposit);
+  const sale = await own.logAdvanceOrder(cart, details, payment, month.place);
+  const id = sale?.advanceOrderId;
+  if (!id) throw new Error('There was a deposit.');
+  noteSale(moment, sale, { total: deposit, paid, lines: [], customerId: guest.id, spent: 0, ofOrder: id });
+  month.note(moment, owed(total - deposit));
+  month.keep<Ahead>(moment, { kind: 'ahead', id, line, paid: deposit, guest: guest.id });
+}
+
+/** The points are those of all that was paid. */
+async function fetchOrdered(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const ahead = month.pick<Ahead>(moment, 'ahead');
+  if (!ahead) return orderAhead(moment);
+  const { id, line, guest: customerId } = ahead;
+  const total = line.amount - ahead.paid;
+  const cart = await resumed(moment, ahead);
+  expect(cart.view().due).toBe(pesos(total));
+  const { payment, paid } = payFor(moment, total, customerId);
+  const sale = await own.settleCart(cart, payment, month.place);
+  if (!sale) throw new Error('There was something to pay.');
+  const about = { total, paid, lines: bare([line]), customerId, spent: line.amount, ofOrder: id };
+  noteSale(moment, sale, about);
+  month.note(moment, owed(-total), line.stock);
+  month.end(ahead);
+  month.keep<Ahead>(moment, { ...ahead, kind: 'fetched' });
+}
+
+/** One of several was cold. It costs its points as well, and no others. */
+async function complain(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const ahead = month.pick<Ahead>(moment, 'fetched', ({ line }) => line.quantity > 1);
+  const receipt = month
+    .all<Receipt>(moment, 'receipt')
+    .find(({ ofOrder, lines }) => lines.length > 0 && ofOrder !== undefined && ofOrder === ahead?.id);
+  if (!ahead || !receipt) return fetchOrdered(moment);
+  const { line, guest } = ahead;
+  const sale = await storedSale(moment, receipt);
+  const item = sale.items.find(({ productId }) => productId === line.id);
+  await own.returnGoods(sale, { quantities: { [item?.id ?? '']: 1 }, reason: 'Cold', restock: false });
+  const worth = line.amount / line.quantity;
+  const points = pointsFor(line.amount - worth) - pointsFor(line.amount);
+  month.note(moment, payBack(moment, receipt, Math.min(worth, receipt.total)), {
+    [`points ${guest}`]: points,
+  });
+  month.end(ahead);
+  month.end(receipt);
+}
+
 export const restaurant: Trade = {
   vertical: 'resto',
   shelf: [
@@ -245,9 +321,12 @@ export const restaurant: Trade = {
     billOut,
     payAtCounter,
     wrongTable,
+    orderAhead,
+    fetchOrdered,
+    complain,
   ],
   async shown(own, { branch }) {
-    const bills = await own.orders.find(branch, { where: "kind = 'bill'" });
+    const bills = await own.orders.find(branch, { where: "kind IN ('bill', 'advance')" });
     return add(...bills.map((bill) => owed(Math.round(own.readOrder(bill).balance * 100))));
   },
 };

@@ -188,7 +188,7 @@ export async function sell(moment: Moment): Promise<void> {
   noteSale(moment, sale, { total, discount, paid, lines, customerId: customer?.id });
 }
 
-const storedSale = async ({ own, month }: Moment, { id }: Receipt) => {
+export const storedSale = async ({ own, month }: Moment, { id }: Receipt) => {
   const sale = await own.salesLedger.get(month.branch, id);
   if (!sale) throw new Error('This device knew that sale.');
   return sale;
