@@ -45,6 +45,7 @@ export function StatementDialog({ patient, onClose }: StatementDialogProps) {
   const [period, setPeriod] = useState({ from: businessDateIn(-30), until: philippineBusinessDate() });
   const [status, setStatus] = useState<string>('all');
   const [format, setFormat] = useState<'pdf' | 'png'>('pdf');
+  const [madeAt] = useState(() => new Date());
   const shot = useRef<ViewCapture>(null);
   const paperWidth = usePaperWidth();
   const { action, act } = useAction<'share' | 'email'>(sayFailure('Statement not generated'));
@@ -59,7 +60,7 @@ export function StatementDialog({ patient, onClose }: StatementDialogProps) {
       const chosen = STATUSES.find(({ key }) => key === status)?.key;
       const only = chosen === 'all' ? undefined : chosen;
       const billings = await statementBillings(of, { from, until, status: only });
-      return { billings, html: await billingStatementHtml({ patient, billings, from, until }) };
+      return { billings, html: await billingStatementHtml({ patient, billings, from, until, madeAt }) };
     },
   });
   const note = (detail: string) => notePatientEvent(of, { action: 'statement_generated', detail });

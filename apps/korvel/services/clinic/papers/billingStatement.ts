@@ -8,6 +8,7 @@ import { clinicPaper, linesHtml } from './clinicPaper';
 export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
   patient: Patient;
   billings: readonly Billing[];
+  madeAt?: Date;
 }
 
 const sumOf = (billings: readonly Billing[], field: 'amount' | 'amountPaid') =>
@@ -29,7 +30,13 @@ const rowOf = (billing: Billing) => {
 
 const HEADINGS = ['Date', 'Invoice', 'Services', 'Charge', 'Paid', 'Status', 'Balance'];
 
-export async function billingStatementHtml({ patient, billings, from, until }: Statement): Promise<string> {
+export async function billingStatementHtml({
+  patient,
+  billings,
+  from,
+  until,
+  madeAt,
+}: Statement): Promise<string> {
   const { businessId, branchId, displayName, phone, email } = patient;
   const [charges, payments] = [sumOf(billings, 'amount'), sumOf(billings, 'amountPaid')];
   const outstanding = Math.max(0, roundMoney(charges - payments));
@@ -44,5 +51,5 @@ export async function billingStatementHtml({ patient, billings, from, until }: S
 <div class="totals">${totals.map(([label, sum]) => `<div><span>${label}</span><span>${formatPeso(sum)}</span></div>`).join('')}
 <div class="due"><span>Outstanding balance</span><span>${formatPeso(outstanding)}</span></div></div>`;
   const title = 'PATIENT BILLING STATEMENT';
-  return clinicPaper({ businessId, branchId, title, meta: `${from} to ${until}`, body });
+  return clinicPaper({ businessId, branchId, title, meta: `${from} to ${until}`, body, madeAt });
 }

@@ -10,6 +10,8 @@ export interface ClinicPaper {
   meta: string;
   /** HTML. */
   body: string;
+  /** Of one that is read while the desk goes on: the same paper again is no new one. */
+  madeAt?: Date;
 }
 
 const STYLE = `
@@ -52,10 +54,16 @@ export const nameOfClinic = ({ businessName }: Pick<BusinessProfile, 'businessNa
   businessName?.trim() || 'Solvani';
 
 /** The frame of a clinic's papers: its name and address, what paper it is, and that it is private. */
-export async function clinicPaper({ title, meta, body, ...branch }: ClinicPaper): Promise<string> {
+export async function clinicPaper({
+  title,
+  meta,
+  body,
+  madeAt = new Date(),
+  ...branch
+}: ClinicPaper): Promise<string> {
   const profile = await clinicOf(branch);
   const { logoUrl, branchName, address, phone } = profile;
-  const made = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
+  const made = madeAt.toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
   return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${STYLE}</style></head><body>
 <header><div>${imageHtml(logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(branchName, address, phone)}</div>
 <div><h2>${text(title)}</h2>${text(meta)}</div></header>
