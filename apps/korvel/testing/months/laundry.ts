@@ -204,7 +204,9 @@ export const laundry: Trade = {
   },
   isReady: async ({ own, month }) => {
     const offered = await own.listLaundryServices(month.branch);
-    return offered.filter(({ usesSupplies }) => usesSupplies).length === 2 && offered.length === 3;
+    // What a service costs in a rush comes after its price.
+    const known = offered.filter(({ standardTurnaroundHours }) => standardTurnaroundHours !== undefined);
+    return known.length === 3 && known.filter(({ usesSupplies }) => usesSupplies).length === 2;
   },
   acts: [takeIn, takeIn, goOn, goOn, goOn, handOut, handOut, takeBackBag, wrongBag, sell],
   async shown(own, { branch }) {
