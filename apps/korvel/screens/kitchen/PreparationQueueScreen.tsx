@@ -85,10 +85,8 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
             ) : null}
           </Wall>
         ) : (
-          <>
-            {strip}
-            <LoadingSpinner />
-          </>
+          // No strip yet: "0 orders" would be an answer.
+          <LoadingSpinner />
         )}
       </View>
       {menuOf ? (

@@ -158,6 +158,12 @@ test('an owner who tries a view that is switched off is led back to the others',
   });
 });
 
+test('whoever meets a closed page in Cashier View is led to one that is open, not to a login that they have', async () => {
+  await cashierViewModeService.enter();
+  await open('/korvel/payroll', owner);
+  expect(now('/korvel/payroll')).toMatchObject({ actionPage: 'Home', actionRoute: '/korvel/dashboard' });
+});
+
 test('a role that the owner switches off, and Cashier View, take effect on the screen that is open', async () => {
   const manager: KorvelSession = { ...owner, role: 'branch_sales_manager' };
   await open('/korvel/inventory', manager);

@@ -217,7 +217,8 @@ export function createRouteAccess(firstPath: string) {
     remember({ roleState });
     void followRoleChanges(session, roleState, run);
 
-    const wayOut = own?.role === 'owner' ? wayOutOfView(role) : wayOutOfRole(session, roleState);
+    // In Cashier View an owner is one still, and the login would only send them back.
+    const wayOut = (own?.role === 'owner' && wayOutOfView(role)) || wayOutOfRole(session, roleState);
     if (!roleManagementService.isRoleActive(role, roleState, session)) {
       return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
     }

@@ -60,7 +60,8 @@ export function ShellHeader(props: ShellHeaderProps) {
       >
         <AppText
           role="heading"
-          numberOfLines={1}
+          // Beside a long cashier's name there is room for one word in a row.
+          numberOfLines={compact && !subtitle ? 2 : 1}
           adjustsFontSizeToFit
           minimumFontScale={0.58}
           style={[styles.title, compact && styles.compactTitle, { color: look.text }]}
