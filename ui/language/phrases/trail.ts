@@ -78,6 +78,7 @@ export const trailPhrases = {
   'PO delivery: {number}': 'Dumating mula sa {number}',
   'PO allocation delivery: {number}': 'Para sa customer, mula sa {number}',
   'Undo PO allocation receipt: {number}': 'Binawi ang para sa customer, mula sa {number}',
+  'Physical count {count} {word}': 'Nabilang: {count} {word}',
   'Production batch': 'Maramihang luto',
   '{name} cancelled': 'Kinansela: {name}',
 

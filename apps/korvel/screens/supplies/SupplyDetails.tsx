@@ -13,7 +13,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const signed = (quantity: number) => `${quantity >= 0 ? '+' : ''}${formatQuantity(quantity)}`;
@@ -79,7 +79,7 @@ export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsP
 
 function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: string }) {
   const { kind, quantityBefore, quantityDelta, quantityAfter, reason, linkedMenuItems, createdAt } = movement;
-  const say = useVisibleText();
+  const say = useStoredText();
   // The reason of a dish names it already.
   const dishes = linkedMenuItems.filter((name) => !reason?.includes(name));
   const details = [reason && say(reason), dishes.join(', ')].filter(Boolean).join(' · ');

@@ -23,7 +23,7 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontSize, fontWeight, moduleColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -68,7 +68,7 @@ export interface UtangAccountDetailsProps {
 
 /** What one customer owes, how it came to that, and what can be done about it. */
 export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccountDetailsProps) {
-  const say = useVisibleText();
+  const say = useStoredText();
   const [open, setOpen] = useState<'pay' | 'charge' | 'terms'>();
   const { value } = useLoaded({
     of: accountId,

@@ -11,7 +11,7 @@ import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText } from '@/ui/language/useVisibleText';
 import { moduleColors } from '@/ui/tokens';
 
 const times = new Intl.DateTimeFormat('en-PH', {
@@ -59,7 +59,7 @@ export interface UtangLinesProps {
 
 /** What was written on all accounts, the newest first, day by day. */
 export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
-  const say = useVisibleText();
+  const say = useStoredText();
   const found = useRecordPages<NamedLine>({
     of: [branch, type],
     domains: ['credit', 'customers'],
