@@ -4,7 +4,8 @@ import { addLine, customLine } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { plenboQuotationRepository as quotes } from './plenboQuotationRepository';
-import { customerHistory } from './receivables/customerHistory';
+import { customerHistory, customerSummary } from './receivables/customerHistory';
+import { plenboAccountingRepository } from './receivables/plenboAccountingRepository';
 
 const branch = { businessId: 'farm-supply', branchId: 'main' };
 const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
@@ -32,6 +33,12 @@ test('an accepted quotation that is mailed again is accepted still, and becomes 
   expect(await listed('Ana')).toEqual(['accepted', 'accepted']);
   await lifecycle.convertToJobOrder({ draft, scope: 'full' });
   expect(await listed('Ana')).toEqual(['converted', 'converted']);
+  await plenboAccountingRepository.recordPayments(draft, [{ amount: 300, method: 'cash' }], 'half');
+  await plenboAccountingRepository.recordEntry(draft, { type: 'credit', amount: 50, notes: 'Torn' });
+  expect(await customerSummary(branch, draft.customerId ?? '')).toEqual({
+    ...{ openReceivables: 550, overdueBalance: 0, totalPaid: 300 },
+    ...{ quotationCount: 1, jobOrderCount: 1, statementCount: 0, documentCount: 1 },
+  });
 });
 
 test('a cancelled quotation takes no answer any more, whatever a screen still shows', async () => {
