@@ -326,6 +326,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'CSV inventory import': 'Galing sa CSV',
   'Inventory setup table': 'Binago sa listahan',
   'Opening stock': 'Panimulang stock',
+  'Counted at the till': 'Binilang sa POS',
+  'Menu direct-stock count': 'Binilang sa menu',
   'Counted in another unit': 'Binilang sa ibang unit',
   'Bulk inventory setup add stock': 'Dinagdagan nang sabay-sabay',
   'Bulk inventory set and add': 'Itinakda at dinagdagan nang sabay-sabay',
