@@ -114,7 +114,6 @@ export function ServiceList({ branch, found }: ServiceListProps) {
         empty={{
           title:
             'No services yet. Add wash, dry-clean, ironing, specialty care, pickup, or delivery pricing.',
-          action: mayAdd ? add : undefined,
         }}
       />
       {opened ? (
