@@ -34,6 +34,14 @@ test('every declaration is found by the name of its file: one that is not would 
   expect(forgotten).toEqual([]);
 });
 
+test('what is named like a page is one: every visit loads it before its first screen', () => {
+  const pages = declaringFiles();
+  const others = filesWith(/./).filter(
+    (file) => /services\/\w+\/\w+Pages?\.ts$/.test(file) && !pages.includes(file),
+  );
+  expect(others.map((file) => relative(__dirname, file))).toEqual(['services/shell/declaredPages.ts']);
+});
+
 test('every kind of record is found without the page that shows it: a device syncs before it is opened', () => {
   let found: string[] = [];
   jest.isolateModules(() => {

@@ -20,7 +20,7 @@ import {
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { hardwarePageHtml, hardwarePaperHtml } from './documentPage';
+import { hardwarePageHtml, hardwarePaperHtml } from './documentSheet';
 import { type DetailIcon, dastroDocumentDetailIconHtml, dastroDocumentTheme } from './documentTheme';
 import { linesHtml, type SaleDocumentKind } from './saleDocumentLines';
 

@@ -130,7 +130,7 @@ async function send(branch: BranchScope, settings: WeeklyReportSettings, byHand:
   if (!(await claim(branch, until, byHand))) return false;
   try {
     // The code that reads and lays out a week is needed once a week.
-    const { buildWeeklyReport } = await import('./weeklyReportPage');
+    const { buildWeeklyReport } = await import('./weeklyReportMail');
     const page = await buildWeeklyReport(branch, { from: businessDateIn(-6), until }, settings.include);
     await sendByGoogle(token, to, page);
   } catch (error) {

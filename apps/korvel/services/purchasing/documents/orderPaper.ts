@@ -3,7 +3,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
 } from '@/apps/korvel/offline/purchasing/records';
-import { hardwarePageHtml, hardwarePaperHtml } from '@/apps/korvel/services/hardware/documentPage';
+import { hardwarePageHtml, hardwarePaperHtml } from '@/apps/korvel/services/hardware/documentSheet';
 import {
   DEFAULT_DASTRO_DOCUMENT_THEME,
   type DocumentTheme,
