@@ -2,8 +2,8 @@ const { dirname, join } = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 const { spreadWebCode } = require('./scripts/lib/webChunks');
 
-// The layouts around every business screen.
-spreadWebCode((path) => /\/apps\/korvel\/routes\/(korvel\/)?_layout\.tsx$/.test(path));
+// The router asks for every layout at its start.
+spreadWebCode((path) => /\/apps\/korvel\/routes\/(.+\/)?_layout\.tsx$/.test(path));
 
 const config = getDefaultConfig(__dirname);
 config.resolver.assetExts.push('wasm');

@@ -1,3 +1,5 @@
+// First of all: whatever runs after it keeps a slow phone busy for seconds.
+import '@/platform/web/earlyDatabase';
 // Before React, so that edits show without a reload while developing.
 import '@expo/metro-runtime';
 // Brings the loader of the routes' code, among other things.

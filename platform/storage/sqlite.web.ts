@@ -22,7 +22,7 @@ function failAll(error: Error) {
   callers.clear();
 }
 
-/** The page's own head has started it by now, so that the engine comes beside the app's code and not behind it. */
+/** The page's own head has started it by now: see `earlyDatabase`. */
 function openWorker(): Worker {
   const { korvelDatabase: early } = globalThis as { korvelDatabase?: Worker };
   if (early) {
@@ -74,6 +74,12 @@ function send(fileName: string, command: SqliteCommand): Promise<unknown> {
     callers.set(lastId, { request, resolve, reject });
     target.postMessage(request);
   });
+}
+
+/** Has the engine fetched before anybody asks for a file. */
+export function wakeDatabase(): void {
+  // Whoever needs it hears why it did not come.
+  send('', { kind: 'wake' }).catch(() => undefined);
 }
 
 async function connect(fileName: string): Promise<SqlConnection> {

@@ -2,7 +2,11 @@ type Load = (files: string | readonly string[]) => Promise<void>;
 
 const bundler = globalThis as unknown as { __loadBundleAsync: Load };
 
+const asked = new Set<string>();
+
 function fetchAhead(file: string) {
+  if (asked.has(file)) return;
+  asked.add(file);
   const link = document.createElement('link');
   link.rel = 'preload';
   link.as = 'script';

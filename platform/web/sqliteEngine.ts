@@ -97,12 +97,7 @@ function openFile(sqlite: SQLiteAPI, database: number) {
 
 /** Runs one command after the other: the engine cannot be entered twice, not even for two files. */
 export function createSqliteEngine(build: SqliteBuild) {
-  // At once: it comes while the page still reads its own code.
-  let loading: ReturnType<typeof loadSqlite> | undefined = loadSqlite(build);
-  // Whoever asks hears of it, and has it fetched again.
-  loading.catch(() => {
-    loading = undefined;
-  });
+  let loading: ReturnType<typeof loadSqlite> | undefined;
   const files = new Map<string, ReturnType<typeof openFile>>();
 
   async function open(sqlite: SQLiteAPI, fileName: string) {
@@ -119,8 +114,13 @@ export function createSqliteEngine(build: SqliteBuild) {
   }
 
   return async function execute(fileName: string, command: SqliteCommand): Promise<unknown> {
-    loading ??= loadSqlite(build);
+    // Whoever asks after a failure has it fetched again.
+    loading ??= loadSqlite(build).catch((error) => {
+      loading = undefined;
+      throw error;
+    });
     const { sqlite, storage } = await loading;
+    if (command.kind === 'wake') return;
     if (command.kind === 'close') return close(fileName);
     const file = files.get(fileName) ?? (await open(sqlite, fileName));
     try {

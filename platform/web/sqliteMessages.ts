@@ -1,6 +1,8 @@
 import type { SqlValue } from '@/platform/storage/sqlite.types';
 
 export type SqliteCommand =
+  /** Has the engine fetched, and opens no file. */
+  | { kind: 'wake' }
   /** Keeps the file to this tab, whose page cache then stays good from one statement to the next. */
   | { kind: 'take' }
   | { kind: 'leave' }

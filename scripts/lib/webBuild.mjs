@@ -42,7 +42,7 @@ function fingerprint(settings) {
   return hash.digest('hex');
 }
 
-/** The head of the page starts the database: it comes beside the app's code, which would only ask for it once it runs. */
+/** The head of the page starts the database's worker: later the page is busy with its own code, and lets none begin. */
 function startDatabaseEarly(folder) {
   const scripts = join(folder, '_expo/static/js/web');
   const addressOf = (name) => {
