@@ -3,6 +3,7 @@ import { press } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { signInAsOwner } from './steps/signIn';
+import { until } from './steps/until';
 import type { StoryContext } from './story';
 
 export const name = 'The internet is cut: what the counter sells is on the kitchen’s wall all the same';
@@ -19,6 +20,13 @@ export async function run(story: StoryContext): Promise<void> {
   const [counter, kitchen] = [await openDevice(), await openDevice()];
   await counter.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(counter, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana', account: owner });
+  // What lies over the shelf comes after it; here the line breaks in between.
+  const sheets = /\/SheetContent-\w+\.js/;
+  let refused = 0;
+  await counter.route(sheets, (route) => {
+    refused += 1;
+    return route.abort();
+  });
   await counter.goto(`${baseUrl}/korvel/pos`);
   await press(counter, 'Add your first dish');
   await counter.getByRole('textbox', { name: /name/i }).first().fill('Lomi');
@@ -38,6 +46,8 @@ export async function run(story: StoryContext): Promise<void> {
 
   await counter.getByText('Lomi').first().click();
   await press(counter, /^Charge ₱/);
+  await until('the till asks for its payment', async () => refused > 0);
+  await counter.unroute(sheets);
   await press(counter, 'Complete Sale');
   await kitchen.getByText('Lomi').waitFor({ timeout: 10_000 });
   // The kitchen is loaded anew, still without the cloud, and hears what was sold meanwhile.

@@ -7,7 +7,7 @@ import { spring } from '@/ui/animate';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, shadows } from '@/ui/tokens';
 import { BUBBLE, HIDE_TARGET, isOverTarget, type Offset, restingPlace } from './bubblePlace';
-import { DirectSupportChat } from './DirectSupportChat';
+import { SupportChat } from './SupportChat';
 import { nameOfChat, SupportMark } from './SupportMark';
 import { useUnreadSupport } from './useUnreadSupport';
 
@@ -140,7 +140,7 @@ function Bubble({ bottomOffset: bottom, routeKey }: SupportBotBubbleProps) {
           <SupportMark size={BUBBLE} unread={unread} />
         </Tappable>
       </Animated.View>
-      {isOpen ? <DirectSupportChat onClose={() => setOpen(false)} /> : null}
+      <SupportChat isOpen={isOpen} onClose={() => setOpen(false)} />
     </>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Tappable } from '@/ui/Tappable';
-import { DirectSupportChat } from './DirectSupportChat';
+import { SupportChat } from './SupportChat';
 import { nameOfChat, SupportMark } from './SupportMark';
 import { useUnreadSupport } from './useUnreadSupport';
 
@@ -24,7 +24,7 @@ export function SupportHeaderButton() {
       >
         <SupportMark size={32} unread={unread} />
       </Tappable>
-      {isOpen ? <DirectSupportChat onClose={() => setOpen(false)} /> : null}
+      <SupportChat isOpen={isOpen} onClose={() => setOpen(false)} />
     </>
   );
 }

@@ -40,8 +40,9 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
+import type { OpenSheet } from './openSheet';
 import { TillMenu } from './TillMenu';
-import { type OpenSheet, TillSheet } from './TillSheet';
+import { loadSheets, TillSheet } from './TillSheet';
 import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
@@ -217,6 +218,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             columns={width >= breakpoints.tablet ? 5 : 3}
             cart={cart}
             lastSaleId={counter.completed?.sale.id}
+            // Before somebody asks for them, and before the network goes.
+            onFilled={loadSheets}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={forms.edit && ((product) => forms.edit?.(product))}

@@ -6,7 +6,7 @@ import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
-import { type OpenSheet, SHEET_NAMES } from './TillSheet';
+import { type OpenSheet, SHEET_NAMES } from './openSheet';
 
 const flowChoice = ({ flow, setFlow }: OpenBills) =>
   flow === 'pay_on_bill_out'

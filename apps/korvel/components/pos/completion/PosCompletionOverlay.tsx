@@ -1,10 +1,17 @@
+import { lazy, Suspense } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { laterCode } from '@/platform/page/laterCode';
 import { roundMoney } from '@/platform/values/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
-import { CompletionPanel, type CompletionPanelProps } from './CompletionPanel';
+import type { CompletionPanelProps } from './CompletionPanel';
+
+/** No till needs it before its first sale. */
+export const loadCompletion = () => laterCode(() => import('./CompletionPanel'));
+const CompletionPanel = lazy(async () => ({ default: (await loadCompletion()).CompletionPanel }));
 
 export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 'tx' | 'change'> {
   visible: boolean;
@@ -34,7 +41,9 @@ export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOve
       ]}
     >
       <View ref={ref} onLayout={onLayout} style={styles.content}>
-        <CompletionPanel key={tx.id} {...panel} tx={tx} change={roundMoney(panel.tendered - tx.total)} />
+        <Suspense fallback={<LoadingSpinner />}>
+          <CompletionPanel key={tx.id} {...panel} tx={tx} change={roundMoney(panel.tendered - tx.total)} />
+        </Suspense>
       </View>
     </ModalLayer>
   );

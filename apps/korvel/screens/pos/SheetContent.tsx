@@ -1,0 +1,226 @@
+import { lazy } from 'react';
+import { View } from 'react-native';
+import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
+import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
+import { goodsText } from '@/apps/korvel/components/sales/soldText';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
+import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
+import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
+import { SendToKitchen, waitsForKitchen } from '@/apps/korvel/screens/pos/cart/SendToKitchen';
+import { BatchPicker } from '@/apps/korvel/screens/pos/shelf/BatchPicker';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { type OpenSheet, SHEET_NAMES, type TillSheetProps } from './openSheet';
+import { ReasonPanel } from './ReasonPanel';
+import { TillPayment } from './TillPayment';
+
+/** Not of every sale. */
+const AdvanceOrderSheet = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/pos/orders/AdvanceOrderSheet')).AdvanceOrderSheet,
+}));
+const ClaimPanel = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/pos/rewards/ClaimPanel')).ClaimPanel,
+}));
+const OpenBillList = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/orders/OpenBills')).OpenBills,
+}));
+const ShiftSummary = lazy(async () => ({ default: (await import('./ShiftSummary')).ShiftSummary }));
+
+/** What is in the cart already is somebody's, too. */
+const PARK_FIRST = {
+  title: 'There is a sale in the cart',
+  message: 'It will be parked, so that you can go on with it later.',
+  confirmLabel: 'Park it',
+};
+
+interface SheetContentProps extends TillSheetProps {
+  open: OpenSheet;
+  isWide: boolean;
+  onClose: () => void;
+}
+
+/** What the till asks for between a tap on the shelf and the money. */
+export function SheetContent(props: SheetContentProps) {
+  const { cart, scope, vertical, open, onOpen, onClose, gate, bills, advance } = props;
+  const user = useVerifiedKorvelSession();
+  const sale = usePosLocalState(cart);
+  const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
+  const mayEdit = useCan('products.edit');
+  const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
+  const openTaken = (name: 'cart' | 'payment') =>
+    onOpen(name === 'cart' && props.isWide ? undefined : { name });
+  /** What is in the cart is parked, unless somebody wants to go on with it. */
+  const makeRoom = async () => {
+    if (lines.length === 0) return true;
+    // A bill that was only looked at goes back to where it was.
+    const isKept = activeOperationalOrderId !== undefined && lines.every(({ isSent }) => isSent);
+    return (isKept || (await confirm(PARK_FIRST))) && bills.putAside();
+  };
+  async function leaveDiscounted() {
+    if (await gate.allowDiscount()) onClose();
+  }
+  switch (open.name) {
+    case 'cart':
+      return (
+        <CartPanel
+          cart={cart}
+          vertical={vertical}
+          bills={bills}
+          isAdvance={advance.isOn}
+          onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
+          onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
+          onCancelLine={(lineKey) => onOpen({ name: 'cancel', lineKey, from: 'cart' })}
+          onOpenParked={() => onOpen({ name: 'parked' })}
+          onRewards={() => onOpen({ name: 'reward', from: 'cart' })}
+          onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
+          onEmptied={onClose}
+        />
+      );
+    case 'line':
+      return line ? (
+        <LineEditor
+          key={open.lineKey}
+          line={line}
+          cart={cart}
+          scope={scope}
+          vertical={vertical}
+          staff={props.staff}
+          asksTechnician={open.isAsked}
+          mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
+          onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
+          onCancel={() => onOpen({ ...open, name: 'cancel' })}
+          onClose={leaveDiscounted}
+        />
+      ) : null;
+    case 'cancel':
+      return line ? (
+        <ReasonPanel
+          title={fillText('Cancel {name}', { name: goodsText([line]) })}
+          option="It was made but not touched: back into stock"
+          onGiven={async (reason, returnUnusedPrepared) => {
+            if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;
+            await bills.cancelLine(posCartLineKey(line), reason, returnUnusedPrepared);
+            onClose();
+          }}
+          onClose={onClose}
+        />
+      ) : null;
+    case 'modifiers':
+      return open.dish ? (
+        <ModifierPicker
+          {...open.dish}
+          onAdd={(product) => {
+            onClose();
+            props.onAddDish(product);
+          }}
+          onClose={onClose}
+        />
+      ) : null;
+    case 'batch':
+      return open.product ? (
+        <BatchPicker
+          product={open.product}
+          onChoose={(batch) => {
+            onClose();
+            if (open.product) props.onChooseBatch(open.product, batch);
+          }}
+          onClose={onClose}
+        />
+      ) : null;
+    case 'adjustments':
+      return (
+        <AdjustmentsPanel
+          cart={lines}
+          charges={additionalCharges}
+          onChange={(charges) => cart.setServing({ additionalCharges: charges })}
+          lineKey={open.lineKey}
+          onLeave={leaveDiscounted}
+        />
+      );
+    case 'parked':
+      return (
+        <OpenBillList
+          rows={bills.bills}
+          heldId={open.billId}
+          activeId={activeOperationalOrderId}
+          onResume={async ({ raw }) => {
+            if (!(await makeRoom())) return;
+            cart.resumeOperationalOrder(operationalOrderOf(raw));
+            // The next round is on the shelf.
+            if (bills.flow) onClose();
+            else openTaken('cart');
+          }}
+          onNew={async () => {
+            if (await makeRoom()) onClose();
+          }}
+          onClose={onClose}
+        />
+      );
+    case 'order':
+      return (
+        <PanelFrame
+          title={SHEET_NAMES.order}
+          onClose={onClose}
+          footer={
+            !advance.isOn && waitsForKitchen(sale, bills) ? (
+              <View style={atoms.row}>
+                <KitButton label="Done" tone="secondary" onPress={onClose} />
+                <SendToKitchen bills={bills} onSent={() => onOpen(undefined)} style={atoms.fill} />
+              </View>
+            ) : (
+              <KitButton label="Done" onPress={onClose} />
+            )
+          }
+        >
+          <OrderCustomer cart={cart} scope={scope} />
+          <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} asksTable />
+        </PanelFrame>
+      );
+    case 'advance':
+      return (
+        <AdvanceOrderSheet
+          cart={cart}
+          scope={scope}
+          vertical={vertical}
+          advance={advance}
+          counter={props.counter}
+          onPayDeposit={() => onOpen({ name: 'payment', from: 'advance' })}
+          onClose={onClose}
+        />
+      );
+    case 'reward':
+      return (
+        <ClaimPanel
+          cart={cart}
+          place={{ ...scope, businessVertical: vertical }}
+          code={open.code}
+          onGiven={(sale) => {
+            onOpen(undefined);
+            props.counter.showGiven(sale);
+          }}
+          onClose={onClose}
+        />
+      );
+    case 'shift':
+      return <ShiftSummary scope={scope} userId={user?.userId} onClose={onClose} />;
+    default:
+      return <TillPayment {...props} deposit={advance.deposit} />;
+  }
+}
+
+/** For whom it is: a parked sale is found by that name, and has that customer's prices. */
+function OrderCustomer({ cart, scope }: Pick<TillSheetProps, 'cart' | 'scope'>) {
+  const sale = usePosLocalState(cart);
+  const { customer, attach } = useSaleCustomer(cart, sale);
+  return <CustomerPickerSection selected={customer} total={sale.due} onSelect={attach} {...scope} />;
+}
