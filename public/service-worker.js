@@ -84,7 +84,12 @@ async function keepEverything() {
   const cache = await openCache();
   const list = await download('/offline-files.json');
   const files = (await list.clone().json()).filter((path) => !isOfOtherBrowsers(path));
-  for (const path of files) await keep(path);
+  // Side by side: one after another, hundreds of small files would mostly be waited for.
+  const left = [...files];
+  const keepNext = async () => {
+    for (let path = left.shift(); path; path = left.shift()) await keep(path);
+  };
+  await Promise.all([keepNext(), keepNext(), keepNext(), keepNext()]);
   const listed = (await (await cache.match(listKey))?.json()) ?? [];
   const before = listed.filter((path) => !isOfOtherBrowsers(path));
   if (JSON.stringify(before) === JSON.stringify(files)) return;

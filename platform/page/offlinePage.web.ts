@@ -1,13 +1,27 @@
-function whenIdle(work: () => void) {
-  // Safari knows no idle time.
-  if ('requestIdleCallback' in window) window.requestIdleCallback(work);
-  else setTimeout(work, 3000);
+const QUIET_MS = 1500;
+const LONGEST_MS = 8000;
+
+/** Once nothing has come over the line for a moment: on a slow one the first screen would wait for all the others. */
+function whenLineIsFree(work: () => void) {
+  const latest = setTimeout(finish, LONGEST_MS);
+  let quiet = setTimeout(finish, QUIET_MS);
+  const arrivals = new PerformanceObserver(() => {
+    clearTimeout(quiet);
+    quiet = setTimeout(finish, QUIET_MS);
+  });
+  function finish() {
+    arrivals.disconnect();
+    clearTimeout(latest);
+    clearTimeout(quiet);
+    work();
+  }
+  arrivals.observe({ type: 'resource' });
 }
 
 async function install(): Promise<void> {
   await navigator.serviceWorker.register('/service-worker.js');
   const { active } = await navigator.serviceWorker.ready;
-  whenIdle(() => active?.postMessage('keep-everything'));
+  whenLineIsFree(() => active?.postMessage('keep-everything'));
 }
 
 /** Lets the page open without a network from the next time on. */
