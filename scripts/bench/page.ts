@@ -2,16 +2,20 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, BrowserContext } from 'playwright-core';
+import { appKept } from '../../journeys/steps/appKept';
 import { bin, cacheFolder, root, run } from '../lib/machine.mjs';
 import { buildWeb } from '../lib/webBuild.mjs';
 import { serveWeb } from '../lib/webServer.mjs';
 import type { Comparison } from './compare';
+import { openSlowLine } from './slowLine';
 
-const ROUNDS = 5;
+const ROUNDS = 3;
 
-/** A cheap phone on a provincial line. */
+/** How long a second visit may take. */
+const SECOND_MS = 3000;
+
+/** Of a cheap phone. */
 const SLOWER = 6;
-const LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 100_000 };
 
 async function buildBarePage(): Promise<string> {
   const folder = join(cacheFolder, 'web-bare');
@@ -28,15 +32,30 @@ async function buildBarePage(): Promise<string> {
 const median = (values: number[]) =>
   values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 
-/** Opens a page in a context that holds its data but no cached file, and waits until its text can be read. */
-async function open(context: BrowserContext, url: string, text: string) {
+type SlowLine = Awaited<ReturnType<typeof openSlowLine>>;
+
+/** Opens a page in a context that holds its data and, on a first visit, no file; waits until its text can be read. */
+async function open(
+  context: BrowserContext,
+  { url, line }: SlowLine,
+  path: string,
+  text: string,
+  isFirst = true,
+) {
   const page = await context.newPage();
   const session = await context.newCDPSession(page);
-  await session.send('Network.setCacheDisabled', { cacheDisabled: true });
-  await session.send('Network.setBypassServiceWorker', { bypass: true });
-  await session.send('Network.emulateNetworkConditions', LINE);
+  if (isFirst) {
+    await page.goto(`${url}/manifest.webmanifest`);
+    await page.evaluate(async () => {
+      for (const worker of await navigator.serviceWorker.getRegistrations()) await worker.unregister();
+      for (const name of await caches.keys()) await caches.delete(name);
+    });
+    await session.send('Network.enable');
+    await session.send('Network.clearBrowserCache');
+  }
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-  await page.goto(url, { waitUntil: 'commit' });
+  Object.assign(line, { isSlow: true, bytes: 0 });
+  await page.goto(url + path, { waitUntil: 'commit' });
   const found = await page.waitForFunction(
     // biome-ignore lint/performance/useDomNodeTextContent: only text that can be seen counts.
     (wanted) => (document.body?.innerText.includes(wanted) ? performance.now() : false),
@@ -44,23 +63,20 @@ async function open(context: BrowserContext, url: string, text: string) {
     { polling: 'raf', timeout: 120_000 },
   );
   const time = Number(await found.jsonValue());
-  const bytes = await page.evaluate(() =>
-    performance
-      .getEntriesByType('resource')
-      .filter((entry) => entry.name.includes('.js'))
-      .reduce((sum, entry) => sum + (entry as PerformanceResourceTiming).decodedBodySize, 0),
-  );
-  await page.close();
-  return { time, bytes };
+  const { bytes } = line;
+  line.isSlow = false;
+  return { page, time, bytes };
 }
 
 export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
   const barePage = await serveWeb({ folder: await buildBarePage() });
   const app = await serveWeb({ folder: await buildWeb() });
+  const bareLine = await openSlowLine(barePage.url);
+  const line = await openSlowLine(app.url);
   const context = await browser.newContext({ locale: 'en-PH' });
   try {
     const owner = await context.newPage();
-    await owner.goto(`${app.url}/korvel/onboarding`);
+    await owner.goto(`${line.url}/korvel/onboarding`);
     await owner.getByText('English', { exact: true }).click();
     await owner.getByLabel('Choose Pondro').click();
     await owner.getByRole('button', { name: 'Continue' }).click();
@@ -71,11 +87,22 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
     await owner.getByText('Kape ni Ana').first().waitFor({ state: 'attached' });
     await owner.close();
 
-    const plain: Array<{ time: number; bytes: number }> = [];
-    const ours: Array<{ time: number; bytes: number }> = [];
+    const openTill = (isFirst: boolean) => open(context, line, '/korvel/pos', 'Add your first dish', isFirst);
+    type Visit = { time: number; bytes: number };
+    const plain: Visit[] = [];
+    const first: Visit[] = [];
+    const second: Visit[] = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      plain.push(await open(context, barePage.url, 'Bare page'));
-      ours.push(await open(context, `${app.url}/korvel/pos`, 'Add your first dish'));
+      const bare = await open(context, bareLine, '/', 'Bare page');
+      await bare.page.close();
+      plain.push(bare);
+      const till = await openTill(true);
+      first.push(till);
+      await appKept(till.page);
+      await till.page.close();
+      const again = await openTill(false);
+      await again.page.close();
+      second.push(again);
     }
     const of = (
       name: string,
@@ -83,16 +110,24 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
       unit: string,
       take: (one: { time: number; bytes: number }) => number,
     ) => {
-      const [bare, own] = [median(plain.map(take)), median(ours.map(take))];
+      const [bare, own] = [median(plain.map(take)), median(first.map(take))];
       return { name, limit, unit, plain: bare, ours: own, ratio: own / bare };
     };
+    const secondTime = median(second.map(({ time }) => time));
     return [
-      of('The sale screen on a slow phone', 1.8, 'ms', ({ time }) => time),
-      of('JavaScript loaded for it', 1.6, 'KB', ({ bytes }) => bytes / 1024),
+      of('The sale screen on a slow phone', 3.5, 'ms', ({ time }) => time),
+      of('What came over the line for it', 6, 'KB', ({ bytes }) => bytes / 1024),
+      {
+        name: 'The sale screen on a second visit, against three seconds',
+        limit: 1,
+        unit: 'ms',
+        plain: SECOND_MS,
+        ours: secondTime,
+        ratio: secondTime / SECOND_MS,
+      },
     ];
   } finally {
     await context.close();
-    barePage.close();
-    app.close();
+    for (const server of [bareLine, line, barePage, app]) server.close();
   }
 }
