@@ -1,5 +1,5 @@
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
-import { loadModuleSyncCursor, saveModuleSyncCursor } from './syncCursors';
+import { areSalesComing, loadModuleSyncCursor, saveModuleSyncCursor } from './syncCursors';
 
 const fresh = {
   module: 'cafe',
@@ -22,4 +22,16 @@ test('resetting a branch makes it pull everything again, and no other branch', a
   for (const store of registeredStores()) await store.empty({ businessId: 'b 1', branchId: 'main' });
   expect((await loadModuleSyncCursor('cafe', 'b 1', 'main')).versions).toEqual({});
   expect((await loadModuleSyncCursor('cafe', 'b 1', 'market')).versions).toEqual({ sales: 7 });
+});
+
+test('a new device waits for its sales before it says that there were none; who made the business here does not', async () => {
+  const branch = { businessId: 'b 1', branchId: 'new' };
+  const after = async (heard: Partial<typeof fresh> & { empty?: string[]; hasGoods?: boolean }) => {
+    await saveModuleSyncCursor({ ...fresh, ...branch, ...heard });
+    return areSalesComing(branch);
+  };
+  expect(await after({ hasGoods: true })).toBe(false);
+  expect(await after({ versions: { catalog: 3 } })).toBe(true);
+  expect(await after({ versions: { catalog: 3 }, empty: ['sales'] })).toBe(false);
+  expect(await after({ versions: { catalog: 3, sales: 9 } })).toBe(false);
 });

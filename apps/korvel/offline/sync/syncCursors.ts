@@ -135,6 +135,14 @@ export async function areGoodsComing(branch: BranchScope): Promise<boolean> {
   return !(await cursorsOf(branch)).some(({ hasGoods, versions }) => hasGoods || versions.catalog);
 }
 
+/** The same of its sales, which come after the goods. Who made the business here has heard of neither, and waits for nothing. */
+export async function areSalesComing(branch: BranchScope): Promise<boolean> {
+  if (await areGoodsComing(branch)) return true;
+  return (await cursorsOf(branch)).some(
+    ({ versions, empty }) => versions.catalog && !versions.sales && !empty?.includes('sales'),
+  );
+}
+
 /** A business that this device has just made has no others to hear from. */
 export async function noteGoodsHere(module: string, { businessId, branchId }: BranchScope): Promise<void> {
   const cursor = await loadModuleSyncCursor(module, businessId, branchId);

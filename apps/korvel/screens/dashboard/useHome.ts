@@ -51,7 +51,7 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
       const { readHome } = await import('@/apps/korvel/services/dashboard/readHome');
       const figures = await readHome({ businessId, branchId }, permissions);
       // Of a shop without a sale there is nothing to remember, and its first invitation would come back after them.
-      if (figures.hasSold !== false) void snapshot.save(figures).catch(() => undefined);
+      if (figures.hasSold || !figures.sales) void snapshot.save(figures).catch(() => undefined);
       return figures;
     },
   });

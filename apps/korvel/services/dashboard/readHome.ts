@@ -3,6 +3,7 @@ import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { areSalesComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
@@ -37,8 +38,11 @@ async function salesToday(branch: BranchScope, day: string, rights: readonly str
   };
 }
 
-const hasSold = async (branch: BranchScope): Promise<boolean> =>
-  (await sumsOf(branch, {}, ['sales', 'voids'])).size > 0;
+/** Undefined on a new device, until it has heard of the sales of the others. */
+async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
+  if ((await sumsOf(branch, {}, ['sales', 'voids'])).size > 0) return true;
+  return (await areSalesComing(branch)) ? undefined : false;
+}
 
 /** Of all tills. */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
