@@ -149,6 +149,9 @@ test('whenever a device dies in a restore, it is as before or as restored, and n
     for (; steps < most && !isDone; steps += 1) await undefined;
     return { isDone, steps };
   }
+  till.stopSync();
+  // Waits for the pull that was on its way: the cloud answers in no step of the loop above, which then never ended.
+  await restoreOn(till, backup, drive);
   const whole = await restoreFor(Number.POSITIVE_INFINITY);
   let killed = 0;
   for (const part of [0.02, 0.2, 0.5, 0.7, 0.85, 0.93, 1.5]) {
