@@ -157,8 +157,12 @@ export function HardwareOperationsScreen({ role }: { role: KorvelRole }) {
                   subtitle={itemsText(quotation)}
                   meta={quotation.orderNumber}
                   right={formatPeso(quotation.total)}
-                  rightSub={<Owed quotation={quotation} />}
-                  chip={<KitStatusChip {...QUOTATION_CHIPS[quotation.status]} />}
+                  chip={
+                    <View style={styles.state}>
+                      <Owed quotation={quotation} />
+                      <KitStatusChip {...QUOTATION_CHIPS[quotation.status]} />
+                    </View>
+                  }
                 />
               </View>
             )}
@@ -254,6 +258,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   value: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  state: { alignItems: 'flex-end', gap: spacing.xs },
   amount: { textAlign: 'right' },
   owed: { color: colors.danger, fontWeight: fontWeight.semibold },
 });
