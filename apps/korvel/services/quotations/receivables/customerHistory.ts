@@ -169,7 +169,8 @@ export async function customerSummary({ businessId, branchId }: Branch, customer
     orders.select<{ amount: number }>(
       "total((SELECT total(json_extract(p.value, '$.amount')) FROM json_each(orders.value, '$.payments') p)) AS amount",
       scope,
-      own('owed_at IS NOT NULL'),
+      // Only of those that say so: the others need not be opened.
+      own("owed_at IS NOT NULL AND debt_status <> 'unpaid'"),
     ),
     orders.count(scope, own("list = 'papers'")),
     orders.find(scope, own('job_at IS NOT NULL')),
