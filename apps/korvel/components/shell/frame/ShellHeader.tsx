@@ -60,8 +60,7 @@ export function ShellHeader(props: ShellHeaderProps) {
       >
         <AppText
           role="heading"
-          // Beside a long cashier's name there is room for one word in a row.
-          numberOfLines={compact && !subtitle ? 2 : 1}
+          numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.58}
           style={[styles.title, compact && styles.compactTitle, { color: look.text }]}
