@@ -54,9 +54,7 @@ export const oneOf = <T>(list: readonly T[], random: () => number): T | undefine
 export const upTo = (most: number, random: () => number): number => Math.ceil(random() * most);
 export const pesos = (centavos: number): number => centavos / 100;
 export const centavos = (amount: number): number => Math.round(amount * 100);
-/** What that much costs, in centavos: 4.1 kg at 60.75 are 249.075, which floating numbers have a little below. */
-export const costOf = (price: number, quantity: number): number =>
-  Math.round(Number((price * quantity).toFixed(4)));
+export const costOf = (price: number, quantity: number): number => Math.round(price * quantity);
 /** Ten-thousandths. */
 export const units = (quantity: number): number => Math.round(quantity * 10_000);
 
