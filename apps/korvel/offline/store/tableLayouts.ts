@@ -64,7 +64,8 @@ function changedColumns(stored: string | null, { version, columns, changes = {} 
 export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promise<void> {
   const { name, version, columns, indexes, isSearched } = table;
   // With the id a page is read off the index alone, in its order.
-  const allIndexes = ['branch_id', ...indexes].map((index) => ({
+  const isByBranch = indexes.some((index) => index.startsWith('branch_id,'));
+  const allIndexes = [...(isByBranch ? [] : ['branch_id']), ...indexes].map((index) => ({
     name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
     columns: ['business_id', ...index.split(', '), 'id'],
   }));
