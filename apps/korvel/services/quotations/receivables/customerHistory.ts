@@ -7,7 +7,6 @@ import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { plenboAccountingRepository } from './plenboAccountingRepository';
 import { receivableOf } from './receivable';
 
 /** One line of what a customer and the branch had to do with each other. */
@@ -160,31 +159,26 @@ export async function customerHistory(query: HistoryQuery): Promise<PlenboHistor
     .sort((a, b) => (a.effectiveDate < b.effectiveDate ? 1 : a.effectiveDate > b.effectiveDate ? -1 : 0));
 }
 
-/** What the top of a customer's page says: added up where it is stored, as some have had thousands of papers. */
-export async function customerSummary({ businessId, branchId }: Branch, customerId: string) {
-  const scope = { businessId, branchId };
-  const own = (more: string) => ({ where: `customer_id = ? AND ${more}`, params: [customerId] });
-  const [{ open, late }, [paid], quotationCount, working, statementCount, documentCount] = await Promise.all([
-    plenboAccountingRepository.sumReceivables(scope, { customerId }),
-    orders.select<{ amount: number }>(
-      "total((SELECT total(json_extract(p.value, '$.amount')) FROM json_each(orders.value, '$.payments') p)) AS amount",
-      scope,
-      // Only of those that say so: the others need not be opened.
-      own("owed_at IS NOT NULL AND debt_status <> 'unpaid'"),
-    ),
-    orders.count(scope, own("list = 'papers'")),
-    orders.find(scope, own('job_at IS NOT NULL')),
-    documents.count(scope, own("type = 'statement'")),
-    documents.count(scope, own('true')),
-  ]);
+/** What the top of a customer's page says. */
+export async function customerSummary(branch: Branch, customerId: string) {
+  const [papers, own] = await ofCustomer(branch, customerId);
+  const owed = own.flatMap((order) => receivableOf(order) ?? []);
+  const sumOf = (amounts: readonly number[]) => roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+  const countOf = (type: string) => papers.filter((paper) => paper.type === type).length;
   return {
-    openReceivables: open,
-    overdueBalance: late,
-    totalPaid: roundMoney(paid?.amount ?? 0),
-    quotationCount,
-    jobOrderCount: working.reduce((sum, order) => sum + (readOrder(order).paper?.jobs.length ?? 0), 0),
-    statementCount,
-    documentCount,
+    openReceivables: sumOf(owed.map(({ remainingBalance }) => remainingBalance)),
+    overdueBalance: sumOf(
+      owed.map(({ daysOverdue, remainingBalance }) => (daysOverdue > 0 ? remainingBalance : 0)),
+    ),
+    totalPaid: sumOf(
+      owed.flatMap(({ ledger }) =>
+        ledger.map(({ entryType, amount }) => (entryType === 'payment' ? -amount : 0)),
+      ),
+    ),
+    quotationCount: own.filter((order) => readOrder(order).paper).length,
+    jobOrderCount: own.reduce((sum, order) => sum + (readOrder(order).paper?.jobs.length ?? 0), 0),
+    statementCount: countOf('statement'),
+    documentCount: papers.length,
   };
 }
 
