@@ -1,5 +1,6 @@
 import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
@@ -106,4 +107,25 @@ export async function countedAmong(
   const sources = missing.map(({ sourceId = '' }) => sourceId);
   const causes = new Set((await ask('source_id', sources)).map(sameCause));
   return movements.filter((one) => known.has(one.id) || causes.has(sameCause(one))).map(({ id }) => id);
+}
+
+/** As the cloud has counted the items of these movements by now. */
+export async function fetchLevels(
+  { businessId, branchId }: BranchScope,
+  movements: readonly InventoryMovement[],
+): Promise<StockLevel[]> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const levels: StockLevel[] = [];
+  for (const slice of inSlices([...new Set(movements.map(({ productId }) => productId))], IDS_OF_A_REQUEST)) {
+    const { data } = await client
+      .from('korvel_inventory')
+      .select('*')
+      .eq('business_id', businessId)
+      .eq('branch_id', branchId)
+      .in('product_id', [...slice])
+      .throwOnError();
+    levels.push(...data.map(toLevel));
+  }
+  return levels;
 }

@@ -252,6 +252,11 @@ async function makersOf(
   );
 }
 
+/** Asks the cloud, as soon as it is there, what it had counted already of what others told. */
+export async function settleUntaken(branch: BranchScope): Promise<void> {
+  for (const kind of relayedKinds()) await kind.options.settleTold?.(branch);
+}
+
 /**
  * What others have told of, and what has not come back from the cloud: their own device may lie in the soup. Orders and their
  * goods are everybody's; sales and other stock wait for their own till, unless the owner has removed it.

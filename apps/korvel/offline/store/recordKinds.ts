@@ -7,6 +7,7 @@ import type { Together } from './businessFile';
 import type { Earlier } from './earlierLists';
 import type { RecordFields } from './recordFields';
 import { createRecordTable, type RecordTable } from './recordTable';
+import type { BranchScope } from './storeRegistry';
 import type { Refusals } from './uploader';
 
 /** Whatever a business keeps a record of. `updatedAt` and `seatId` are set by each save. */
@@ -181,6 +182,8 @@ export interface KindOptions<R> {
   oneBy?: string;
   /** For records that a sum of others holds: another device has told of them, and the cloud may not have counted them yet. */
   countTold?(records: readonly R[], together: Together): Promise<unknown>;
+  /** The cloud may have counted them before this device heard of them: it is asked, since it sends no sum that has not changed. */
+  settleTold?(branch: BranchScope): Promise<unknown>;
   /** The reset of a branch leaves them alone: numbers that were given out, say. */
   survivesReset?: boolean;
   /** What this device has seen happen: no restore takes it away. */

@@ -283,6 +283,27 @@ test('devices that meet first when the line is cut count nothing again that the 
   await haveAll(135);
 }, 120_000);
 
+test('a tablet that joins counts nothing again that others tell it as they had heard it', async () => {
+  const [counter, office] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
+  const productId = randomUUID();
+  setOnline(false);
+  await counter.own.recordStock([{ ...branch, productId, type: 'purchase', quantityDelta: 200 }]);
+  const stock = async ({ own }: TestTill<Own>) => (await own.levelsOf(branch, [{ productId }]))[0]?.quantity;
+  await until(async () => (await stock(office)) === 200);
+  setOnline(true);
+  await until(async () => (await counter.own.allWaiting('stock_movements')).length === 0);
+  counter.own.lanRelayService.stop();
+  const [, , tablet] = (await openStrangers('order_taker')) as [unknown, unknown, TestTill<Own>];
+  await until(async () => (await stock(tablet)) === 200);
+  await enable(tablet);
+  await until(
+    async () =>
+      (await tablet.own.stockMovements.count(branch, { where: 'item = ?', params: [productId] })) > 0,
+  );
+  await tablet.own.settleUntaken(branch);
+  expect(await stock(tablet)).toBe(200);
+}, 120_000);
+
 test('a tablet that comes late hears of an order at once, and of thousands of products in parts', async () => {
   const [counter, tablet] = (await openDevices('owner_pos', 'order_taker')) as [TestTill<Own>, TestTill<Own>];
   setOnline(false);

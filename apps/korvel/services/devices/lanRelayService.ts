@@ -1,5 +1,5 @@
 import { closeNews, openNews, openStore, relayedKinds } from '@/apps/korvel/offline/relay/openNews';
-import { sendUntaken } from '@/apps/korvel/offline/relay/takeNews';
+import { sendUntaken, settleUntaken } from '@/apps/korvel/offline/relay/takeNews';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
@@ -239,6 +239,7 @@ async function refresh(): Promise<void> {
     return;
   }
   await running.node.learn(keys);
+  await settleUntaken(running.scope);
   const mayHandIn = keys.seat !== 'customer_queue_display' && keys.seat !== 'rider';
   if (mayHandIn && Date.now() - reachableSince >= LEFT_TO_OTHERS_MS)
     await sendUntaken(running.scope, keys.lost);
