@@ -47,7 +47,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
 
   await owner.getByText('Order taker').waitFor();
   await owner.getByRole('button', { name: 'Disconnect' }).first().click();
-  await owner.getByText('Disconnect Chrome · Linux · Order taker?').waitFor();
+  await owner.getByText(/^Disconnect Chrome · Linux · \w{4} · Order taker\?$/).waitFor();
   await press(owner, 'Disconnect');
   await waiter.waitForURL('**/korvel/login');
 }
