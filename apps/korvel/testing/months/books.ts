@@ -31,7 +31,9 @@ export async function moveCash(moment: Moment): Promise<void> {
   const amount = upTo(9000, random);
   const { posUnitId } = await own.tillOfDevice(month.branch.businessId, month.branch.branchId);
   const drawer = { ...month.branch, posUnitId };
-  const has = month.known(device)[`drawer ${device}`] ?? 0;
+  // A void that another till has paid may be here in half.
+  const { expectedCash } = await own.cashDrawerService.readDrawer(drawer);
+  const has = Math.min(month.known(device)[`drawer ${device}`] ?? 0, centavos(expectedCash));
   const isOut = random() < 0.4 && has >= amount;
   await own.recordCashMovement(drawer, isOut ? 'out' : 'in', { amount: pesos(amount), remarks: 'Change' });
   month.note(moment, { [`drawer ${device}`]: isOut ? -amount : amount });

@@ -106,6 +106,13 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     return shownBy(own, month, { period, tills });
   };
 
+  /** Else the only one in touch may leave with what the cloud has yet to hear. */
+  async function hasSent(device: number): Promise<boolean> {
+    const outboxes = devices[device]?.own.operationalOutboxes() ?? [];
+    const waiting = await Promise.all(outboxes.map((outbox) => outbox.health(session)));
+    return waiting.every(({ pendingCount }) => pendingCount === 0);
+  }
+
   /** Whoever is not away hears of all that the others have done, and says the same as the tally. Who is away says what they know. */
   async function meet() {
     const here = DEVICES.filter((device) => !away.has(device));
@@ -115,7 +122,7 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     for (const device of DEVICES) {
       const expected = asShown(month.known(device));
       let left = apart(expected, await told(device));
-      while (left.length > 0 && !away.has(device) && RealDate.now() < until) {
+      while (!away.has(device) && (left.length > 0 || !(await hasSent(device))) && RealDate.now() < until) {
         await pause(200);
         left = apart(expected, await told(device));
       }

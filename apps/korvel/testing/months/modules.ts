@@ -22,6 +22,7 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/clinic/checkout') as typeof import('@/apps/korvel/services/clinic/checkout')),
     ...(require('@/apps/korvel/services/clinic/clinicServices') as typeof import('@/apps/korvel/services/clinic/clinicServices')),
     ...(require('@/apps/korvel/services/clinic/providers') as typeof import('@/apps/korvel/services/clinic/providers')),
+    ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
     ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
     ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
     ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),

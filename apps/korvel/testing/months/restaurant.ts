@@ -107,8 +107,10 @@ async function serve(moment: Moment): Promise<void> {
 /** What the kitchen has not made goes back into the stock. */
 async function callOff(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
-  const table = month.pick<Table>(moment, 'table', ({ lines, paid }) => lines.length > 1 && paid === 0);
-  const line = oneOf(table?.lines ?? [], random);
+  const mayGo = ({ lines, paid }: Table) =>
+    lines.length > 1 ? lines.filter(({ amount }) => sumOf(lines) - amount >= paid) : [];
+  const table = month.pick<Table>(moment, 'table', (each) => mayGo(each).length > 0);
+  const line = oneOf(table ? mayGo(table) : [], random);
   if (!table || !line) return takeOrder(moment);
   const ref = refOf(moment, table);
   const bill = await own.verticalPosService.getOrder(ref);
