@@ -9,6 +9,10 @@ export const roundMoney = (amount: number): number => Math.round(amount * 100) /
 /** For running sums: an amount that the binary form holds a hair below a half centavo still goes up. */
 export const roundMoneyHalfUp = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100 + 0;
 
+/** Of a price and a quantity, as the cloud has it: 9.50 × 0.95 are 9.025, which the binary form holds a hair below. */
+export const roundProduct = (price: number, quantity: number): number =>
+  Math.round(Number((price * quantity * 100).toPrecision(13))) / 100;
+
 export const isSameMoney = (a: number, b: number, tolerance = MONEY_TOLERANCE): boolean =>
   Math.abs(roundMoney(a) - roundMoney(b)) <= tolerance;
 

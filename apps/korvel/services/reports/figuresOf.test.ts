@@ -18,11 +18,12 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   const { own } = await openTill();
   await own.enterWorkplace(session);
 
+  // Twice the cost is half a centavo, which floating numbers have a hair below.
   const sell = async (key: string, price: number, kind?: 'reward_claim') =>
     own.transactionService.settleLocal({
       ...branch,
       sessionContext: session,
-      items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost: 30 }],
+      items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost: 0.5025 }],
       payments: price > 0 ? [{ method: 'cash', amount: price * 2 }] : [],
       subtotal: price * 2,
       discountTotal: 0,
