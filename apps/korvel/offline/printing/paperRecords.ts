@@ -1,11 +1,13 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import {
   type BusinessRecord,
   declareRecords,
   type Item,
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
 export type PaperType =
@@ -123,6 +125,16 @@ export const documentTemplates = declareRecords<PlenboQuotationTemplate>({
   access: { ...papers, add: [manage], change: [], remove: [] },
   cloud: wholeRecord({ table: 'korvel_document_templates', order: 24 }),
 });
+
+/** What a branch's papers look like by now; undefined where it has said nothing. */
+export async function newestTemplate(
+  { businessId, branchId }: BranchScope,
+  together?: Together,
+): Promise<PlenboQuotationTemplate | undefined> {
+  const newest = { order: 'version DESC, created_at DESC, id', limit: 1 };
+  const [template] = await documentTemplates.find({ businessId, branchId }, newest, together);
+  return template;
+}
 
 /** An address at which strangers read one record, and answer. Whoever has the token is let in. */
 export interface PublicLink extends BusinessRecord {

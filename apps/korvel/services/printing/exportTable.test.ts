@@ -1,6 +1,9 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { decodePDFRawStream, PDFDocument, PDFRawStream } from 'pdf-lib';
+import { documentTemplates, type PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { readBytes } from '@/platform/storage/files';
+import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { exportTable } from './exportTable';
@@ -93,4 +96,23 @@ test('a long table is a file of its own, with each row once and tall rows over s
   expect(text.match(/\(Pi\\361a \\\(\) Tj/g)).toHaveLength(1200);
   expect(text.match(/\(5\\\) \? \d+\) Tj/g)).toHaveLength(1200);
   expect(new Set(text.match(/OR-\d+/g)).size).toBe(900);
+});
+
+test.each([
+  ['duvozoz', '#075E63'],
+  ['retail', '#164B3F'],
+] as const)('the lists of a %s branch are printed in %s', async (businessVertical, color) => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical });
+  const template = {
+    ...branch,
+    id: 'teal',
+    versionNumber: 1,
+    createdAt: '',
+    updatedAt: '',
+    primaryColor: '#075e63',
+  };
+  await documentTemplates.save([template as PlenboQuotationTemplate]);
+  await exportTable('pdf', table, async () => [{ name: 'Bigas', qty: 2 }]);
+  expect(testPrint.files()[0]).toContain(color);
 });

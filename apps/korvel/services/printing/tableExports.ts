@@ -1,3 +1,4 @@
+import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { htmlToPdf, printHtml } from '@/platform/paper/print';
@@ -7,13 +8,7 @@ import { type CellValue, rowsToCsv } from '@/platform/values/csvText';
 import { editedDocument } from './documents/documentEdits';
 import { isInternalDocument } from './documents/documentFields';
 import { inTurns } from './inTurns';
-import {
-  type PdfColorTemplate,
-  rowsToPrintableHtml,
-  type TableDetails,
-  tableColors,
-  tableNote,
-} from './tableHtml';
+import { rowsToPrintableHtml, type TableDetails, tableColors, tableNote } from './tableHtml';
 import type { SheetCell } from './xlsxFile';
 
 export { rowsToCsv } from '@/platform/values/csvText';
@@ -101,12 +96,6 @@ export async function exportHtmlPdf(
   await handPdf(fileName, await readBytes(made));
 }
 
-// Stand-in: the colours that an agri-vet branch has given its documents come with its templates.
-const colorsOfBranch = async (_place: {
-  businessId?: string;
-  branchId?: string;
-}): Promise<PdfColorTemplate | undefined> => undefined;
-
 /** A page is laid out in one go: with more rows, the screen would answer nobody for seconds. */
 const LONGEST_PAGE = 1000;
 
@@ -119,7 +108,7 @@ export async function exportRowsPdf(
 ): Promise<void> {
   const session = await getKorvelSession().catch(() => null);
   const hasColors = session && getBusinessVertical(session.businessVertical).colorsTables;
-  const template = hasColors ? await colorsOfBranch(session) : undefined;
+  const template = hasColors ? await newestTemplate(session) : undefined;
   const page =
     rows.length <= LONGEST_PAGE ? rowsToPrintableHtml(title, headers, rows, template, details) : null;
   const made = page && (await htmlToPdf(page));

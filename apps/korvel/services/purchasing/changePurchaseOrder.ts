@@ -26,8 +26,6 @@ interface PurchaseDeed {
   action?: string | ((changed: PurchaseOrder) => string);
   /** Refuses by failing, with the sentence that people read. Nothing to add: nothing has changed. */
   plan(known: KnownPurchase): PurchaseAdditions | Promise<PurchaseAdditions>;
-  /** What others do with the changed order. */
-  tell?(changed: PurchaseOrder, together: Together): Promise<unknown>;
 }
 
 /** What the trail says of a change. */
@@ -70,7 +68,7 @@ export async function addToPurchase(
  */
 export async function changePurchaseOrder(
   purchaseOrderId: string,
-  { right = 'purchase_orders.manage', action, plan, tell }: PurchaseDeed,
+  { right = 'purchase_orders.manage', action, plan }: PurchaseDeed,
 ): Promise<PurchaseOrder> {
   const { after } = await carryOut({
     right,
@@ -85,7 +83,6 @@ export async function changePurchaseOrder(
       const order = readPurchaseOrder(stored);
       const changed = await addToPurchase(stored, await plan({ stored, order, session, together }), together);
       const after = readPurchaseOrder(changed);
-      if (after !== order) await tell?.(after, together);
       return { before: order, after };
     },
     event({ before, after }) {

@@ -27,7 +27,6 @@ import { newUuid } from '@/platform/values/newUuid';
 import { changePurchaseOrder, type KnownPurchase } from './changePurchaseOrder';
 import { countedNow, inStockUnit } from './countedNow';
 import { withCost } from './purchaseLines';
-import { oweForDelivery } from './purchasePorts';
 
 export interface ReceivedLine {
   itemId: string;
@@ -223,7 +222,6 @@ const receiveLines = (
 ): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     action: ({ status }) => (status === 'received' ? 'received' : 'partially_received'),
-    tell: oweForDelivery,
     async plan(known) {
       const { order, stored } = known;
       requireReceivable(order);

@@ -1,6 +1,10 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { USUAL_TERMS } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
-import { documentTemplates, type PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import {
+  documentTemplates,
+  newestTemplate,
+  type PlenboQuotationTemplate,
+} from '@/apps/korvel/offline/printing/paperRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -80,13 +84,7 @@ export async function resolveQuotationTemplate(
   identity: PaperIdentity,
   together?: Together,
 ): Promise<PlenboQuotationTemplate> {
-  const { businessId, branchId } = identity;
-  const [newest] = await documentTemplates.find(
-    { businessId, branchId },
-    { order: 'version DESC, created_at DESC, id', limit: 1 },
-    together,
-  );
-  return newest ?? createPlenboFallbackQuotationTemplate(identity);
+  return (await newestTemplate(identity, together)) ?? createPlenboFallbackQuotationTemplate(identity);
 }
 
 /** A picked logo or signature as a template takes it: sharp on paper, and small enough to go to every device. */
