@@ -163,6 +163,8 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   }
 
   async function takeBack(own: Till, random: () => number) {
+    // One that was restored may not know yet that it has paid these goods back itself.
+    if (await own.isBehindSinceRestore(branch)) return;
     const known = await own.salesLedger.find(branch, { order: 'created_at DESC, id', limit: 30 });
     const sale = oneOf(known, random);
     const item = sale && oneOf(sale.items, random);
