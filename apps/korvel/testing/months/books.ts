@@ -52,15 +52,11 @@ export const openAccounts = (moment: Moment): void => {
 
 export async function collect(moment: Moment): Promise<void> {
   const { own, month, random, device } = moment;
-  const known = month.known(device);
-  const account = month.pick<Account>(
-    moment,
-    'account',
-    ({ customerId }) => (known[`utang ${customerId}`] ?? 0) > 0,
-  );
+  const owedBy = (id: string) => month.least(device, `utang ${id}`);
+  const account = month.pick<Account>(moment, 'account', ({ customerId }) => owedBy(customerId) > 0);
   if (!account) return spend(moment);
   const { customerId } = account;
-  const amount = upTo(known[`utang ${customerId}`] ?? 0, random);
+  const amount = upTo(owedBy(customerId), random);
   const found = await own.creditService.accountOf(month.branch, customerId);
   await own.creditService.recordPayment(found?.id ?? '', pesos(amount));
   month.note(moment, { [`utang ${customerId}`]: -amount, [`drawer ${device}`]: amount });
@@ -69,11 +65,10 @@ export async function collect(moment: Moment): Promise<void> {
 
 export async function giveForPoints(moment: Moment): Promise<void> {
   const { own, month, device } = moment;
-  const known = month.known(device);
   const account = month.pick<Account>(
     moment,
     'account',
-    ({ customerId }) => (known[`points ${customerId}`] ?? 0) > 0,
+    ({ customerId }) => month.least(device, `points ${customerId}`) > 0,
   );
   if (!account) return spend(moment);
   const { customerId } = account;

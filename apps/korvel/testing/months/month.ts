@@ -84,6 +84,12 @@ export class Month {
 
   known = (device: number): Sums => add(...this.sums.knownTo(device));
 
+  /** As much is there, whatever this device has already heard of what others took away. */
+  least = (device: number, name: string): number =>
+    this.sums
+      .unsureTo(device)
+      .reduce((sum, { [name]: amount = 0 }) => sum + Math.min(0, amount), this.known(device)[name] ?? 0);
+
   keep<T extends Thing>({ device }: Pick<Moment, 'device'>, thing: T): T {
     this.things.add(thing, device);
     return thing;

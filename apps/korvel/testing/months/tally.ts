@@ -25,6 +25,9 @@ export class Heard<T> {
 
   knownTo = (device: number): T[] => this.all.flatMap(({ what, by }) => (by.has(device) ? what : []));
 
+  /** It may have heard of these as well: whoever is in touch tells the others at any time. */
+  unsureTo = (device: number): T[] => this.all.flatMap(({ what, by }) => (by.has(device) ? [] : what));
+
   /** It is another thing now, of which nobody else has heard. */
   change(what: T, by: number): void {
     for (const each of this.all) if (each.what === what) each.by = new Set([by]);
