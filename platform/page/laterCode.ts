@@ -1,3 +1,5 @@
+import { type ComponentType, lazy } from 'react';
+
 const PAUSE_MS = 2000;
 
 /**
@@ -13,4 +15,21 @@ export async function laterCode<T>(load: () => Promise<T>): Promise<T> {
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     return laterCode(load);
   }
+}
+
+type Part<Props> = { default: ComponentType<Props> };
+
+/**
+ * A part of a screen whose code comes later. Once that is there it is drawn at once: React waits for any promise, also for one
+ * that is kept, and the keys that are pressed meanwhile go nowhere.
+ */
+export function laterPart<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  let loaded: Part<Props> | undefined;
+  const get = async () => {
+    loaded = { default: await laterCode(load) };
+    return loaded;
+  };
+  // biome-ignore lint/suspicious/noThenProperty: it answers without the wait that a promise means.
+  const kept = { then: (use: (part?: Part<Props>) => void) => use(loaded) };
+  return { load: get, Part: lazy(() => (loaded ? (kept as unknown as Promise<Part<Props>>) : get())) };
 }

@@ -1,21 +1,21 @@
-import { lazy, Suspense, useEffect, useEffectEvent } from 'react';
+import { Suspense, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadCompletion } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
-import { laterCode } from '@/platform/page/laterCode';
+import { laterPart } from '@/platform/page/laterCode';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
 import { type OpenSheet, SHEET_NAMES, type TillSheetProps } from './openSheet';
 
 /** The shelf is drawn without them. Whoever can take money can also finish the sale: the one comes with the other. */
-export async function loadSheets() {
-  const [{ SheetContent }] = await Promise.all([laterCode(() => import('./SheetContent')), loadCompletion()]);
-  return { default: SheetContent };
-}
-const SheetContent = lazy(loadSheets);
+const sheets = laterPart(async () => {
+  const [{ SheetContent }] = await Promise.all([import('./SheetContent'), loadCompletion()]);
+  return SheetContent;
+});
+export const loadSheets = sheets.load;
 
 /** They show lines: without any there is nothing to see. */
 const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
@@ -60,7 +60,7 @@ export function TillSheet(props: TillSheetProps) {
       ]}
     >
       <Suspense fallback={<LoadingSpinner />}>
-        {open ? <SheetContent {...props} open={open} onClose={close} isWide={isWide} /> : null}
+        {open ? <sheets.Part {...props} open={open} onClose={close} isWide={isWide} /> : null}
       </Suspense>
       {open ? props.gate.pinPromptElement : null}
     </ModalLayer>

@@ -1,7 +1,7 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { laterCode } from '@/platform/page/laterCode';
+import { laterPart } from '@/platform/page/laterCode';
 import { roundMoney } from '@/platform/values/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -10,8 +10,8 @@ import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
 import type { CompletionPanelProps } from './CompletionPanel';
 
 /** No till needs it before its first sale. */
-export const loadCompletion = () => laterCode(() => import('./CompletionPanel'));
-const CompletionPanel = lazy(async () => ({ default: (await loadCompletion()).CompletionPanel }));
+const completion = laterPart(async () => (await import('./CompletionPanel')).CompletionPanel);
+export const loadCompletion = completion.load;
 
 export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 'tx' | 'change'> {
   visible: boolean;
@@ -42,7 +42,7 @@ export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOve
     >
       <View ref={ref} onLayout={onLayout} style={styles.content}>
         <Suspense fallback={<LoadingSpinner />}>
-          <CompletionPanel key={tx.id} {...panel} tx={tx} change={roundMoney(panel.tendered - tx.total)} />
+          <completion.Part key={tx.id} {...panel} tx={tx} change={roundMoney(panel.tendered - tx.total)} />
         </Suspense>
       </View>
     </ModalLayer>
