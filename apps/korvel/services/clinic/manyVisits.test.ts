@@ -4,6 +4,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { fastestOf } from '@/apps/korvel/testing/fastestOf';
 import { pageOfBillings } from './billings';
 import { pageOfRecords } from './medicalRecords';
 import { pageOfPatients } from './patients';
@@ -54,16 +55,6 @@ async function fill<R>(count: number, make: (index: number) => R, store: (record
   for (let from = 0; from < count; from += 2000) {
     await store(Array.from({ length: Math.min(2000, count - from) }, (_, index) => make(from + index)));
   }
-}
-
-async function fastestOf(work: () => Promise<unknown>): Promise<number> {
-  let fastest = Number.POSITIVE_INFINITY;
-  for (let turn = 0; turn < 5; turn += 1) {
-    const start = performance.now();
-    await work();
-    fastest = Math.min(fastest, performance.now() - start);
-  }
-  return fastest;
 }
 
 test('among 10,000 patients and 100,000 visits a day, a search and a record open while somebody stands at the desk', async () => {

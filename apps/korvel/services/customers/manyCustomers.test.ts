@@ -1,6 +1,7 @@
 import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { fastestOf } from '@/apps/korvel/testing/fastestOf';
 import { customerService } from './customerService';
 import { loyaltyPublicService } from './loyaltyPublicService';
 import { membershipService } from './membershipService';
@@ -19,16 +20,6 @@ const customerOf = (index: number) => ({
   address: `${index} Rizal Street, Barangay San Isidro`,
   updatedAt: '',
 });
-
-async function fastestOf(work: () => Promise<unknown>): Promise<number> {
-  let fastest = Number.POSITIVE_INFINITY;
-  for (let turn = 0; turn < 8; turn += 1) {
-    const start = performance.now();
-    await work();
-    fastest = Math.min(fastest, performance.now() - start);
-  }
-  return fastest;
-}
 
 test('among 20,000 customers one is saved alone, and found by name, phone or card while a key is pressed', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });

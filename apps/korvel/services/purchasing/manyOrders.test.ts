@@ -1,5 +1,6 @@
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { fastestOf } from '@/apps/korvel/testing/fastestOf';
 import { findPurchaseOrder, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
 
 const branch = { businessId: 'b', branchId: 'main' };
@@ -20,16 +21,6 @@ const orderOf = (number: number): StoredPurchaseOrder => ({
   ...{ reservations: [], arrivals: [], handovers: [] },
   changes: [{ ...item(`${number}:begun`, 1), set: { supplierName: `Supplier ${number % 40}` } }],
 });
-
-async function fastestOf(work: () => Promise<unknown>): Promise<number> {
-  let fastest = Number.POSITIVE_INFINITY;
-  for (let turn = 0; turn < 8; turn += 1) {
-    const start = performance.now();
-    await work();
-    fastest = Math.min(fastest, performance.now() - start);
-  }
-  return fastest;
-}
 
 test('among 5,000 orders of 100 lines the list, its search and one order open at once', async () => {
   for (let from = 0; from < COUNT; from += 500) {

@@ -1,6 +1,7 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
+import { fastestOf } from '@/apps/korvel/testing/fastestOf';
 import { plenboLifecycleRepository } from './plenboLifecycleRepository';
 import { plenboQuotationRepository } from './plenboQuotationRepository';
 
@@ -53,16 +54,6 @@ function orderOf(number: number): Order {
     ],
     answers: number % 2 ? [{ ...item('answer', 41), of: `${number}:issue`, kind: 'accepted' }] : [],
   };
-}
-
-async function fastestOf(work: () => Promise<unknown>): Promise<number> {
-  let fastest = Number.POSITIVE_INFINITY;
-  for (let turn = 0; turn < 8; turn += 1) {
-    const start = performance.now();
-    await work();
-    fastest = Math.min(fastest, performance.now() - start);
-  }
-  return fastest;
 }
 
 test('among 5,000 quotations the lists, their searches and one quotation open at once', async () => {
