@@ -25,7 +25,7 @@ import type {
 } from './recordKinds';
 import { noteRemoved } from './relayNews';
 import { whereFound } from './searchWords';
-import { inSlices, placeholders } from './storeDatabase';
+import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
 import { areAllFilled, fillBehind } from './unfilledColumns';
@@ -60,7 +60,6 @@ export const groupOfRecords = ({ isRemoval, seats = '' }: Pick<WaitingRecord, 'i
 const NOT_IN_CLOUD = '';
 /** A pull brings a thousand at a time, and each statement is a way to the database and back. */
 const ROWS_OF_A_STATEMENT = 500;
-const IDS_OF_A_STATEMENT = 1000;
 
 /** Nobody needs to know of these records what the cloud had of them. */
 export const isSentWhole = <R>({ isWritten, grows }: KindOptions<R>) =>
@@ -277,7 +276,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     /** Those that exist, in no order. */
     async getMany({ businessId }: RecordScope, ids: readonly string[], together?: Together): Promise<R[]> {
       const found: R[] = [];
-      for (const slice of inSlices([...new Set(ids)], 400)) {
+      for (const slice of inSlices([...new Set(ids)], IDS_OF_A_STATEMENT)) {
         const query = { where: `id IN (${placeholders(slice.length)})`, params: slice };
         const rows = await select<{ value: string }>('value', { businessId }, query, together);
         found.push(...rows.map(parse));

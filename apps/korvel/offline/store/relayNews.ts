@@ -1,5 +1,5 @@
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
-import { inSlices, placeholders } from './storeDatabase';
+import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { type BranchScope, registerStore } from './storeRegistry';
 
 // What this device has learned, from its own people or from others, numbered in the transaction in which it learned it. Each
@@ -71,8 +71,6 @@ export const noteHeard = (
   { sql }: Together,
 ): Promise<unknown> =>
   sql.run('INSERT OR REPLACE INTO relay_heard VALUES (?, ?, ?, ?, ?)', [branchId, device, store, ...upTo]);
-
-const IDS_OF_A_STATEMENT = 1000;
 
 /** For what came from elsewhere, the cloud included. */
 export async function tellLater(

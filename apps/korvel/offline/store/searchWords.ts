@@ -1,6 +1,7 @@
 import type { SqlValue } from '@/platform/storage/sqlite';
 
 // What people look for among the records of years: every three letters of the column `search` stand in an index of their own.
+// It knows the records by their places in the file: whoever lets SQLite vacuum that has to make the indexes anew.
 
 /** An index reads none of the records that stay; what stands in more of them is soon met in the order of the list. */
 const MOST_LOOKED_UP = 1000;

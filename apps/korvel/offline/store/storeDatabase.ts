@@ -52,6 +52,9 @@ export async function addMissingColumns(
   }
 }
 
+/** Ids that one statement may name. */
+export const IDS_OF_A_STATEMENT = 1000;
+
 export function inSlices<T>(items: readonly T[], size: number): T[][] {
   const slices: T[][] = [];
   for (let start = 0; start < items.length; start += size) slices.push(items.slice(start, start + size));

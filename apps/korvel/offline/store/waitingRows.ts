@@ -1,7 +1,7 @@
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
-import { inSlices, placeholders } from './storeDatabase';
+import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 
 // Everything that waits for the cloud, a row each, beside the records that it concerns: whoever stores a record stores
@@ -107,8 +107,6 @@ export async function putWaiting(
 }
 
 type Place = Pick<WaitingRow, 'businessId' | 'id'>;
-
-const IDS_OF_A_STATEMENT = 1000;
 
 /** Conditions that name these rows: SQLite looks pairs of business and id up in no index, and reads the whole queue. */
 function placesOf(rows: readonly Place[]): Array<{ places: string; params: SqlValue[] }> {

@@ -77,7 +77,7 @@ export function payFor(
 const drawerOf = (device: number) => `drawer ${device}`;
 
 /** What money in (or out, below zero) changes beside the day's figures. */
-export function moneyIn({ device }: Pick<Moment, 'device'>, paid: Receipt['paid'], customerId = ''): Sums {
+function moneyIn({ device }: Pick<Moment, 'device'>, paid: Receipt['paid'], customerId = ''): Sums {
   return add(
     ...paid.map(
       ({ method, amount }): Sums =>
