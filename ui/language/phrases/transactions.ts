@@ -86,6 +86,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Ituturing nang hindi bayad ang {amount}, at hindi na mababago ang tsekeng ito.',
   Cancelled: 'Kinansela',
   'This sale belongs to another branch.': 'Sa ibang branch ang bentang ito.',
+  'This device was restored from a backup and may have paid this back already: connect it to the internet and let it sync first.':
+    'Ibinalik ang device na ito mula sa backup, at baka naisauli na ang bayad na ito: ikonekta muna ito sa internet at hayaang mag-sync.',
   // Returns
   'The deposit has a receipt of its own: refund that one as well.':
     'May sariling resibo ang deposito: i-refund din iyon.',

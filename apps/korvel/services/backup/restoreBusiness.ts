@@ -10,6 +10,7 @@ import {
   type Together,
 } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { type BusinessRecord, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
@@ -216,6 +217,7 @@ async function settleCursors(index: BackupIndex, userId: string | undefined, sql
 async function noteRestored(
   businessId: string,
   onlyBranch: string | undefined,
+  restoredAt: string,
   from: SqlExecutor,
   to: SqlExecutor,
 ) {
@@ -224,8 +226,7 @@ async function noteRestored(
     restored.some((other) => other.module === module && other.branchId === branchId);
   const added = (await cursorsIn(businessId, from)).filter((cursor) => !isIn(cursor));
   for (const cursor of [...restored, ...added.map(begunAgain)]) {
-    const isRestored = !onlyBranch || cursor.branchId === onlyBranch;
-    if (isRestored) await putCursor({ ...cursor, isRestored }, to);
+    if (!onlyBranch || cursor.branchId === onlyBranch) await putCursor({ ...cursor, restoredAt }, to);
   }
 }
 
@@ -317,6 +318,7 @@ async function prepareNext(next: NextFile, { index, isInCloud, userId }: Prepara
 /** Answers what becomes of the settings; nothing when somebody has sold since the device was copied. */
 async function bringAlong(
   { index, values, till, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
+  restoredAt: string,
   live: SqlExecutor,
   sql: SqlExecutor,
 ): Promise<KeyValueChanges | undefined> {
@@ -333,7 +335,7 @@ async function bringAlong(
     epoch > (here.get(branchId) ?? 0) && (!onlyBranch || branchId === onlyBranch) ? [branchId] : [],
   );
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
-  if (isInCloud) await noteRestored(businessId, onlyBranch, live, sql);
+  if (isInCloud) await noteRestored(businessId, onlyBranch, restoredAt, live, sql);
   const changes = await valuesAfterRestore({
     businessId,
     branchId: onlyBranch,
@@ -388,8 +390,9 @@ export async function restoreBusiness(
     await whileNothingIsPulled(index.businessId, next, async () => {
       for (let tries = 0; tries < TRIES; tries += 1) {
         await options.copyBefore();
+        const restoredAt = await nextChangeTime();
         const isDone = await replaceFile(next, async (live, sql) => {
-          const changes = await bringAlong(preparation, live, sql);
+          const changes = await bringAlong(preparation, restoredAt, live, sql);
           restored = changes ?? {};
           return changes;
         });

@@ -417,7 +417,11 @@ test.each([
       await setModuleDatasetSyncFlag('cafe', scope.businessId, scope.branchId, dataset, true);
     }
     const cursor = await app.cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
-    await app.cursors.saveModuleSyncCursor({ ...cursor, versions: { cash: 5, sales: 5 }, isRestored: true });
+    await app.cursors.saveModuleSyncCursor({
+      ...cursor,
+      versions: { cash: 5, sales: 5 },
+      restoredAt: '2026-12-01T00:00:00.000Z',
+    });
     mockProcedures = {
       business_module_sync_token: () => ({
         data: {

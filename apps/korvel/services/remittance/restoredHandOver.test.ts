@@ -22,7 +22,7 @@ beforeEach(async () => {
 afterEach(() => business.end());
 
 test.each([{ isVoided: false }, { isVoided: true }])(
-  'a till that was restored hands no cash over twice, with a void since the backup: $isVoided',
+  'a till that was restored hands over and pays back nothing twice, with a void since the backup: $isVoided',
   async ({ isVoided }) => {
     const { session } = business;
     const branch = { businessId: session.businessId, branchId: session.branchId };
@@ -82,6 +82,11 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     till.startSync(session, 'retail');
     await sell(30);
     await expect(handOver()).rejects.toThrow('This device was restored from a backup');
+    const returned = { quantities: { [wrong.items[0]?.id ?? '']: 1 }, reason: 'Wet', restock: true };
+    await expect(own.returnGoods(wrong, returned)).rejects.toThrow('This device was restored from a backup');
+    await expect(own.voidSale(wrong, 'Wrong', 'Nena')).rejects.toThrow('may have paid this back already');
+    // Of what it has just sold it knows everything.
+    await own.voidSale(await sell(20), 'Wrong', 'Nena');
 
     till.setOnline(true);
     let handedOver: number | undefined;
@@ -90,6 +95,10 @@ test.each([{ isVoided: false }, { isVoided: true }])(
       return handedOver !== undefined;
     });
     expect(handedOver).toBe(30);
+    const again = own.voidSale(wrong, 'Wrong', 'Nena').then(({ status }) => status);
+    await (isVoided
+      ? expect(again).rejects.toThrow('already voided')
+      : expect(again).resolves.toBe('voided'));
   },
   90_000,
 );

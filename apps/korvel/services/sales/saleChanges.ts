@@ -5,6 +5,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { paymentIntents, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { tillThatPays } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
@@ -44,6 +45,14 @@ function requireOwnBranch({ branchId }: SaleTransaction, session: KorvelSession)
   if (session.branchId !== branchId) throw new UserActionError('This sale belongs to another branch.');
 }
 
+/** It may have paid the same back already, after its backup. What was sold since then cannot wait for the internet. */
+async function requireKnownPast(sale: SaleTransaction, together: Together): Promise<void> {
+  if (!(await isBehindSinceRestore(sale, together, sale.updatedAt))) return;
+  throw new UserActionError(
+    'This device was restored from a backup and may have paid this back already: connect it to the internet and let it sync first.',
+  );
+}
+
 /** Takes a sale back with all its parts. */
 export async function voidTransaction(
   businessId: string,
@@ -63,6 +72,7 @@ export async function voidTransaction(
           }),
         );
       }
+      await requireKnownPast(sale, together);
       const changed: SaleTransaction = {
         ...sale,
         status: 'voided',
@@ -125,6 +135,7 @@ export async function issueRefund(
       }
       const sale = await requireSale(businessId, transactionId, together);
       requireOwnBranch(sale, session);
+      await requireKnownPast(sale, together);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
       const { isFull, refundedTotal } = plan;
       const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
