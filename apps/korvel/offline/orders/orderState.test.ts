@@ -143,6 +143,15 @@ test('four guests share a bill, and the discount of the senior is nobody else’
   expect(readOrder(paid)).toMatchObject({ total: 1000, balance: 0, isOpen: false });
 });
 
+test('half a centavo goes up, and who paid before it did owes nothing', () => {
+  const lines = [dish('sheet', 285.53, { quantity: 1.5 })];
+  const after = (amount: number) =>
+    readOrder(addItems(bill, { lines, payments: [cash('1', amount)] }, 'counter'));
+  expect(after(428.29)).toMatchObject({ total: 428.3, balance: 0, isOpen: false });
+  expect(after(428.3)).toMatchObject({ balance: 0, isOpen: false });
+  expect(after(428.2)).toMatchObject({ balance: 0.1, isOpen: true });
+});
+
 test('the bill follows the rules of any sale, whoever added to it', () => {
   const lines = [
     dish('a', 200),

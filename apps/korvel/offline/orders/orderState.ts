@@ -1,6 +1,6 @@
 import { cartTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/records';
-import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { lineTotalOf, oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineMinute } from '@/platform/values/businessDate';
@@ -252,13 +252,15 @@ function kitchenOf({ sends, receipts }: Order, lines: readonly LineState[]) {
   return { isInKitchen: isWaited && !isPutAway, lastSend: last };
 }
 
+const pricedOf = ({ line }: LineState) => ({ price: line.unitPrice, qty: line.quantity });
+
 /** What the goods and fees come to, by the rules of any sale. */
 function moneyOf(lines: readonly LineState[], details: KnownDetails) {
   const { pax = 0, pricePerPax = 0, discount, orderType = 'dine_in', rules } = details;
   const left = lines.filter(({ isCancelled }) => !isCancelled);
   const goods = left
     .filter(({ line }) => !line.charge)
-    .map(({ line, place }) => ({ id: line.id, place, price: line.unitPrice, qty: line.quantity }));
+    .map((each) => ({ id: each.line.id, place: each.place, ...pricedOf(each) }));
   // A changed dish keeps the discount that it was given.
   const idIn = new Map(goods.map(({ id, place }) => [place, id]));
   const places = new Map(lines.map(({ line, place }) => [line.id, place]));
@@ -323,7 +325,9 @@ function read(order: Order): OrderState {
   const letOff = isCancelled && !isOnAccount ? order.payments : [];
   const paid = roundMoney(letOff.reduce((sum, { allowance = 0 }) => sum - allowance, paidOf(order)));
   const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
-  const balance = onAccount?.balance ?? roundMoney(total - paid);
+  const left = roundMoney(total - paid);
+  const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
+  const balance = onAccount?.balance ?? (isPaidAsBefore ? 0 : left);
   const payments = standingPayments(order);
   const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
   const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));

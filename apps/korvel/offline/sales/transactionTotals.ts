@@ -1,4 +1,4 @@
-import { isSameMoney, roundMoney, roundMoneyHalfUp } from '@/platform/values/money';
+import { isSameMoney, roundMoney, roundMoneyHalfUp, roundProduct } from '@/platform/values/money';
 
 export interface PricedLine {
   price: number;
@@ -6,7 +6,14 @@ export interface PricedLine {
 }
 
 /** The one way to the amount of a line: the cart, the sale, its receipt and its refunds all show this. */
-export const lineTotalOf = ({ price, qty }: PricedLine): number => roundMoney(price * qty);
+export const lineTotalOf = ({ price, qty }: PricedLine): number => roundProduct(price, qty);
+
+/**
+ * By how much these lines were cheaper while half a centavo could go down: 285.53 × 1.5 came to 428.29. Orders are added up anew
+ * each time, and who has paid theirs owes nothing since.
+ */
+export const oncePricedLower = (lines: readonly PricedLine[]): number =>
+  roundMoney(lines.reduce((sum, line) => sum + lineTotalOf(line) - roundMoney(line.price * line.qty), 0));
 
 /** The sum of what the lines show, so that a receipt adds up when it is checked by hand. */
 export const subtotalOf = (lines: readonly PricedLine[]): number =>

@@ -1,5 +1,6 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import {
   documentTextField,
@@ -43,7 +44,7 @@ function figuresOf(item: TransactionItem): LineFigures {
   const unitPrice = Math.max(price, roundMoney(price + usual.unitPrice - sold.unitPrice));
   return {
     unitPrice,
-    discount: roundMoney(unitPrice * qty - lineTotal),
+    discount: roundMoney(lineTotalOf({ price: unitPrice, qty }) - lineTotal),
     total: lineTotal,
     cost: sold.costTotal ?? costOfLine(item),
     addon: sold.internalAddonTotal,

@@ -7,8 +7,9 @@ import type {
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
-import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 export type PrepStatus = 'not_sent' | 'sent' | 'prepping' | 'completed';
 
@@ -95,7 +96,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   const left = isCancelled ? called : standing;
   // What was called off is told by its lines alone.
   const worth = isCancelled
-    ? roundMoney(left.reduce((sum, { line }) => sum + line.unitPrice * line.quantity, 0))
+    ? subtotalOf(left.map(({ line }) => ({ price: line.unitPrice, qty: line.quantity })))
     : total;
   return {
     source,

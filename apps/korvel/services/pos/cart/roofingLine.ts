@@ -1,5 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import { roundMoneyHalfUp } from '@/platform/values/money';
+import { roundMoneyHalfUp, roundProduct } from '@/platform/values/money';
 
 export interface RoofingLineResult {
   /** Of one piece, all discounts taken off and the add-on included. */
@@ -49,12 +49,12 @@ export function calculateRoofingLine(line: RoofingLine, quantity: number): Roofi
   const itemDiscount = isPercentage ? (afterMeters * line.itemDiscount) / 100 : line.itemDiscount;
   if (itemDiscount > afterMeters) throw new Error('Item discount exceeds the remaining price.');
   requireAmount(line.internalAddon, 'Internal add-on');
-  const unitPrice = roundMoneyHalfUp(afterMeters - itemDiscount + line.internalAddon);
+  const unitPrice = roundProduct(afterMeters - itemDiscount + line.internalAddon, 1);
   const { costPrice } = line;
   if (costPrice !== undefined) requireAmount(costPrice, 'Cost');
   return {
     unitPrice,
-    lineTotal: roundMoneyHalfUp(unitPrice * quantity),
+    lineTotal: roundProduct(unitPrice, quantity),
     totalMeters: roundQuantity(quantity * line.lengthMeters),
     discountTotal: roundMoneyHalfUp((base - afterMeters + itemDiscount) * quantity),
     internalAddonTotal: roundMoneyHalfUp(line.internalAddon * quantity),

@@ -1,5 +1,6 @@
 import {
   assertTransactionTotals,
+  lineTotalOf,
   type StatedTotals,
   subtotalOf,
 } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -31,6 +32,16 @@ test.each<[string, StatedTotals, string | null]>([
 ])('checks a sale with %s', (_, stated, message) => {
   if (message) expect(() => assertTransactionTotals(stated)).toThrow(message);
   else expect(assertTransactionTotals(stated)).toBe(true);
+});
+
+test.each([
+  [285.53, 1.5, 428.3],
+  [9.5, 0.95, 9.03],
+  [52.5, 0.25, 13.13],
+  [33.33, 3, 99.99],
+  [-9.5, 0.95, -9.02],
+])('%p × %p come to %p, as the cloud and a calculator have it', (price, qty, total) => {
+  expect(lineTotalOf({ price, qty })).toBe(total);
 });
 
 test('accepts what the printed lines add up to, however many of them were rounded', () => {
