@@ -2,6 +2,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import Papa from 'papaparse';
 import { readWorkbook } from '@/apps/korvel/services/payroll/readWorkbook';
 import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';
+import { readSavedText } from '@/platform/values/savedText';
 
 // One workbook with which a business begins: its goods, its customers, its people and their pay. Sheets and columns are known by
 // the words that people use for them.
@@ -126,7 +127,7 @@ export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWor
   const isBook = /\.xlsx?$/i.test(fileName);
   const sheets = isBook
     ? readWorkbook(bytes)
-    : [{ name: '', rows: Papa.parse<string[]>(new TextDecoder().decode(bytes).replace(/^\uFEFF/, '')).data }];
+    : [{ name: '', rows: Papa.parse<string[]>(readSavedText(bytes)).data }];
   const rows: Record<SetupScope, SetupRow[]> = { catalogue: [], customers: [], employees: [], payroll: [] };
   const ignored: string[] = [];
   for (const { name, rows: all } of sheets) {

@@ -1,5 +1,6 @@
 import Papa from 'papaparse';
 import { readWorkbook } from '@/apps/korvel/services/payroll/readWorkbook';
+import { readSavedText } from '@/platform/values/savedText';
 
 // What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.
 
@@ -268,7 +269,7 @@ function separatorOf(text: string): string {
 }
 
 function readCsv(bytes: Uint8Array): string[][] {
-  const text = new TextDecoder().decode(bytes).replace(/^\uFEFF/, '');
+  const text = readSavedText(bytes);
   return Papa.parse<string[]>(text, { delimiter: separatorOf(text) }).data;
 }
 

@@ -1,0 +1,20 @@
+/** Of the Windows letters, those that have another number than their byte: 0x80 to 0x9F. */
+const WINDOWS_LETTERS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
+
+const isWindowsLetter = (byte: number) => byte >= 0x80 && byte < 0xa0;
+
+/**
+ * The text of a file that people bring along. A spreadsheet saves "CSV" in the letters of Windows unless it is asked for
+ * UTF-8: read as that, each "ñ" would be lost.
+ */
+export function readSavedText(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    const letters: string[] = [];
+    for (const byte of bytes) {
+      letters.push((isWindowsLetter(byte) && WINDOWS_LETTERS[byte - 0x80]) || String.fromCharCode(byte));
+    }
+    return letters.join('');
+  }
+}
