@@ -75,6 +75,7 @@ export const storedFiles = declareRecords<StoredFileRecord>({
     owner_id: (file) => file.ownerId,
     status: (file) => file.status,
     upload_status: (file) => file.uploadStatus,
+    due_at: (file) => (file.status === 'active' ? file.retentionExpiresAt : undefined),
     search: (file) =>
       searchText(
         file.fileName,
@@ -86,7 +87,9 @@ export const storedFiles = declareRecords<StoredFileRecord>({
         file.status,
       ),
   },
-  indexes: ['created_at', 'owner_type, owner_id', 'upload_status, owner_type, status'],
+  indexes: ['created_at', 'owner_type, owner_id', 'upload_status, owner_type, status', 'due_at'],
+  version: 2,
+  changes: { 2: ['due_at'] },
   domains: ['files'],
 });
 

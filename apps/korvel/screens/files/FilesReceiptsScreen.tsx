@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -38,14 +38,15 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
   const { value: counts } = useLoaded({
     of: [businessId, branchId, only],
     domains: ['receipts', 'files'],
-    load: async () => {
-      await queueExpiredProofs(businessId);
-      return {
-        receipts: await receiptService.countReceipts(businessId, branchId),
-        ...(await fileService.countFiles(businessId, only)),
-      };
-    },
+    load: async () => ({
+      receipts: await receiptService.countReceipts(businessId, branchId),
+      ...(await fileService.countFiles(businessId, only)),
+    }),
   });
+  useEffect(() => {
+    // Nobody waits for it: what it finds comes into the list by itself.
+    void queueExpiredProofs(businessId).catch(() => undefined);
+  }, [businessId]);
   /** A figure leads to what it counts. */
   const stat = (label: string, sub: string, count = 0, leadsTo?: typeof list) => ({
     label,

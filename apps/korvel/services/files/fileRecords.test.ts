@@ -114,5 +114,8 @@ test('the photo of a paid receipt goes when its days are over and somebody says 
   ]);
 
   await enter('rest', 'payment', 40);
+  // Looked at again when it is twice as old, and not each time somebody opens the page.
+  expect(await waiting()).not.toContainEqual([owedFile, 'queued']);
+  jest.setSystemTime(new Date('2025-03-15T10:03:00Z'));
   expect(await waiting()).toContainEqual([owedFile, 'queued']);
 });

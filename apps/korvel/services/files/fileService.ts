@@ -172,6 +172,16 @@ export const fileService = {
       await fileCleanups.save([cleanup], together);
     }),
 
+  keepUntil: ({
+    businessId,
+    fileId,
+    retentionExpiresAt,
+  }: Pick<StoredFileRecord, 'businessId' | 'retentionExpiresAt'> & { fileId: string }): Promise<void> =>
+    writeTogether(async (together) => {
+      const file = await storedFiles.get({ businessId }, fileId, together);
+      if (file?.status === 'active') await storedFiles.save([{ ...file, retentionExpiresAt }], together);
+    }),
+
   /** Of all branches, newest first. */
   listFiles: (
     businessId: string,

@@ -51,19 +51,30 @@ async function isStillOwed(businessId: string, saleId: string): Promise<boolean>
   return (line?.owed ?? 0) > 0;
 }
 
-/** Photos whose days are over wait for somebody to let them go. Those of a sale that is still owed stay as they are. */
+/** Whoever comes back after a year has more of them than anybody should wait for. */
+const AT_ONCE = 100;
+
+/**
+ * Photos whose days are over wait for somebody to let them go. Those of a sale that is still owed stay, and are looked at again
+ * once they are twice as old: years of unpaid papers take no longer than a month of them.
+ */
 export async function queueExpiredProofs(businessId: string): Promise<void> {
+  const now = Date.now();
   const expired = await storedFiles.find(
     { businessId },
     {
-      where: `owner_type = 'receipt' AND status = 'active' AND json_extract(value, '$.retentionExpiresAt') < ?`,
-      params: [new Date().toISOString()],
+      where: "due_at < ? AND owner_type = 'receipt'",
+      params: [new Date(now).toISOString()],
+      order: 'due_at',
+      limit: AT_ONCE,
     },
   );
-  for (const { id, ownerId = '', retentionExpiresAt } of expired) {
+  for (const { id: fileId, ownerId = '', createdAt, retentionExpiresAt } of expired) {
     const receipt = await receiptService.getReceipt({ businessId }, ownerId);
-    if (receipt && (await isStillOwed(businessId, receipt.transactionId))) continue;
-    await fileService.queueExpired({ businessId, fileId: id, cleanupAfter: retentionExpiresAt });
+    if (receipt && (await isStillOwed(businessId, receipt.transactionId))) {
+      const isTwiceAsOld = new Date(2 * now - Date.parse(createdAt)).toISOString();
+      await fileService.keepUntil({ businessId, fileId, retentionExpiresAt: isTwiceAsOld });
+    } else await fileService.queueExpired({ businessId, fileId, cleanupAfter: retentionExpiresAt });
   }
 }
 
