@@ -256,6 +256,8 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   Released: 'Naibigay',
   Checked: 'Nasuri',
   'Mark as checked': 'Nasuri na',
+  'Mark as ready': 'Handa nang bayaran',
+  Lock: 'I-lock',
   Locked: 'Naka-lock',
 
   'Loans & cash advances': 'Utang at cash advance',

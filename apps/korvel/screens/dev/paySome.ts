@@ -1,3 +1,4 @@
+import { payPeriods } from '@/apps/korvel/offline/payroll/payRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
@@ -8,7 +9,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 
 /** A pay run that went out, and what staff still owe: a loan, a uniform, a meal that a till has charged. */
 export async function paySome(branch: BranchScope): Promise<void> {
-  if ((await payrollService.listPayrollPeriods(branch)).length > 0) return;
+  if ((await payPeriods.count(branch)) > 0) return;
   const [first, second, third] = await employeeService.listEmployees(branch.businessId, branch.branchId);
   if (!first || !second || !third) return;
   const before = windowBefore(payWindowOn(philippineBusinessDate(), 'semi_monthly'));

@@ -15,7 +15,6 @@ import { dueOf, type EmployeePay } from './paysOf';
 import { clashText, type PayrollValidationWarning, warningsOf } from './payWarnings';
 
 export interface PaymentInput {
-  payrollRecordId: string;
   method: string;
   referenceNumber?: string;
   notes?: string;
@@ -130,26 +129,17 @@ export async function change(
   return changeNow(session, await readFor(session.businessId, [found]), id, work);
 }
 
-/** Hands out what the employee does not have yet. A second press adds nothing. */
-export const paymentOf = (pay: EmployeePay, payment: Omit<PaymentInput, 'payrollRecordId'>): NewStep[] => {
-  const { status, payslip, clash } = pay;
-  if (status === 'paid') return [];
-  demand(isOneOf(status, 'locked', 'ready'), 'Only locked payroll can be marked paid.');
-  if (clash) throw new UserActionError(clashText(clash));
-  return [{ kind: 'paid', payslip, amount: dueOf(pay), ...payment }];
-};
-
-/** All that is still missing until a pay is paid. `seen` is the amount that somebody agreed to hand out. */
-export function releaseOf(
-  pay: CheckedPay,
-  payment: Omit<PaymentInput, 'payrollRecordId'>,
-  seen = dueOf(pay),
-): NewStep[] {
-  const { status, payslip, warnings } = pay;
+/**
+ * All that is still missing until the employee has what they do not have yet; a second press adds nothing. `seen` is the
+ * amount that somebody agreed to hand out.
+ */
+export function releaseOf(pay: CheckedPay, payment: PaymentInput, seen = dueOf(pay)): NewStep[] {
+  const { status, payslip, warnings, clash } = pay;
   if (status === 'paid') return [];
   demand(status !== 'cancelled', 'This payroll is already cancelled.');
   const wrong = status === 'draft' && warnings.find(({ blocking }) => blocking);
   if (wrong) throw new UserActionError(wrong.message);
+  if (clash) throw new UserActionError(clashText(clash));
   demand(
     isSameMoney(seen, dueOf(pay), 0),
     fillText('This pay has changed to {amount} since you saw it. Look at it again.', {
@@ -164,5 +154,5 @@ export function releaseOf(
     { kind: 'locked' },
   ];
   const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, cancelled: 0 }[status];
-  return [...steps.slice(done), ...paymentOf({ ...pay, status: 'locked' }, payment)];
+  return [...steps.slice(done), { kind: 'paid', payslip, amount: dueOf(pay), ...payment }];
 }

@@ -124,6 +124,20 @@ test('what a manager has checked is paid as it is by then, not as they saw it', 
   ]);
 });
 
+test('what is approved today is handed out on another day as it was, whatever changes in between', async () => {
+  const { id } = await hire('Ana Cruz');
+  const statuses: string[] = [];
+  for (const _ of ['ready', 'approved', 'locked']) {
+    const [row] = await run();
+    if (row) await payRunService.advance(row, week);
+    statuses.push((await run())[0]?.status ?? '');
+    if (statuses.length === 2) await employeeService.updateEmployee(id, { salaryAmount: 9000 });
+  }
+  expect(statuses).toEqual(['ready', 'approved', 'locked']);
+  const [released] = await payRunService.release(await run(), week, cash);
+  expect(released?.pay).toMatchObject({ status: 'paid', handedOut: 3000 });
+});
+
 test('whoever pays is told of hours that were sent later: anybody could have written them', async () => {
   const { id } = await hire('Ana Cruz');
   const clocked = { ...branch, employeeId: id, employeeName: 'Ana Cruz', date: '2026-06-11' } as const;

@@ -155,6 +155,17 @@ export const payRunService = {
     return payrollService.updatePayrollDraft(record.id, draft);
   },
 
+  /** For whoever decides today and hands out the money on another day: once approved, the pay stands as it is. */
+  async advance(
+    { employee, record, status }: Pick<PayRunRow, 'employee' | 'record' | 'status'>,
+    window: PayWindow,
+  ): Promise<void> {
+    await store([{ employee, record }], window);
+    if (status === 'draft') await payrollService.markPayrollReady(record.id);
+    else if (status === 'approved') await payrollService.lockPayroll(record.id);
+    else await payrollService.approvePayroll(record.id);
+  },
+
   /** By whoever prepares the pay and hands out none: the owner sees that somebody has looked. */
   async check(
     { employee, record }: Pick<PayRunRow, 'employee' | 'record'>,
@@ -168,7 +179,7 @@ export const payRunService = {
   async release(
     rows: readonly PayRunRow[],
     window: PayWindow,
-    payment: Omit<PaymentInput, 'payrollRecordId'>,
+    payment: PaymentInput,
     onReleased?: (result: ReleaseResult) => void,
   ): Promise<ReleaseResult[]> {
     await store(rows, window);

@@ -34,10 +34,9 @@ async function draftFor(employeeId: string, period = window('2026-06-01', '2026-
 }
 
 async function release(id: string) {
-  await payrollService.validatePayroll(id);
-  await payrollService.approvePayroll(id);
-  await payrollService.lockPayroll(id);
-  return payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' });
+  const [result] = await payrollService.releasePayrolls([id], { method: 'cash' });
+  if (!result?.pay) throw result?.error;
+  return result.pay;
 }
 
 /** A sign-in doesn't last for weeks. */
@@ -67,7 +66,7 @@ test('a pay goes from draft to paid once, its loan with it, and a revision hands
   const id = await draftFor(employeeId);
   expect(await draftFor(employeeId)).toBe(id);
   expect(await release(id)).toMatchObject({ status: 'paid', handedOut: 2500, payslip: { net: 2500 } });
-  const again = await payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' });
+  const again = await release(id);
   expect(again.record.steps.filter(({ kind }) => kind === 'paid')).toHaveLength(1);
   const balance = async () => (await loanService.listLoans(branch)).map((one) => one.balance);
   expect(await balance()).toEqual([700]);
@@ -78,7 +77,8 @@ test('a pay goes from draft to paid once, its loan with it, and a revision hands
   await employeeService.updateEmployee(employeeId, { salaryAmount: 3000 });
 
   await payrollService.revisePayrollToDraft(id);
-  await payrollService.addAdjustment(id, { type: 'bonus', label: 'Fiesta', amount: 250 });
+  const items = { fiesta: { type: 'bonus', label: 'Fiesta', amount: 250 } } as const;
+  await payrollService.updatePayrollDraft(id, { items });
   const revised = await release(id);
   expect(revised).toMatchObject({ status: 'paid', revision: 1, handedOut: 2750, payslip: { net: 2750 } });
   expect(revised.record.steps.at(-1)).toMatchObject({ kind: 'paid', amount: 250 });
@@ -160,15 +160,15 @@ test('a cashier learns of no pay, and a manager has no hand in their own', async
   await as('cashier', 'ben');
   for (const attempt of [
     () => payrollService.getPayrollRecord(id),
-    () => payrollService.listPayrollPeriods(branch),
     () => payrollService.previewPayroll(secondWeek, [{ employeeId }]),
     () => loanService.listLoans(branch),
-    () => payrollService.markPayrollPaid({ payrollRecordId: id, method: 'cash' }),
+    () => release(id),
   ]) {
     await expect(attempt()).rejects.toThrow(/^Your role can/);
   }
   await as('branch_sales_manager', employeeId);
-  await expect(
-    payrollService.addAdjustment(id, { type: 'bonus', label: 'Mine', amount: 5000 }),
-  ).rejects.toThrow('Somebody else has to change your own pay.');
+  const items = { mine: { type: 'bonus', label: 'Mine', amount: 5000 } } as const;
+  await expect(payrollService.updatePayrollDraft(id, { items })).rejects.toThrow(
+    'Somebody else has to change your own pay.',
+  );
 });

@@ -15,7 +15,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { newUuid } from '@/platform/values/newUuid';
 import { deductionSchedules } from './deductionSchedules';
 import { refuseOwnPay, requirePayRight } from './payActor';
 import {
@@ -29,7 +28,6 @@ import {
   type NewStep,
   NOT_FOUND,
   type PaymentInput,
-  paymentOf,
   readFor,
   releaseOf,
   withSteps,
@@ -148,12 +146,6 @@ const TITLES: Readonly<Record<PayStep['kind'], string>> = {
 export const payrollService = {
   ...deductionSchedules,
 
-  /** The newest first. */
-  async listPayrollPeriods({ businessId, branchId }: BranchScope): Promise<PayPeriod[]> {
-    await requirePayRight(SEE, 'payroll.view');
-    return payPeriods.find({ businessId, branchId }, { order: 'ends DESC, id' });
-  },
-
   async getPayrollRecord(id: string): Promise<CheckedPay> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const record = await payRecords.get(session, id);
@@ -232,22 +224,6 @@ export const payrollService = {
       },
     }),
 
-  addAdjustment: (id: string, item: PayItem): Promise<CheckedPay> =>
-    change(id, {
-      right: 'payroll.edit',
-      refusal: 'Your role cannot edit payroll.',
-      plan({ status }) {
-        demand(item.amount >= 0, 'Payroll adjustment amount cannot be negative.');
-        checkAmounts({}, { item });
-        demand(status !== 'paid', 'Paid payroll cannot be edited.');
-        demand(
-          isOneOf(status, 'draft', 'cancelled'),
-          'Validated, approved, or locked payroll cannot be edited. Create an approved adjustment instead.',
-        );
-        return [{ kind: 'item', place: newUuid(), item }];
-      },
-    }),
-
   /** Stays a draft where something has to be mended first: its warnings say what. */
   validatePayroll: (id: string): Promise<CheckedPay> =>
     change(id, {
@@ -292,21 +268,13 @@ export const payrollService = {
       },
     }),
 
-  markPayrollPaid: ({ payrollRecordId, ...payment }: PaymentInput): Promise<CheckedPay> =>
-    change(payrollRecordId, {
-      right: 'payroll.approve',
-      refusal: 'Your role cannot approve payroll payments.',
-      plan: (pay) => paymentOf(pay, payment),
-      alongside: settleRemittances,
-    }),
-
   /**
    * Pays many, one after the other: a run that was stopped anywhere goes on where it stopped, and pays nobody twice. Whoever
    * cannot be paid is answered with the reason, and holds up nobody.
    */
   async releasePayrolls(
     ids: readonly string[],
-    payment: Omit<PaymentInput, 'payrollRecordId'>,
+    payment: PaymentInput,
     onReleased?: (result: ReleaseResult) => void,
     /** What somebody agreed to hand out, by the pay's id: whose pay has changed since is not paid. */
     seen?: ReadonlyMap<string, number>,

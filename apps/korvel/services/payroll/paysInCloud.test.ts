@@ -47,10 +47,9 @@ const draftOn = async ({ own }: Till, startsAt: string, endsAt: string, whose = 
   return (await payroll.createPayrollDrafts(period.id, [{ employeeId: whose }]))[0]?.record.id ?? '';
 };
 const release = async ({ own: { payrollService: payroll } }: Till, payrollRecordId: string) => {
-  await payroll.validatePayroll(payrollRecordId);
-  await payroll.approvePayroll(payrollRecordId);
-  await payroll.lockPayroll(payrollRecordId);
-  return payroll.markPayrollPaid({ payrollRecordId, method: 'cash' });
+  const [result] = await payroll.releasePayrolls([payrollRecordId], { method: 'cash' });
+  if (!result?.pay) throw result?.error;
+  return result.pay;
 };
 
 test('two devices that were apart paid the same week: it is one pay, both payments show, and both devices say so', async () => {

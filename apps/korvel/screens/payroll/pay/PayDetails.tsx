@@ -10,7 +10,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { CHARGE, type PayStatus, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/records';
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
@@ -63,6 +63,14 @@ const CATEGORIES: ReadonlyArray<readonly [DeductionCategory, string]> = [
 
 const MOST_APART = 2;
 
+/** What comes next of a pay that is handed out on another day. */
+const NEXT_STEPS: Readonly<Partial<Record<PayStatus, string>>> = {
+  draft: 'Mark as ready',
+  ready: 'Approve',
+  validated: 'Approve',
+  approved: 'Lock',
+};
+
 type Open =
   | { kind: 'line'; line: ChosenLine }
   | { kind: 'origin'; line: PayLine }
@@ -81,7 +89,9 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const today = useBusinessDay();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
-  const { action, act } = useAction<'revise' | 'exclude' | 'check'>(sayFailure('Payroll not updated'));
+  const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance'>(
+    sayFailure('Payroll not updated'),
+  );
   const role = useVerifiedKorvelSession()?.role;
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const mayPay = useCan('payroll.approve', 'payroll.manage');
@@ -152,6 +162,15 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       label: 'Add loan / cash advance',
       shown: mayEdit && !isOwn,
       onPress: () => setOpen({ kind: 'loan' }),
+    },
+    {
+      key: 'advance',
+      label: NEXT_STEPS[status] ?? '',
+      shown: mayPay && !isOwn && row.isPayable && status in NEXT_STEPS,
+      onPress: () => {
+        close();
+        void act('advance', () => payRunService.advance(row, window));
+      },
     },
     {
       key: 'revise',
