@@ -173,12 +173,12 @@ declareTable({
   },
 });
 
-const recall = (kind: CashKind) => {
+const recall = (kind: CashKind, row: 'NEW' | 'OLD') => {
   const { table, amount, at } = SOURCES[kind];
   return `INSERT INTO drawer_cash
     SELECT business_id, branch_id, id, '${kind}', unit, CAST(round((${amount}) * 100) AS INTEGER), 0, ${at}
-    FROM ${table} WHERE business_id = NEW.business_id AND id = NEW.entry AND NOT EXISTS (
-      SELECT 1 FROM drawer_cash WHERE business_id = NEW.business_id AND entry = NEW.entry);`;
+    FROM ${table} WHERE business_id = ${row}.business_id AND id = ${row}.entry AND NOT EXISTS (
+      SELECT 1 FROM drawer_cash WHERE business_id = ${row}.business_id AND entry = ${row}.entry);`;
 };
 
 /** A sale that was voided here is no cash any more, until another till is heard to have handed that over. */
@@ -186,7 +186,10 @@ declareTable({
   name: 'cash_of_voided_sales',
   async prepare(sql) {
     await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_voided_sales BEFORE INSERT ON remitted_cash
-      BEGIN ${recall('sale')} ${recall('float')} END`);
+      BEGIN ${recall('sale', 'NEW')} ${recall('float', 'NEW')} END`);
+    // What it lacked, a later hand-over had made up for: once the owner refuses that one, it is missing again.
+    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_missing_again BEFORE DELETE ON remitted_cash
+      BEGIN ${recall('sale', 'OLD')} ${recall('float', 'OLD')} END`);
   },
 });
 
