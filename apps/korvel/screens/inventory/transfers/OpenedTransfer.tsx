@@ -56,6 +56,9 @@ export interface OpenedTransferProps {
   transfer: InventoryTransfer;
   scope: BranchScope;
   session: KorvelSession;
+  /** As it is typed. */
+  comment: string;
+  onComment: (comment: string) => void;
   onClose: () => void;
   /** Goods have left, or arrived: with what became of them, in a sentence. */
   onMoved: (mode: TransitMode, news: string) => void;
@@ -81,7 +84,15 @@ const byLine = <Value,>(
   value: (line: InventoryTransfer['items'][number]) => Value,
 ) => Object.fromEntries(transfer.items.map((line) => [line.id, value(line)]));
 
-export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: OpenedTransferProps) {
+export function OpenedTransfer({
+  transfer,
+  scope,
+  session,
+  comment,
+  onComment,
+  onClose,
+  onMoved,
+}: OpenedTransferProps) {
   const { id, items } = transfer;
   const say = useVisibleText();
   const status = statusOf(transfer);
@@ -112,7 +123,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const [delivery, setDelivery] = useState({ receivedByName: '', proofNote: '' });
   const typed = [quantities, prices, expiries, delivery];
   const [kept, setKept] = useState(typed);
-  useUnsavedChanges(!sameRecord(typed, kept));
+  useUnsavedChanges(!sameRecord(typed, kept) || comment.trim() !== '');
   const [showsSlip, setShowsSlip] = useState(false);
   const [failure, setFailure] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<Step>();
@@ -144,13 +155,23 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       return next;
     });
 
+  async function postComment() {
+    if (!comment.trim()) return;
+    const authorName = session.firstName || session.email || 'Korvel user';
+    await transfers.addComment(id, { message: comment, authorName });
+    onComment('');
+  }
+
+  // Both close the dialog: what was written in it goes along.
   const dispatch = run('dispatch', async () => {
     requireTicks('Check every requested item before dispatching it.');
+    await postComment();
     await transfers.dispatchRequest(id, counted());
     onMoved('send', 'Inventory boxed and sent to the receiving branch.');
   });
   const receive = run('receive', async () => {
     requireTicks('Check every delivered item before confirming receipt.');
+    await postComment();
     const received = await transfers.receive(id, counted());
     onMoved(
       'receive',
@@ -160,7 +181,10 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
     );
   });
   const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
-  const markProcessing = run('processing', () => transfers.markProcessingOrder(id, ''));
+  const markProcessing = run('processing', async () => {
+    await transfers.markProcessingOrder(id, comment);
+    onComment('');
+  });
   const confirmCounts = run('confirm', () => transfers.confirmReceiverCorrection(id));
   const saveEdit = run('edit', async () => {
     await transfers.editInTransit(id, {
@@ -370,7 +394,9 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       <TransferTalk
         transfer={transfer}
         branchId={scope.branchId}
-        session={session}
+        message={comment}
+        onMessage={onComment}
+        onPost={postComment}
         mayWrite={sends || receives}
       />
       {showsSlip ? (

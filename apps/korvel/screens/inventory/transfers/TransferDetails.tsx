@@ -22,6 +22,8 @@ export interface TransferDetailsProps {
 /** One transfer, and whatever this branch can do about it now. */
 export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
   const session = useVerifiedKorvelSession();
+  /** Not posted yet. It outlives the steps below. */
+  const [comment, setComment] = useState('');
   const [transit, setTransit] = useState<{ mode: TransitMode; route: string; news: string }>();
   const found = useLoaded({
     of: [scope.businessId, id],
@@ -41,6 +43,8 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
         transfer={transfer}
         scope={scope}
         session={session}
+        comment={comment}
+        onComment={setComment}
         onClose={() => onClose()}
         onMoved={(mode, news) =>
           setTransit({ mode, news, route: `${transfer.sourceBranchName} → ${transfer.targetBranchName}` })

@@ -1,11 +1,8 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type {
   InventoryTransfer,
   InventoryTransferEvent,
 } from '@/apps/korvel/offline/inventory/transfers/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
@@ -18,21 +15,25 @@ import { useAction } from '@/ui/useAction';
 interface TransferTalkProps {
   transfer: InventoryTransfer;
   branchId: string;
-  session: KorvelSession;
+  message: string;
+  onMessage: (message: string) => void;
+  onPost: () => Promise<void>;
   mayWrite: boolean;
 }
 
 /** What has happened to a transfer, and what people of both branches say about it. */
-export function TransferTalk({ transfer, branchId, session, mayWrite }: TransferTalkProps) {
-  const [message, setMessage] = useState('');
+export function TransferTalk({
+  transfer,
+  branchId,
+  message,
+  onMessage,
+  onPost,
+  mayWrite,
+}: TransferTalkProps) {
   const { action, act } = useAction<'post'>();
-  const authorName = session.firstName || session.email || 'Korvel user';
   const post = () =>
     act('post', () =>
-      inventoryTransferService
-        .addComment(transfer.id, { message, authorName })
-        .then(() => setMessage(''))
-        .catch((error: Error) => notify('Comment could not be posted.', error.message)),
+      onPost().catch((error: Error) => notify('Comment could not be posted.', error.message)),
     );
   return (
     <View style={styles.column}>
@@ -49,7 +50,7 @@ export function TransferTalk({ transfer, branchId, session, mayWrite }: Transfer
               aria-label="Comment"
               placeholder="Write to the other branch"
               value={message}
-              onChangeText={setMessage}
+              onChangeText={onMessage}
               onSubmitEditing={post}
             />
           </View>

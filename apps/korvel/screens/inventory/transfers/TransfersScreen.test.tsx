@@ -83,3 +83,25 @@ test('no more can be sent than there is, and what was sent is gone from the shel
   await waitFor(() => screen.getByText('Packing supplies for dispatch'));
   expect(await onShelf(here)).toBe(7);
 });
+
+test('a reason that was typed beside a request is not lost when the goods have to wait', async () => {
+  const item = await stock(here);
+  await enterWorkplace({ userId: 'ana', ...there, role });
+  const lines = [{ item, quantity: 6 }];
+  const { id } = await transfers.create({
+    kind: 'order_request',
+    sourceBranchId: here.branchId,
+    targetBranchId: there.branchId,
+    lines,
+  });
+  await openScreen(<TransfersScreen role={role} />, { path: '/korvel/inventory-transfer', role });
+  await waitFor(() => screen.getByText('REQUEST'));
+  await press('test-branch → market');
+  await waitFor(() => screen.getByText('Not yet: wait for stock'));
+  type('Comment', 'The truck comes on Monday');
+  await press('Not yet: wait for stock');
+  await waitFor(async () => {
+    const { history = [] } = (await transfers.get(businessId, id)) ?? {};
+    expect(history.at(-1)).toMatchObject({ type: 'processing_order', comment: 'The truck comes on Monday' });
+  });
+});
