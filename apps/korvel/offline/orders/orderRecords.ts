@@ -14,6 +14,8 @@ import {
   searchTextOfOrder,
 } from './orderLists';
 import { kitchenDueAtOf, readOrder, wantedAtOf } from './orderState';
+import { listDealingsOf } from './quotations/customerDealings';
+import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
 import { openUntil } from './quotations/readPaper';
 import type { Order } from './records';
@@ -63,6 +65,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     job_at: (order) => readOrder(order).paper?.jobs.at(-1)?.createdAt,
     holds_stock: (order) =>
       (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
+    dealings: dealingsOfOrder,
   },
   adds: ({ createdAt, kind }) => [{ on: createdAt, part: `orders:${kind}` }],
   indexes: [
@@ -74,7 +77,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, kind, created_at, order_status, balance',
     'branch_id, is_charged, due_at',
     'branch_id, number',
-    'customer_id, created_at',
+    'customer_id, owed_at, debt_status, owed_by, balance',
     'customer_id, kind, due_at, visit_stage, providers',
     // With what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
@@ -135,3 +138,5 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
   cloud: { ...wholeRecord({ table: 'korvel_orders', order: 21 }), after: ['sales'] },
   takesOver: takeEarlierOrders,
 });
+
+listDealingsOf(orders.name);

@@ -1,4 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { listDealingsOf } from '@/apps/korvel/offline/orders/quotations/customerDealings';
+import { dealingsOfPaper } from '@/apps/korvel/offline/orders/quotations/dealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import {
@@ -64,6 +66,7 @@ export const documents = declareRecords<BusinessDocument>({
     /** The one made last stands first on its day. */
     place: ({ date, createdAt }) => `${date} ${createdAt}`,
     search: ({ number, customerName, filename }) => searchForm(number, customerName, filename),
+    dealings: dealingsOfPaper,
   },
   indexes: ['branch_id, place, type, status, search', 'customer_id, place', 'source_id'],
   access: { ...papers, add: [write, collect], change: [write, collect], remove: [collect] },
@@ -72,6 +75,8 @@ export const documents = declareRecords<BusinessDocument>({
   outlives: isAcknowledged,
   cloud: wholeRecord({ table: 'korvel_documents', order: 25 }),
 });
+
+listDealingsOf(documents.name);
 
 export interface PlenboTemplateSignatory {
   id: string;

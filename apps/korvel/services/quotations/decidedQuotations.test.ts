@@ -1,20 +1,25 @@
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { addLine, customLine } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { plenboQuotationRepository as quotes } from './plenboQuotationRepository';
-import { customerHistory, customerSummary } from './receivables/customerHistory';
+import { customerAudit, customerHistory, customerSummary } from './receivables/customerHistory';
 import { plenboAccountingRepository } from './receivables/plenboAccountingRepository';
+import { plenboReportingRepository as reports } from './receivables/plenboReportingRepository';
 
 const branch = { businessId: 'farm-supply', branchId: 'main' };
 const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
 
-async function issue(customerName: string) {
-  await enterWorkplace({ userId: 'rosa', role: 'owner', ...branch, businessVertical: 'duvozoz' });
+const enter = () => enterWorkplace({ userId: 'rosa', role: 'owner', ...branch, businessVertical: 'duvozoz' });
+
+async function issue(customerName: string, terms = {}) {
+  await enter();
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
   const draft = addLine(quotes.newDraft(branch, { customerId }), undefined, customLine('Hose', '900'));
-  return (await issueQuotation({ draft, identity })).draft;
+  return (await issueQuotation({ draft: { ...draft, terms }, identity })).draft;
 }
 const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
   lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Ben Cruz' });
@@ -22,7 +27,8 @@ const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
 const listed = async (search: string) => {
   const [quotation] = (await quotes.searchQuotes({ ...branch, search })).records;
   const customerId = quotation?.customerId ?? '';
-  const [row] = await customerHistory({ ...branch, customerId, documentType: 'quotation' });
+  const history = await customerHistory({ ...branch, customerId, documentType: 'quotation' });
+  const [row] = history.records;
   return [quotation?.status, row?.status];
 };
 
@@ -39,6 +45,62 @@ test('an accepted quotation that is mailed again is accepted still, and becomes 
     ...{ openReceivables: 550, overdueBalance: 0, totalPaid: 300 },
     ...{ quotationCount: 1, jobOrderCount: 1, statementCount: 0, documentCount: 1 },
   });
+
+  const query = { ...branch, customerId: draft.customerId ?? '' };
+  const first = await customerHistory(query, { limit: 3 });
+  const { records: others } = await customerHistory(query, { limit: 3, after: first.next });
+  const told = [...first.records, ...others].map((row) => [row.documentType, row.amount, row.status]);
+  expect(told.sort()).toEqual([
+    ['job_order', 900, 'scheduled'],
+    ['payment', 300, 'paid'],
+    ['quotation', 900, 'converted'],
+    ['receivable', 900, 'partially_paid'],
+  ]);
+  const deeds = await customerAudit(branch, query.customerId);
+  expect(deeds.records.map(({ action }) => action).sort()).toEqual([
+    ...['quotation.accepted', 'quotation.converted_to_job_order', 'quotation.pdf_generated'],
+    ...['quotation.sent', 'receivable.credit', 'receivable.payment'],
+  ]);
+});
+
+test('on a customer’s page a quotation runs out and a debt becomes late by themselves, and a paper that is deleted leaves no line', async () => {
+  jest.useFakeTimers({ now: new Date('2026-08-14T02:00:00Z'), doNotFake: ['nextTick', 'setImmediate'] });
+  const [ran, owed] = [await issue('Mia', { validUntil: '2026-08-20' }), await issue('Tess')];
+  await accept(owed);
+  const statesOf = async (customerId = '') =>
+    (await customerHistory({ ...branch, customerId })).records.map(({ status }) => status).sort();
+  expect([await statesOf(ran.customerId), await statesOf(owed.customerId)]).toEqual([
+    ['generated'],
+    ['accepted', 'unpaid'],
+  ]);
+  jest.setSystemTime(new Date('2026-12-01T02:00:00Z'));
+  await enter();
+  expect([await statesOf(ran.customerId), await statesOf(owed.customerId)]).toEqual([
+    ['expired'],
+    ['accepted', 'overdue'],
+  ]);
+  const late = { ...branch, customerId: owed.customerId ?? '', status: 'overdue' };
+  expect((await customerHistory(late)).records).toMatchObject([{ documentType: 'receivable' }]);
+  const { id } = await reports.generateStatement({
+    ...{ identity, customerId: late.customerId, periodStart: '2026-08-01', periodEnd: '2026-08-31' },
+  });
+  expect((await customerSummary(branch, late.customerId)).statementCount).toBe(1);
+  await reports.deleteStatement(branch, id);
+  expect((await customerSummary(branch, late.customerId)).statementCount).toBe(0);
+
+  // The file of an earlier version has no such list yet.
+  await writeTogether(async ({ sql }) => {
+    const made =
+      "SELECT type, name FROM sqlite_schema WHERE type = 'trigger' AND sql LIKE '%customer_dealings%'";
+    for (const { type, name } of await sql.all<{ type: string; name: string }>(made)) {
+      await sql.run(`DROP ${type} ${name}`);
+    }
+    await sql.script('DROP TABLE customer_dealings; DROP TABLE customer_sums');
+  });
+  forgetAllStores();
+  expect(await statesOf(late.customerId)).toEqual(['accepted', 'overdue']);
+  expect((await customerSummary(branch, late.customerId)).quotationCount).toBe(1);
+  jest.useRealTimers();
 });
 
 test('a cancelled quotation takes no answer any more, whatever a screen still shows', async () => {

@@ -1,5 +1,10 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
+import {
+  customerAudit,
+  customerHistory,
+  customerSummary,
+} from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { fastestOf } from '@/apps/korvel/testing/fastestOf';
 import { plenboLifecycleRepository } from './plenboLifecycleRepository';
@@ -9,13 +14,15 @@ const branch = { businessId: 'b', branchId: 'main' };
 const COUNT = 5000;
 const LINES = 30;
 
-/** Each second one was accepted, and is owed since. */
+const COOPERATIVE = 'cooperative';
+
+/** Each second one was accepted by the same customer, and is owed since. */
 function orderOf(number: number): Order {
   const at = new Date(Date.UTC(2026, 0, 1) + number * 3_600_000).toISOString();
   const item = (id: string, seq: number) => ({ id: `${number}:${id}`, seq, at, deviceId: 'office' });
+  const customerId = number % 2 ? COOPERATIVE : `customer-${number % 90}`;
   const details = {
-    customerId: `customer-${number % 90}`,
-    customerName: `Customer ${number % 90}`,
+    ...{ customerId, customerName: customerId },
     quotationDate: at.slice(0, 10),
   };
   const lines = Array.from({ length: LINES }, (_, index) => ({
@@ -78,6 +85,9 @@ test('among 5,000 quotations the lists, their searches and one quotation open at
     sums: await fastestOf(() => sumReceivables(branch)),
     'job orders': await fastestOf(() => plenboLifecycleRepository.searchJobOrders(branch)),
     one: await fastestOf(() => getDraft(branch, 'quotation-7')),
+    'what a customer owes': await fastestOf(() => customerSummary(branch, COOPERATIVE)),
+    'the account of one': await fastestOf(() => customerHistory({ ...branch, customerId: COOPERATIVE })),
+    'who did what with it': await fastestOf(() => customerAudit(branch, COOPERATIVE)),
   };
   expect(Object.entries(took).filter(([, ms]) => ms > 50)).toEqual([]);
 }, 60_000);

@@ -271,7 +271,7 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
       ...{ ...period, identity: identity(), customerId: COOPERATIVE },
     });
     expect(statement.closingBalance).toBe(open);
-    const history = await own.plenboReportingRepository.customerHistory({
+    const { records: history } = await own.plenboReportingRepository.customerHistory({
       ...{ ...business.session, customerId: COOPERATIVE, documentType: 'payment' },
     });
     expect(history.map(({ amount }) => amount).sort()).toEqual([100, 200, 500]);

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { CustomerDeed } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
@@ -27,10 +27,10 @@ export interface AuditPanelProps {
 /** Who did what with a customer's papers and debts. Nobody can change it. */
 export function AuditPanel({ branch, customerId, header }: AuditPanelProps) {
   const say = useVisibleText();
-  const found = useLoaded({
+  const found = useRecordPages<CustomerDeed>({
     of: [branch, customerId],
     domains: ['operations', 'documents'],
-    load: () => plenboReportingRepository.customerAudit(branch, customerId),
+    page: (after, limit) => plenboReportingRepository.customerAudit(branch, customerId, { after, limit }),
   });
   return (
     <RecordList

@@ -4,6 +4,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { AccountRow } from '@/apps/korvel/components/lists/AccountRow';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -84,11 +85,11 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
     dateFrom: from || undefined,
     dateTo: until || undefined,
   };
-  const found = useLoaded({
+  const found = useRecordPages<PlenboHistoryRow>({
     of: [branch, customer.id, documentType],
     by: filters,
     domains: ['operations', 'documents'],
-    load: () => plenboReportingRepository.customerHistory(query),
+    page: (after, limit) => plenboReportingRepository.customerHistory(query, { after, limit }),
   });
   return (
     <>

@@ -2,6 +2,7 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
 import { exportRowsXlsx } from '@/apps/korvel/services/printing/tableExports';
 import {
+  countHistory,
   customerHistory,
   type HistoryQuery,
 } from '@/apps/korvel/services/quotations/receivables/customerHistory';
@@ -24,10 +25,13 @@ export interface HistoryOutputRequest {
 const MOST_ROWS = 2000;
 
 async function tableOf({ query, columns, identity: { branchName } }: HistoryOutputRequest) {
-  const all = await customerHistory(query);
-  const rows = all.slice(0, MOST_ROWS).map((row) => ({ ...row, branchName }));
+  const [{ records }, total] = await Promise.all([
+    customerHistory(query, { limit: MOST_ROWS }),
+    countHistory(query),
+  ]);
+  const rows = records.map((row) => ({ ...row, branchName }));
   const cells = rows.map((row) => columns.map((key) => HISTORY_COLUMNS[key].value(row) ?? null));
-  return { rows, cells, total: all.length };
+  return { rows, cells, total };
 }
 
 const fileOf = ({ identity, query }: HistoryOutputRequest, uniqueCode: string) =>

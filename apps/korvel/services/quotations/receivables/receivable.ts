@@ -1,6 +1,7 @@
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
+import { receivableNumberOf } from '@/apps/korvel/offline/orders/quotations/dealings';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
@@ -135,7 +136,7 @@ export function receivableOf(order: Order, on = philippineBusinessDate()): Plenb
     customerName: details.customerName,
     sourceType: !paper ? 'manual' : jobId ? 'job_order' : 'quotation',
     sourceId: jobId ?? (paper && order.id),
-    receivableNumber: paper ? `AR-${details.number}` : details.number,
+    receivableNumber: receivableNumberOf(order),
     about: matterOf(order),
     status: status === 'unpaid' && daysOverdue > 0 ? 'overdue' : status,
     originalAmount: roundMoney(sumOf('charge')),
