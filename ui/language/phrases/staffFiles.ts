@@ -218,6 +218,28 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Where the paper is kept': 'Saan nakatago ang papel',
   'This is before the first date.': 'Mas maaga ito sa unang petsa.',
   'HR record not saved': 'Hindi na-save ang tala',
+  'Valid until {date}': 'Hanggang {date}',
+  'What was done about it': 'Ano ang ginawa tungkol dito',
+
+  // From probation to the certificate
+  'Change the employment record': 'Baguhin ang tala ng trabaho',
+  Standing: 'Katayuan',
+  Probationary: 'Probationary',
+  Regular: 'Regular',
+  'Has left': 'Umalis na',
+  'Probation ends': 'Tapos ng probation',
+  'Regular since': 'Regular mula noong',
+  'Contract ends': 'Tapos ng kontrata',
+  'Why they left': 'Bakit umalis',
+  Clearance: 'Clearance',
+  'Final pay': 'Huling sahod',
+  'Certificate of employment': 'Certificate of employment (COE)',
+  'Under way': 'Inaasikaso na',
+  'Not asked for': 'Hindi hinihingi',
+  'Asked for': 'Hinihingi',
+  Issued: 'Naibigay na',
+  'Reads their payslips on their own page': 'Nababasa ang payslip sa sarili niyang page',
+  'Cancel the leave': 'Kanselahin ang leave',
 
   // Shifts
   'Add a shift': 'Magdagdag ng shift',

@@ -35,6 +35,27 @@ export const EMPLOYMENT_TYPES: ReadonlyArray<{
   { key: 'seasonal', label: 'Seasonal' },
 ];
 
+export const STAGES: ReadonlyArray<{ key: NonNullable<Employee['lifecycleStage']>; label: string }> = [
+  { key: 'probationary', label: 'Probationary' },
+  { key: 'regular', label: 'Regular' },
+  { key: 'contract', label: 'Contract' },
+  { key: 'seasonal', label: 'Seasonal' },
+  { key: 'separated', label: 'Has left' },
+];
+
+/** Of clearance and of the final pay. */
+export const PARTING_STEPS = [
+  { key: 'not_started', label: 'Not started' },
+  { key: 'in_progress', label: 'Under way' },
+  { key: 'done', label: 'Done' },
+] as const;
+
+export const CERTIFICATE_STEPS = [
+  { key: 'not_requested', label: 'Not asked for' },
+  { key: 'requested', label: 'Asked for' },
+  { key: 'issued', label: 'Issued' },
+] as const;
+
 /** In the order of a working week. */
 export const WEEKDAYS = [
   { day: 1, label: 'Monday', short: 'M' },

@@ -96,9 +96,10 @@ export interface PersonnelFile {
   contractEndsAt?: string;
   separationDate?: string;
   separationReason?: string;
-  clearanceStatus?: string;
-  finalPayStatus?: string;
-  coeStatus?: string;
+  clearanceStatus?: 'not_started' | 'in_progress' | 'done';
+  finalPayStatus?: 'not_started' | 'in_progress' | 'done';
+  /** Of their certificate of employment. */
+  coeStatus?: 'not_requested' | 'requested' | 'issued';
 }
 
 export interface Employee extends StaffRecord, PersonnelFile {}

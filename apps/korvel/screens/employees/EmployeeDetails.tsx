@@ -37,6 +37,7 @@ import { colors, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DigitalIdDialog } from './DigitalIdDialog';
 import { EmployeePhotoField } from './EmployeePhotoField';
+import { EmploymentRecord } from './EmploymentRecord';
 import { EmployeeEditor } from './editor/EmployeeEditor';
 import { PersonnelEntries } from './PersonnelEntries';
 import { QuickPinForm } from './QuickPinForm';
@@ -181,7 +182,6 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
       [employee.emergencyContactName, employee.emergencyContactPhone].filter(Boolean).join(' · ') ||
         undefined,
     ],
-    ['Left on', isSeparated(employee) && employee.separationDate && dayText(employee.separationDate)],
     ['Notes', employee.notes],
   ] as const;
   return (
@@ -289,6 +289,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
             />
           ) : null}
         </View>
+        {mayEdit || maySeePay ? <EmploymentRecord employee={employee} mayEdit={mayEdit} /> : null}
         <PersonnelEntries employee={employee} mayAdd={mayEdit} />
         {mayEdit && !isSeparated(employee) ? (
           <KitButton

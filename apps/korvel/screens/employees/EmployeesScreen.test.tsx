@@ -37,6 +37,7 @@ async function withAna() {
   );
   await settle();
   await waitFor(() => screen.getByText('Ana Cruz'));
+  return { session };
 }
 
 test('whose rights are not known, or do not reach so far, sees nobody and no wage', async () => {
@@ -75,4 +76,19 @@ test('who is let go without a network is let go: it says what is saved and what 
   await press('Terminate');
   await waitFor(() => screen.getByText('Ana Cruz was terminated.'));
   screen.getByText(/^This is saved on this device/);
+});
+
+test('what is still due to somebody who has left is kept on their file, and a new start clears it', async () => {
+  const { session } = await withAna();
+  const find = async () => (await employeeService.listAllEmployees(session.businessId, session.branchId))[0];
+  const ana = await find();
+  await act(async () => employeeService.terminateEmployee(ana?.id ?? ''));
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByText('Terminated by owner'));
+  await act(async () => fireEvent.press(screen.getByLabelText('Change the employment record')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Why they left'), 'Moved to Cebu'));
+  await press('Save');
+  await waitFor(() => screen.getByText('Moved to Cebu'));
+  await act(async () => employeeService.updateEmployee(ana?.id ?? '', { status: 'active' }));
+  expect([(await find())?.lifecycleStage, (await find())?.separationReason]).toEqual(['regular', undefined]);
 });

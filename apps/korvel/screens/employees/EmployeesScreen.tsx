@@ -59,7 +59,7 @@ const columns: ReadonlyArray<RecordColumn<Employee>> = [
     draw: (employee) => <EmployeeBadge employee={employee} />,
     share: 3,
   },
-  { title: 'Role', value: ({ role }) => ROLE_LABELS[role], share: 2 },
+  { title: 'Role', value: ({ role }) => ROLE_LABELS[role], isWord: true, share: 2 },
   { title: 'Phone', value: ({ phone }) => phone, share: 2 },
   {
     title: 'Attendance & payroll',

@@ -57,8 +57,13 @@ async function decide(request: LeaveRequest, say: (text: string) => string) {
       .filter(Boolean)
       .join('\n'),
     choices: [
-      { label: 'Approve', value: 'approved' },
-      { label: 'Decline', value: 'rejected' },
+      ...(request.status === 'approved'
+        ? // They came to work after all, or fell ill on other days.
+          [{ label: 'Cancel the leave', value: 'cancelled' as const, style: 'destructive' as const }]
+        : [
+            { label: 'Approve', value: 'approved' as const },
+            { label: 'Decline', value: 'rejected' as const },
+          ]),
       { label: 'Later', value: null, style: 'cancel' },
     ],
     dismissValue: null,

@@ -79,7 +79,13 @@ function partingOf(employee: Employee, { status }: EmployeePatch): EmployeePatch
   if (!status || hasLeft === isSeparated(employee)) return {};
   return hasLeft
     ? { lifecycleStage: 'separated', separationDate: philippineBusinessDate() }
-    : { lifecycleStage: 'regular', separationDate: undefined, separationReason: undefined };
+    : {
+        lifecycleStage: 'regular',
+        separationDate: undefined,
+        separationReason: undefined,
+        clearanceStatus: 'not_started',
+        finalPayStatus: 'not_started',
+      };
 }
 
 /** Some roles are off until the owner wants them: giving somebody one says so. */

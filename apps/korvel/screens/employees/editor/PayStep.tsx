@@ -87,6 +87,11 @@ export function PayStep({ form, employee }: EditorStepProps) {
               />
             </>
           )}
+          <CheckRow
+            label="Reads their payslips on their own page"
+            checked={values.payslipVisible}
+            onChange={(payslipVisible) => change({ payslipVisible })}
+          />
         </>
       ) : (
         <AppText muted>Save a basic employee now. Pay can be enabled later.</AppText>

@@ -45,6 +45,7 @@ export const valuesOf = (employee: Employee | undefined) => ({
   paySchedule: (employee?.paySchedule ?? 'semi_monthly') as PaySchedule,
   datesOfMonth: employee?.payrollScheduleRule?.datesOfMonth ?? [],
   weekdays: employee?.payrollScheduleRule?.weekdays ?? [],
+  payslipVisible: employee?.payslipVisible ?? true,
   attendanceEnabled: employee?.attendanceEnabled ?? true,
   shiftStart: employee?.shiftStart ?? '',
   shiftEnd: employee?.shiftEnd ?? '',
@@ -139,6 +140,7 @@ const PLAIN = [
   'appRoleEnabled',
   'thirteenthMonthBonusEnabled',
   'governmentDeductionsEnabled',
+  'payslipVisible',
   'attendanceEnabled',
 ] as const;
 const OF_PAY = [
