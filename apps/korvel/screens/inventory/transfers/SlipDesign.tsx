@@ -1,5 +1,6 @@
 import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
+import { type Ref, useImperativeHandle } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -30,22 +31,28 @@ const looks = [
 
 const MOST_SIGNATORIES = 4;
 
+export interface SlipDesignHandle {
+  /** Asks first where something is changed. */
+  leave: (go: () => void) => void;
+}
+
 interface SlipDesignProps {
+  ref?: Ref<SlipDesignHandle>;
   /** The branch that prints it. */
   scope: BranchScope;
   onSaved: () => void;
 }
 
 /** How the slips of a branch look, on all of its tills. */
-export function SlipDesign({ scope, onSaved }: SlipDesignProps) {
+export function SlipDesign({ scope, ...props }: SlipDesignProps) {
   const { value: profile } = useLoaded({
     of: scope,
     load: () => getBranchReceiptProfile(scope.businessId, scope.branchId),
   });
-  return profile ? <Design profile={profile} onSaved={onSaved} /> : <LoadingSpinner />;
+  return profile ? <Design profile={profile} {...props} /> : <LoadingSpinner />;
 }
 
-function Design({ profile, onSaved }: { profile: BusinessProfile; onSaved: () => void }) {
+function Design({ ref, profile, onSaved }: Omit<SlipDesignProps, 'scope'> & { profile: BusinessProfile }) {
   const form = useForm({
     start: {
       title: profile.inventorySlipTitle ?? '',
@@ -69,6 +76,7 @@ function Design({ profile, onSaved }: { profile: BusinessProfile; onSaved: () =>
     failedTitle: 'The slip was not changed',
     onSaved,
   });
+  useImperativeHandle(ref, () => ({ leave: form.leave }));
   const { primary, signatories } = form.values;
   const change = (id: string, part: { label?: string; name?: string }) =>
     form.change({ signatories: signatories.map((one) => (one.id === id ? { ...one, ...part } : one)) });

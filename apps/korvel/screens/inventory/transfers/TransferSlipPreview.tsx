@@ -1,6 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -12,7 +11,7 @@ import { showsHtmlPages } from '@/platform/page/HtmlPage';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { NativeTransferSlipPreview } from './NativeTransferSlipPreview';
-import { SlipDesign } from './SlipDesign';
+import { SlipDesign, type SlipDesignHandle } from './SlipDesign';
 
 interface TransferSlipPreviewProps {
   transfer: InventoryTransfer;
@@ -27,6 +26,7 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
   const say = useVisibleText();
   const mayDesign = useCan(...STORE_RIGHTS);
   const [isDesigning, setIsDesigning] = useState(false);
+  const design = useRef<SlipDesignHandle>(null);
   const { value: slip, again } = useLoaded({
     of: [transfer.id, branchId],
     by: transfer.updatedAt,
@@ -39,7 +39,8 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
       title={title}
       html={slip.html}
       editable
-      onClose={() => leaveForms(onClose)}
+      // What was typed in the transfer below it stays there.
+      onClose={() => (design.current ? design.current.leave(onClose) : onClose())}
       nativePreview={
         showsHtmlPages ? undefined : (
           <NativeTransferSlipPreview transfer={transfer} slip={slip} title={title} />
@@ -59,6 +60,7 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
       beside={
         isDesigning ? (
           <SlipDesign
+            ref={design}
             scope={scope}
             onSaved={() => {
               setIsDesigning(false);
