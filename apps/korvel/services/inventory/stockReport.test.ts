@@ -6,7 +6,7 @@ import { makeStockReport, type ReportPeriod, stockReportHtml } from './stockRepo
 const scope = { businessId: 'shop', branchId: 'main' };
 const move = (
   productId: string,
-  type: 'purchase' | 'sale',
+  type: MovementInput['type'],
   quantityDelta: number,
   lots?: MovementInput['lots'],
 ) => recordStock([{ ...scope, productId, type, quantityDelta, lots }]);
@@ -35,6 +35,20 @@ test('the evening begins with what the morning found, and tells what the day has
     ['Rice', 10, 5, 7, 8],
     ['Soap', 4, 0, 4, 0],
   ]);
+});
+
+test('an evening without a morning report tells what was sold all the same', async () => {
+  const { id } = await catalog.createProduct({
+    ...scope,
+    name: 'Suka',
+    categoryId: '',
+    unit: 'bottle',
+    sellingPrice: 25,
+  });
+  await move(id, 'stock_count', 12);
+  await move(id, 'purchase', 3);
+  await move(id, 'sale', -15);
+  expect(await lines('PM')).toEqual([['Suka', 12, 3, 15, 0]]);
 });
 
 test('what expires on different days has lines of its own, also when one of them is sold out', async () => {

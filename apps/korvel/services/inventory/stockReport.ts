@@ -47,15 +47,20 @@ const PATIENCE_MS = 8000;
 
 const partOf = (item: string, lotId: string) => `${item}:${lotId}`;
 
-/** What came in after that moment, by batch; what belongs to none stands under the item alone. */
-async function deliveredSince(scope: BranchScope, since: string): Promise<ReadonlyMap<string, number>> {
-  const delivered = new Map<string, number>();
+const DELIVERED = "type IN ('purchase', 'transfer_in', 'initial_stock')";
+/** Neither are counts and corrections: they say what there was all along. */
+const GONE = "type NOT IN ('purchase', 'transfer_in', 'initial_stock', 'stock_count', 'adjustment')";
+
+/** What these movements have added after that moment, by batch; what belongs to none stands under the item alone. */
+async function movedSince(
+  scope: BranchScope,
+  since: string,
+  kind: typeof DELIVERED | typeof GONE,
+): Promise<ReadonlyMap<string, number>> {
+  const moved = new Map<string, number>();
   const add = (key: string, quantity: number) =>
-    delivered.set(key, roundQuantity((delivered.get(key) ?? 0) + quantity));
-  const where = {
-    where: "created_at > ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
-    params: [since],
-  };
+    moved.set(key, roundQuantity((moved.get(key) ?? 0) + quantity));
+  const where = { where: `created_at > ? AND ${kind}`, params: [since] };
   for (const movement of await stockMovements.find(scope, where)) {
     const item = movement.variantId || movement.productId;
     let rest = movement.quantityDelta;
@@ -65,7 +70,7 @@ async function deliveredSince(scope: BranchScope, since: string): Promise<Readon
     }
     add(partOf(item, ''), rest);
   }
-  return delivered;
+  return moved;
 }
 
 interface Part {
@@ -90,7 +95,7 @@ function partsOf(level: StockLevel): Part[] {
 
 /**
  * What there is in the morning, or what the day has made of it. The morning's report keeps its numbers for the evening's;
- * without one, the day began with what is left and what came in.
+ * without one, the evening goes back from what is left by what has moved since midnight.
  */
 export async function makeStockReport(
   { businessId, branchId }: BranchScope,
@@ -107,7 +112,8 @@ export async function makeStockReport(
   await withinTime(pullMovements(scope, { since }), PATIENCE_MS, 'Network request failed').catch(
     () => undefined,
   );
-  const delivered = await deliveredSince(scope, since);
+  const delivered = await movedSince(scope, since, DELIVERED);
+  const gone = period === 'PM' && !morning ? await movedSince(scope, since, GONE) : undefined;
   const lines: StockReportLine[] = [];
   const others: StockReportLine[] = [];
   for (let after: string | null = null; ; ) {
@@ -123,7 +129,7 @@ export async function makeStockReport(
         const came = delivered.get(key) ?? 0;
         const opening = morning
           ? (morning.quantities.get(key) ?? 0)
-          : Math.max(0, roundQuantity(closing - came));
+          : Math.max(0, roundQuantity(closing - came - Math.min(0, gone?.get(key) ?? 0)));
         // Sold out is news, too.
         if (closing <= 0 && opening <= 0 && came <= 0) return [];
         const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
