@@ -101,9 +101,10 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
     .filter(Boolean)
     .join(' · ');
   const key = posCartLineKey(line);
-  // Less than one of something is taken off by its cross.
+  // Less than one of something is taken off by its cross, and what was sent to the kitchen as a whole.
   const isLast = qty <= 1;
-  const Less = isLast ? X : Minus;
+  const removes = isLast || line.isSent;
+  const Less = removes ? X : Minus;
   return (
     <View style={styles.line}>
       <Tappable
@@ -142,11 +143,11 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
         ) : (
           <View style={styles.stepper}>
             <Tappable
-              aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
+              aria-label={fillText(removes ? 'Remove {name}' : 'One less of {name}', { name })}
               onPress={() => (line.isSent ? onCancel(key) : onChange(key, isLast ? 0 : qty - 1))}
               style={styles.step}
             >
-              <Less size={18} color={isLast ? colors.danger : colors.brand} />
+              <Less size={18} color={removes ? colors.danger : colors.brand} />
             </Tappable>
             <QuantityField line={line} onType={onType} onChange={onChange} />
             <Tappable
