@@ -222,6 +222,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'What was done about it': 'Ano ang ginawa tungkol dito',
 
   // From probation to the certificate
+  'Employment record': 'Tala ng trabaho',
   'Change the employment record': 'Baguhin ang tala ng trabaho',
   Standing: 'Katayuan',
   Probationary: 'Probationary',

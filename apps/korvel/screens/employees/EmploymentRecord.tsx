@@ -46,7 +46,7 @@ export function EmploymentRecord({ employee, mayEdit }: { employee: Employee; ma
   ] as const;
   return (
     <View style={atoms.gapSm}>
-      <AppText variant="heading">Employment</AppText>
+      <AppText variant="heading">Employment record</AppText>
       <FactList facts={facts} />
       {mayEdit ? (
         <KitButton
@@ -92,7 +92,7 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
   return (
     <FormDialog
       form={form}
-      title="Employment"
+      title="Employment record"
       subtitle={employee.fullName}
       preferredHeight={hasLeft ? 640 : 480}
       saveLabel="Save"
