@@ -1,4 +1,4 @@
-import type { BranchRecord, BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
 
 export const KORVEL_ROLES = [
   'owner',
@@ -30,22 +30,8 @@ export interface KorvelSession {
   branchName?: string;
 }
 
-export type MonitoredBranch = Pick<
-  BranchRecord,
-  'id' | 'branchName' | 'isPrimary' | 'status' | 'businessVertical'
->;
-
-/** What an owner's phone needs to go on watching after a restart. */
-export interface OwnerMonitorMetadata {
-  businessName?: string;
-  branchName?: string;
-  monitorDeviceId?: string;
-  monitorResumeToken?: string;
-  monitorBranches?: MonitoredBranch[];
-}
-
 /** The stored proof of a sign-in: with it the app opens without a network until it expires. */
-export interface VerifiedSessionRecord extends KorvelSession, OwnerMonitorMetadata {
+export interface VerifiedSessionRecord extends KorvelSession {
   /** Set on a device that is paired to one seat. */
   pairedDeviceMode?: DeviceMode;
   verifiedAt: string;

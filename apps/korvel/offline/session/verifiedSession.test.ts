@@ -3,7 +3,6 @@ import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
 import {
   hasExplicitKorvelLogout,
-  loadOwnerMonitorRecoveryMetadata,
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,
   renewVerifiedKorvelSession,
@@ -90,7 +89,7 @@ test('a secure store that cannot be read keeps no paired device shut, and nobody
 });
 
 test('a name is kept only for the business and the branch that it belongs to', async () => {
-  await saveVerifiedKorvelSession(cashier, { businessName: 'Aling Nena', branchName: 'Palengke' });
+  await saveVerifiedKorvelSession({ ...cashier, businessName: 'Aling Nena', branchName: 'Palengke' });
   await saveVerifiedKorvelSession(cashier);
   expect(await loadVerifiedKorvelSession()).toMatchObject({
     businessName: 'Aling Nena',
@@ -115,36 +114,13 @@ test('a signed-out device stays so until the next complete sign-in', async () =>
   expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
 });
 
-test('a watching owner comes back after the secure store was lost, without the token that it protected', async () => {
-  const monitorBranches = [
-    {
-      id: 'main',
-      branchName: 'Main',
-      isPrimary: true,
-      status: 'active',
-      businessVertical: 'retail' as const,
-    },
-  ];
-  await saveVerifiedKorvelSession(monitor, {
-    monitorDeviceId: 'd1',
-    monitorResumeToken: 'secret',
-    monitorBranches,
-  });
+test('a watching owner comes back after the secure store was lost', async () => {
   await saveVerifiedKorvelSession(monitor);
-  expect(await loadOwnerMonitorRecoveryMetadata()).toMatchObject({
-    monitorResumeToken: 'secret',
-    monitorBranches,
-  });
-  expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('secret');
-
   await secureStore.removeItem(RECORD);
   expect(await loadVerifiedKorvelSession()).toMatchObject(monitor);
-  expect(await loadOwnerMonitorRecoveryMetadata()).toMatchObject({ monitorDeviceId: 'd1', monitorBranches });
-  expect((await loadOwnerMonitorRecoveryMetadata())?.monitorResumeToken).toBeUndefined();
 
   await saveVerifiedKorvelSession(cashier);
   expect(Object.keys(testKeyValueStore.contents())).not.toContain(MONITOR_COPY);
-  expect(await loadOwnerMonitorRecoveryMetadata()).toBeNull();
 });
 
 test('watching another branch makes the sign-in no younger', async () => {

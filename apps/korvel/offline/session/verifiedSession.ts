@@ -2,7 +2,6 @@ import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import {
   isKorvelRole,
   type KorvelSession,
-  type OwnerMonitorMetadata,
   type VerifiedSessionRecord,
 } from '@/apps/korvel/offline/session/records';
 import { measurePerf } from '@/platform/app/perf';
@@ -20,7 +19,7 @@ const VALID_FOR_MS = 30 * DAY_MS;
 /** The app is younger than that: a clock that says less has lost the time. */
 const APP_BEGAN = Date.parse('2026-01-01');
 
-export type VerifiedSessionExtras = OwnerMonitorMetadata & Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
+export type VerifiedSessionExtras = Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
 /** Nothing for a value that is unreadable, incomplete or expired. */
 function parseRecord(text: string | null | undefined): VerifiedSessionRecord | null {
@@ -64,11 +63,6 @@ async function readCopy(
 const readMonitorCopy = () => readCopy(MONITOR_COPY_KEY, ({ role }) => role === 'owner_monitor');
 const readPairedCopy = () => readCopy(PAIRED_COPY_KEY, ({ pairedDeviceMode }) => Boolean(pairedDeviceMode));
 
-/** A copy survives the loss of the secure store, and so may not hold the token that only that store protects. */
-function copyText({ monitorResumeToken: _, ...record }: VerifiedSessionRecord): string {
-  return JSON.stringify(record);
-}
-
 async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
   await writeMainRecord(record);
   const copies = [
@@ -76,7 +70,7 @@ async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
     { key: PAIRED_COPY_KEY, kept: Boolean(record.pairedDeviceMode) },
   ];
   await keyValueStore.write({
-    set: copies.filter(({ kept }) => kept).map(({ key }) => [key, copyText(record)] as const),
+    set: copies.filter(({ kept }) => kept).map(({ key }) => [key, JSON.stringify(record)] as const),
     remove: copies.filter(({ kept }) => !kept).map(({ key }) => key),
   });
   clearKorvelSessionMemory();
@@ -103,7 +97,6 @@ export async function saveVerifiedKorvelSession(
   if (!userId || !businessId || !branchId) return;
   // What can no longer be read must not keep anybody from signing in.
   const previous = parseRecord(await readMainRecord().catch(() => null));
-  const monitor = role === 'owner_monitor' ? (previous ?? (await readMonitorCopy())) : null;
   const sameBusiness = previous?.businessId === businessId ? previous : null;
   const sameBranch = sameBusiness?.branchId === branchId ? sameBusiness : null;
   const record: VerifiedSessionRecord = {
@@ -114,11 +107,8 @@ export async function saveVerifiedKorvelSession(
     branchId,
     role,
     businessVertical,
-    businessName: extras.businessName ?? session.businessName ?? sameBusiness?.businessName,
-    branchName: extras.branchName ?? session.branchName ?? sameBranch?.branchName,
-    monitorDeviceId: extras.monitorDeviceId ?? monitor?.monitorDeviceId,
-    monitorResumeToken: extras.monitorResumeToken ?? monitor?.monitorResumeToken,
-    monitorBranches: extras.monitorBranches ?? monitor?.monitorBranches,
+    businessName: session.businessName ?? sameBusiness?.businessName,
+    branchName: session.branchName ?? sameBranch?.branchName,
     pairedDeviceMode: extras.pairedDeviceMode,
     ...validFromNow(userId, previous),
   };
@@ -224,13 +214,6 @@ export function onUserChangedElsewhere(ownUser: () => string | undefined, listen
 async function readMonitorRecord(): Promise<VerifiedSessionRecord | null> {
   const record = parseRecord(await readMainRecord()) ?? (await readMonitorCopy());
   return record?.role === 'owner_monitor' ? record : null;
-}
-
-export async function loadOwnerMonitorRecoveryMetadata(): Promise<OwnerMonitorMetadata | null> {
-  const record = await readMonitorRecord();
-  if (!record) return null;
-  const { businessName, branchName, monitorDeviceId, monitorResumeToken, monitorBranches } = record;
-  return { businessName, branchName, monitorDeviceId, monitorResumeToken, monitorBranches };
 }
 
 /** Moves a watching owner to another branch; the sign-in gets no older or younger by it. */
