@@ -85,6 +85,8 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   '{name} transferred to this device.': 'Nailipat na ang {name} sa device na ito.',
   'Could not record the transfer. Try again.': 'Hindi naitala ang paglipat. Subukan ulit.',
   'Connected devices': 'Mga nakakonektang device',
+  "Staff's own phones are not listed. When one is lost, turn off that employee's app access, and on again once they have another.":
+    'Wala rito ang sariling phone ng staff. Kapag may nawala, i-off ang app access ng empleyado, at i-on ulit kapag may bago na siyang phone.',
   'All of these work for this branch, also after you have logged out there. Disconnect a device that is lost or sold: it is out within a minute.':
     'Nagtatrabaho ang lahat ng ito para sa branch, kahit naka-logout ka na roon. I-disconnect ang nawala o naibenta: sa loob ng isang minuto, wala na itong access.',
   'See every device that works for this branch, and take a lost one out.':

@@ -128,6 +128,8 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Enter your email and password to reopen Zandoro.':
     'Ilagay ang email at password mo para mabuksan ulit ang Zandoro.',
   'Account suspended.': 'Suspended ang account.',
+  'You were logged out on this device': 'Na-logout ka sa device na ito',
+  'Log in again to go on.': 'Mag-login ulit para magpatuloy.',
   'This PIN was changed.': 'Pinalitan na ang PIN na ito.',
   'Enter the new one, or ask the owner for it.': 'Ilagay ang bago, o itanong ito sa may-ari.',
   'This account is suspended and cannot sign in right now.':

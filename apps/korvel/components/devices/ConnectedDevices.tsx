@@ -87,6 +87,10 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
           All of these work for this branch, also after you have logged out there. Disconnect a device that is
           lost or sold: it is out within a minute.
         </AppText>
+        <AppText muted>
+          Staff's own phones are not listed. When one is lost, turn off that employee's app access, and on
+          again once they have another.
+        </AppText>
         {tills.map((till) => (
           <View key={till.id} style={styles.till}>
             <View style={styles.words}>

@@ -7,6 +7,7 @@ const restore = 'Contact the owner or administrator to restore access.';
 const notices: Readonly<Record<EndedStanding, readonly [title: string, message: string]>> = {
   suspended: ['Account suspended.', restore],
   terminated: ['Account terminated.', restore],
+  signed_out: ['You were logged out on this device', 'Log in again to go on.'],
   old_pin: ['This PIN was changed.', 'Enter the new one, or ask the owner for it.'],
   disconnected: [
     'The owner has disconnected this device',

@@ -1,4 +1,5 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { withinTime } from '@/platform/values/withinTime';
@@ -21,6 +22,16 @@ export async function readOwnMemberships(userId: string): Promise<OwnMembership[
     .returns<OwnMembership[]>();
   if (error) throw error;
   return data;
+}
+
+/**
+ * False where they lost their access since they signed in on this device, also if they have it again: it may be a lost phone
+ * that lay switched off meanwhile.
+ */
+export async function isStillSignedIn(): Promise<boolean> {
+  const cloud = await requireCloud();
+  const { data } = await cloud.rpc('korvel_is_signed_in').throwOnError();
+  return data === true;
 }
 
 /** One business that still lets them in is enough. Undefined for somebody who never worked anywhere. */

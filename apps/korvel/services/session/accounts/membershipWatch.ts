@@ -16,7 +16,7 @@ import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { type OwnMembership, readOwnMemberships } from './accountStanding';
+import { isStillSignedIn, type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 
@@ -26,7 +26,7 @@ const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
-export type EndedStanding = 'suspended' | 'terminated' | 'old_pin' | 'disconnected';
+export type EndedStanding = 'suspended' | 'terminated' | 'signed_out' | 'old_pin' | 'disconnected';
 
 /** One that the business does not know has not been ended. */
 async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
@@ -37,7 +37,7 @@ async function readStanding(session: KorvelSession): Promise<'active' | EndedSta
   // Staff who were sent away from this branch may still work in another. Owners work in all of them.
   const here = role === 'owner' || ofBranch.length === 0 ? ofBusiness : ofBranch;
   if (here.length === 0) return 'unknown';
-  if (here.some(isActive)) return 'active';
+  if (here.some(isActive)) return role === 'owner' || (await isStillSignedIn()) ? 'active' : 'signed_out';
   const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';
   // The device's own note, which an offline login goes by.
   if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
