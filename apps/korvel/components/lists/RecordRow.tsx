@@ -45,6 +45,7 @@ export function ColumnTitles<R>({
 }
 
 function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+  const say = useVisibleText();
   return columns.map((column) => {
     const drawn = column.draw?.(record);
     return (
@@ -57,7 +58,7 @@ function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[
             numberOfLines={2}
             style={[styles.text, column.isNumber && styles.digits]}
           >
-            {textOf(column, record)}
+            {textOf(column, record, say)}
           </AppText>
         )}
       </View>
@@ -66,10 +67,11 @@ function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[
 }
 
 function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+  const say = useVisibleText();
   const [first, ...others] = columns;
   const right = others.find(({ inCard }) => inCard === 'right');
   const chip = others.find(({ inCard }) => inCard === 'chip');
-  const texts = others.filter(({ inCard }) => !inCard).map((column) => textOf(column, record));
+  const texts = others.filter(({ inCard }) => !inCard).map((column) => textOf(column, record, say));
   return (
     <KitListRow
       translate={false}

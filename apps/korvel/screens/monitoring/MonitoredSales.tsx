@@ -19,6 +19,7 @@ import {
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -54,7 +55,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
   {
     title: 'Payment',
     value: ({ payments }) =>
-      [...new Set(payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
+      [...new Set(payments.map(({ method }) => sayOnPaper(paymentMethodLabel(method))))].join(', '),
   },
   { title: 'Cashier', value: ({ cashierName }) => cashierName },
   {

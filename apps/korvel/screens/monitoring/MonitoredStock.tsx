@@ -15,7 +15,6 @@ import {
 } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -46,7 +45,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   {
     title: 'Status',
     value: ({ status }) => STATUS_WORDS[status] ?? 'In stock',
-    text: ({ status }) => sayOnPaper(STATUS_WORDS[status] ?? 'In stock'),
+    isWord: true,
   },
   { title: 'SKU', value: ({ sku }) => sku },
   {

@@ -22,7 +22,7 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
     share: 1.8,
   },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 1.8 },
-  { title: 'Payment', value: wayOfEntry, share: 1.3 },
+  { title: 'Payment', value: wayOfEntry, isWord: true, share: 1.3 },
   {
     title: 'Number',
     value: displayNumberOf,
