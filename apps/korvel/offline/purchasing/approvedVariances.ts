@@ -10,7 +10,7 @@ import type { Expense, StoredBill } from './spendingRecords';
 const VARIANCE = 'Remittance variance';
 
 const postingOf = (item: RemittanceVarianceItem, remittance: Remittance) => {
-  const { id, businessId, branchId, businessDate, createdAt, approvedAt, approvedBy } = remittance;
+  const { id, businessId, branchId, businessDate, createdAt, approvedAt } = remittance;
   const at = approvedAt ?? new Date().toISOString();
   return {
     day: item.occurredOn || businessDate || philippineBusinessDate(createdAt),
@@ -18,7 +18,6 @@ const postingOf = (item: RemittanceVarianceItem, remittance: Remittance) => {
       businessId,
       branchId,
       amount: item.amount,
-      paidBy: approvedBy,
       paymentMethod: 'cash' as const,
       paymentNotes: [
         item.notes,
@@ -43,6 +42,8 @@ export function expenseOfVariance(item: RemittanceVarianceItem, remittance: Remi
     categoryName: VARIANCE,
     date,
     description: item.title,
+    // By name, as somebody types it. Of bills the account is kept.
+    paidBy: remittance.shift.cashierName,
   };
 }
 
@@ -56,6 +57,7 @@ export function billOfVariance(item: RemittanceVarianceItem, remittance: Remitta
     category: VARIANCE,
     isRecurring: false,
     paidAt: record.createdAt,
+    paidBy: remittance.approvedBy,
     notes: item.title,
   };
 }
