@@ -10,6 +10,8 @@ export interface Subject<Own> {
   expected(own: Own): readonly string[] | Promise<readonly string[]>;
   /** What of it the cloud has to say as well. */
   inCloud?(): Promise<readonly string[]>;
+  /** The tables that tell why, where devices end up apart. */
+  evidence?: { onDevice: readonly string[]; inCloud: readonly string[] };
   /** The branch was reset in the cloud, which deletes these tables' rows: nothing of before may come back. */
   reset?: { tables: readonly string[]; forget(): void };
 }

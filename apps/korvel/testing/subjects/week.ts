@@ -162,15 +162,19 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     if (sale?.idempotencyKey) settled.add(sale.idempotencyKey);
   }
 
+  /** One that was restored may have paid these goods back itself, and says so. */
+  const unlessBehind = (work: Promise<unknown>) =>
+    work.catch((error: Error) => {
+      if (!error.message.startsWith('This device was restored from a backup')) throw error;
+    });
+
   async function takeBack(own: Till, random: () => number) {
-    // One that was restored may not know yet that it has paid these goods back itself.
-    if (await own.isBehindSinceRestore(branch)) return;
     const known = await own.salesLedger.find(branch, { order: 'created_at DESC, id', limit: 30 });
     const sale = oneOf(known, random);
     const item = sale && oneOf(sale.items, random);
     if (!item) return;
     if (random() < 0.4) {
-      if (sale.status === 'completed') await own.voidSale(sale, 'Wrong', 'Nena');
+      if (sale.status === 'completed') await unlessBehind(own.voidSale(sale, 'Wrong', 'Nena'));
       return;
     }
     const refunds = await own.refundsLedger.find(branch, { where: 'sale = ?', params: [sale.id] });
@@ -178,7 +182,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const quantity = item.sellByKg ? left : Math.min(left, 1);
     if (sale.status === 'voided' || quantity <= 0) return;
     const goods = { quantities: { [item.id]: quantity }, reason: 'Wet', restock: random() < 0.5 };
-    await own.returnGoods(sale, goods);
+    await unlessBehind(own.returnGoods(sale, goods));
   }
 
   /** A till that was restored has to hear again of its hand-overs before anybody counts the drawer by what it says. */
@@ -322,5 +326,20 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     read: (own) => shownAccounts(own, branch),
     expected: (own) => receiptAccounts(own, branch, settled, { ...apart, books }, cloud),
     inCloud: () => cloudAccounts(cloud, branch),
+    evidence: {
+      onDevice: [
+        ...['drawer_cash', 'remitted_cash', 'drawer_collections', 'drawer_deductions'],
+        ...['cash_shifts', 'remittances', 'sales', 'sale_refunds', 'stock_movements'],
+      ],
+      inCloud: [
+        ...[
+          'korvel_drawer_collections',
+          'korvel_drawer_deductions',
+          'korvel_cash_shifts',
+          'korvel_remittances',
+        ],
+        ...['korvel_transactions', 'korvel_sale_refunds', 'korvel_inventory_movements'],
+      ],
+    },
   };
 }
