@@ -17,6 +17,9 @@ export function storedSentences(): readonly StoredSentence[] {
   return stored;
 }
 
+/** The same, as written: what it says in English, and in Filipino. */
+export const trailTexts = (): Readonly<Record<string, string>> => trailPhrases;
+
 /** An installed app has its texts on the phone: there is nothing to wait for. */
 export function loadFilipinoTexts(): Promise<void> | null {
   return null;

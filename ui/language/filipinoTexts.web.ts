@@ -3,6 +3,7 @@ import { type StoredSentence, toStoredSentences } from './storedSentences';
 
 let texts: ReadonlyMap<string, string> = new Map();
 let stored: readonly StoredSentence[] = [];
+let trail: Readonly<Record<string, string>> = {};
 
 /** From an English text to its Filipino form; empty until the texts are loaded. */
 export const filipinoTexts = (): ReadonlyMap<string, string> => texts;
@@ -10,8 +11,12 @@ export const filipinoTexts = (): ReadonlyMap<string, string> => texts;
 /** What records keep as it read in English. */
 export const storedSentences = (): readonly StoredSentence[] => stored;
 
+/** The same, as written: what it says in English, and in Filipino. */
+export const trailTexts = (): Readonly<Record<string, string>> => trail;
+
 async function load() {
   const { filipinoByEnglish, trailPhrases } = await import('./korvelTranslations');
+  trail = trailPhrases;
   stored = toStoredSentences(trailPhrases);
   texts = withFilledTexts(filipinoByEnglish());
 }

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseSync, types as t } from '@babel/core';
-import { translateStoredText } from './translateStoredText';
+import { storedWordsOf, translateStoredText } from './translateStoredText';
 
 test.each([
   ["Ana's Jr.'s business-app PIN was reset", "Pinalitan ang PIN ni Ana's Jr."],
@@ -12,6 +12,12 @@ test.each([
 ])('"%s" is told as "%s"', (stored, filipino) => {
   expect(translateStoredText(stored, 'filipino')).toBe(filipino);
   expect(translateStoredText(stored, 'english')).toBe(stored);
+});
+
+test('a search finds how records say it: of a sentence, the longest piece between its values', () => {
+  expect(storedWordsOf('pinalitan ang PIN', 'filipino')).toEqual(["'s business-app PIN was reset"]);
+  expect(storedWordsOf('kaha', 'filipino')).toContain('Cashbox opened');
+  expect(storedWordsOf('kaha', 'english')).toEqual([]);
 });
 
 const services = join(__dirname, '../../apps/korvel/services');

@@ -1,4 +1,4 @@
-import { filipinoTexts, storedSentences } from './filipinoTexts';
+import { filipinoTexts, storedSentences, trailTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { sayStoredSentence } from './storedSentences';
 
@@ -18,4 +18,18 @@ export function translateStoredText(text: string, language: KorvelLanguage): str
       .map((part) => say(part) ?? part)
       .join(' · ')
   );
+}
+
+/** How records say what somebody searches in their language: of a sentence with values, the longest piece between them. */
+export function storedWordsOf(search: string, language: KorvelLanguage): string[] {
+  const wanted = search.trim().toLowerCase();
+  // Two letters stand in nearly everything.
+  if (language === 'english' || wanted.length < 3) return [];
+  return Object.entries(trailTexts())
+    .filter(([, filipino]) => filipino.toLowerCase().includes(wanted))
+    .flatMap(([english]) => {
+      const pieces = english.split(/\{\w+\}/).map((piece) => piece.trim());
+      const longest = pieces.sort((a, b) => b.length - a.length)[0] ?? '';
+      return longest.length < 3 ? [] : [longest];
+    });
 }

@@ -1,6 +1,6 @@
 import { useCurrentLanguage } from './languageSetting';
 import { translateKey } from './translateKey';
-import { translateStoredText } from './translateStoredText';
+import { storedWordsOf, translateStoredText } from './translateStoredText';
 import { translateVisibleText } from './translateVisibleText';
 
 /** Translates the parts of a text that is put together from several; `AppText` does so for whole ones. */
@@ -19,4 +19,10 @@ export function useKeyedText(): (key: string) => string {
 export function useStoredText(): (stored: string) => string {
   const language = useCurrentLanguage();
   return (stored) => translateStoredText(stored, language);
+}
+
+/** What to look for in records beside the words that somebody typed in their language. */
+export function useStoredWords(): (search: string) => readonly string[] {
+  const language = useCurrentLanguage();
+  return (search) => storedWordsOf(search, language);
 }

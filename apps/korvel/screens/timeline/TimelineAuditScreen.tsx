@@ -17,6 +17,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import { activityDomains, pageActivities } from '@/apps/korvel/services/activity/activityFeed';
+import { activityTitles } from '@/apps/korvel/services/activity/activitySources';
 import { ACTIVITY_TABS, countActivities } from '@/apps/korvel/services/activity/activityTabs';
 import {
   businessDateIn,
@@ -31,7 +32,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { useStoredText } from '@/ui/language/useVisibleText';
+import { useStoredText, useStoredWords } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { ActivityDetails } from './ActivityDetails';
 
@@ -101,6 +102,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const told = useStoredText();
+  const storedWords = useStoredWords();
   const [tabKey, setTab] = useState('all');
   const [filters, setFilters] = useState(() => ({
     search: '',
@@ -113,6 +115,8 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
   const [hasOthers, setHasOthers] = useState(false);
   const tab = ACTIVITY_TABS.find(({ key }) => key === tabKey);
   const { search, from, to } = filters;
+  const isShownSo = (title: string) =>
+    told(title) !== title && told(title).toLowerCase().includes(search.trim().toLowerCase());
   const found = useRecordPages<ActivityEvent>({
     of: branch,
     by: { tabKey, filters, hasOthers },
@@ -120,6 +124,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
     async page(after, limit) {
       const { events, next } = await pageActivities(branch, {
         ...{ after, limit, search, categories: tab?.categories, hasOthers },
+        toldAs: search.trim() ? [...storedWords(search), ...activityTitles.filter(isShownSo)] : [],
         from: from && startOfBusinessDay(from),
         // The last moment of that day.
         until: to ? new Date(Date.parse(startOfBusinessDay(to, 1)) - 1).toISOString() : undefined,

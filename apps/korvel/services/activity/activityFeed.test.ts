@@ -84,6 +84,18 @@ test.each([
   expect((await pageActivities(branch, { search })).events.map(({ id }) => id)).toEqual(ids);
 });
 
+test('what is read in another language is found by what it says there', async () => {
+  await auditEvents.save([
+    event('gone', 1, { summary: 'Ana was terminated' }),
+    event('menu', 2, { summary: 'Menu changed' }),
+  ]);
+  await stockMovements.save([movement('a', 3, 'purchase')]);
+  const find = async (search: string, ...toldAs: string[]) =>
+    (await pageActivities(branch, { search, toldAs })).events.map(({ id }) => id);
+  expect(await find('natanggal', 'was terminated')).toEqual(['gone']);
+  expect(await find('dumating', 'Stock Received')).toEqual(['inv_a']);
+});
+
 test('a change that failed is told in red, with its reason', () => {
   const failed = event('x', 1, { outcome: 'failed', failureReason: 'No network', module: 'Appointments' });
   expect(mutationActivity(failed)).toMatchObject({

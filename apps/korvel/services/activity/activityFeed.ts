@@ -28,6 +28,8 @@ export interface ActivityQuery {
   /** Absent: all of them. */
   categories?: readonly ActivityCategory[];
   search?: string;
+  /** How records say the same, for whoever reads them in another language. */
+  toldAs?: readonly string[];
   /** Also what other devices have told the cloud. */
   hasOthers?: boolean;
 }
@@ -38,14 +40,23 @@ export interface ActivityQuery {
  */
 export async function pageActivities(
   branch: BranchScope,
-  { after, limit = 50, from = '', until = NOW, categories, search = '', hasOthers }: ActivityQuery = {},
+  {
+    after,
+    limit = 50,
+    from = '',
+    until = NOW,
+    categories,
+    search = '',
+    toldAs = [],
+    hasOthers,
+  }: ActivityQuery = {},
 ): Promise<{ events: ActivityEvent[]; next: string | null }> {
   const place: Place = after ? JSON.parse(after) : { at: until, shown: [] };
   const shown = new Set(place.shown);
   // One more than asked for tells whether there is another page.
   const page = {
     ...{ from, until: place.at, limit: limit + shown.size + 1 },
-    ...{ categories, search: searchForm(search), hasOthers },
+    ...{ categories, search: searchForm(search), toldAs: toldAs.map((text) => searchForm(text)), hasOthers },
   };
   const asked = activitySources.filter(({ tells }) => !tells || !categories || categories.includes(tells));
   const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));

@@ -26,6 +26,7 @@ export interface ActivityPage {
   limit: number;
   /** In the form that searches are compared in. */
   search: string;
+  toldAs: readonly string[];
   categories?: readonly ActivityCategory[];
   /** Also what other devices have told the cloud. */
   hasOthers?: boolean;
@@ -44,9 +45,12 @@ const newest = ({ from, until, limit }: ActivityPage, where = '1', params: reado
   limit,
 });
 
+const isCalledSo = (title: string, { search, toldAs }: ActivityPage): boolean =>
+  title.includes(search) || toldAs.includes(title);
+
 /** Sales and refunds have words that they are found by. */
 const newestFound = (page: ActivityPage, title: string) =>
-  page.search && !title.includes(page.search)
+  page.search && !isCalledSo(title, page)
     ? newest(page, 'instr(search, ?) > 0', [page.search])
     : newest(page);
 
@@ -56,10 +60,12 @@ const MOST_AT_ONCE = 1000;
 
 const isFound = (
   { title, description, sourceId, category }: ActivityEvent,
-  { search, categories }: ActivityPage,
-) =>
-  (!categories || categories.includes(category)) &&
-  (!search || searchForm(title, description, sourceId).includes(search));
+  { search, toldAs, categories }: ActivityPage,
+) => {
+  if (categories && !categories.includes(category)) return false;
+  const said = searchForm(title, description, sourceId);
+  return [search, ...toldAs].some((words) => said.includes(words));
+};
 
 /** So many entries are read until enough of them are wanted; more each time, since what was passed over is counted again. */
 async function findAmong(
@@ -121,7 +127,7 @@ const OF_A_MOMENT = 20;
 async function salesAndRefunds(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const { search, from, until, limit } = page;
   // Shorter texts are in no index, and stand in most of them.
-  if ([...search].length < 3 || 'sale'.includes(search) || 'refund'.includes(search)) {
+  if ([...search].length < 3 || isCalledSo('sale', page) || isCalledSo('refund', page)) {
     const [sales, refunds] = await Promise.all([
       salesLedger.find(branch, newestFound(page, 'sale')),
       refundsLedger.find(branch, newestFound(page, 'refund')),
@@ -153,6 +159,12 @@ const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: st
   transfer_out: ['Stock Transferred Out', blue],
   transfer_in: ['Stock Transferred In', green],
 };
+/** What the feed calls its entries by itself: the trail's have their own words. */
+export const activityTitles: readonly string[] = [
+  'Sale',
+  'Refund',
+  ...Object.values(MOVEMENTS).map(([title]) => title),
+];
 /** What comes and goes with a sale, its receipt tells. */
 const WITH_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'ingredient_consumption', 'ingredient_reversal')`;
 
@@ -160,9 +172,10 @@ const WITH_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'in
 const isQuantity = (search: string) => /^[+-]?[\d.]* ?(m|u\w*)?$/.test(search);
 
 /** What may be found, without reading each: by its goods, its kind, or whatever else stands in it. Letters with accents may be any. */
-function mayBeFound({ businessId }: BranchScope, search: string) {
+function mayBeFound({ businessId }: BranchScope, page: ActivityPage) {
+  const { search } = page;
   if (!search || isQuantity(search)) return { where: WITH_SALES, params: [] };
-  const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => searchForm(title).includes(search));
+  const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => isCalledSo(searchForm(title), page));
   return {
     where: `${WITH_SALES} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
       OR octet_length(value) <> length(value)
@@ -178,7 +191,7 @@ async function movementsOf(
   page: ActivityPage,
   offset: number,
 ): Promise<ActivityEvent[]> {
-  const { where, params } = mayBeFound(branch, page.search);
+  const { where, params } = mayBeFound(branch, page);
   const movements = await stockMovements.find(branch, { ...newest(page, where, params), offset });
   const idOf = ({ productId, variantId }: InventoryMovement) => variantId || productId;
   const rows = await inventoryRepository.getMany(branch, movements.map(idOf)).catch(() => []);
@@ -266,7 +279,19 @@ export const activitySources: readonly ActivitySource[] = [
   {
     read: (branch, page) =>
       findAmong(page, async (limit, offset) => {
-        const query = { ...newest({ ...page, limit }, TOLD_ELSEWHERE), search: page.search, offset };
+        const { search, toldAs } = page;
+        const words = [search, ...toldAs];
+        const query =
+          toldAs.length === 0
+            ? { ...newest({ ...page, limit }, TOLD_ELSEWHERE), search, offset }
+            : {
+                ...newest(
+                  { ...page, limit },
+                  `${TOLD_ELSEWHERE} AND (${words.map(() => 'instr(search, ?) > 0').join(' OR ')})`,
+                  words,
+                ),
+                offset,
+              };
         return (await auditEvents.find(branch, query)).map(mutationActivity);
       }),
   },
