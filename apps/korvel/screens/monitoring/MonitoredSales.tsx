@@ -8,6 +8,7 @@ import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isReturned, stateOfEntry } from '@/apps/korvel/screens/sales/entryLook';
 import { pageMonitoredSales } from '@/apps/korvel/services/monitoring/monitoredSales';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
@@ -58,6 +59,13 @@ const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
       [...new Set(payments.map(({ method }) => sayOnPaper(paymentMethodLabel(method))))].join(', '),
   },
   { title: 'Cashier', value: ({ cashierName }) => cashierName },
+  {
+    title: 'Status',
+    value: (sale) => {
+      const entry = { ...sale, ledgerEntryKind: 'sale' } as const;
+      return isReturned(entry) ? sayOnPaper(stateOfEntry(entry).label) : undefined;
+    },
+  },
   {
     title: 'Total',
     value: ({ total }) => total,

@@ -1,9 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
+import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
+import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -14,6 +17,11 @@ import { FactList } from '@/ui/lists/FactList';
 import { colors, radii, spacing } from '@/ui/tokens';
 
 const TIERS: Readonly<Record<string, string>> = { wholesale: 'Wholesale', dealer: 'Dealer' };
+/** Money that isn't there yet, or never will be. */
+const STATES: Readonly<Partial<Record<TransactionPayment['status'], string>>> = {
+  pending: 'Pending',
+  failed: 'Failed',
+};
 
 export interface ReceiptDialogProps {
   sale: SaleTransaction;
@@ -26,16 +34,24 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
   const say = useVisibleText();
   const isVoided = sale.status === 'voided';
   const refunded = sale.refundedTotal ?? 0;
+  const orderType = toldOrderType(useBusinessWorkspace().vertical.id, sale.orderType);
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Date & time', philippineMinute(sale.createdAt)],
     ['Transaction', sale.transactionNumber],
     ['Processed at branch', sale.branchName ?? branchName],
     ['POS / cashier box', terminalLabel(sale.sourceDeviceLabel)],
     ['Processed by', sale.rewardClaim?.processedByName ?? sale.cashierName ?? say('Cashier not recorded')],
-    ['Customer', sale.customerName],
+    [
+      'Customer',
+      [sale.customerName, say(TIERS[sale.customerPriceTier ?? ''] ?? '')].filter(Boolean).join(' · '),
+    ],
+    ['Order Type', orderType && say(ORDER_TYPE_LABELS[orderType])],
   ];
   return (
     <DetailsDialog title={sale.receiptNumber} subtitle="Read-only receipt" name="Receipt" onClose={onClose}>
+      <View style={atoms.wrap}>
+        <EntryChip entry={{ ...sale, ledgerEntryKind: 'sale' }} />
+      </View>
       {isVoided ? (
         <View style={styles.voided}>
           <AppText style={[atoms.danger, atoms.bold]}>This transaction was voided</AppText>
@@ -45,7 +61,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           </AppText>
           <AppText>
             {fillText('Authorized by: {name}', {
-              name: sale.authorizedBy ?? sale.voidedBy ?? say('Not recorded'),
+              name: say(sale.authorizedBy ?? sale.sentBy?.name ?? 'Not recorded'),
             })}
           </AppText>
         </View>
@@ -83,7 +99,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
         </AppText>
         <AmountRow label="Subtotal" amount={sale.subtotal} />
         {sale.discountTotal > 0 ? (
-          <AmountRow label="Discount" tone="less" amount={sale.discountTotal} />
+          <AmountRow label={discountLabelOf(sale)} tone="less" amount={sale.discountTotal} />
         ) : null}
         {sale.serviceChargeTotal > 0 ? (
           <AmountRow label={sale.serviceChargeName || 'Service charge'} amount={sale.serviceChargeTotal} />
@@ -101,11 +117,13 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           Payment details
         </AppText>
         {sale.payments.length === 0 ? <AppText muted>No payment tender recorded.</AppText> : null}
-        {sale.payments.map(({ intentId, method, amount, referenceNumber }) => (
+        {tendersOf(sale).map(({ key, label, amount, reference }, index) => (
           <AmountRow
-            key={intentId}
+            key={key}
             translate={false}
-            label={[say(paymentMethodLabel(method)), referenceNumber].filter(Boolean).join(' · ')}
+            label={[say(label), say(STATES[sale.payments[index]?.status ?? 'confirmed'] ?? ''), reference]
+              .filter(Boolean)
+              .join(' · ')}
             amount={amount}
           />
         ))}

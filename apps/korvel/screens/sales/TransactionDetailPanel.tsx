@@ -16,7 +16,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
-import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   discountLabelOf,
@@ -143,9 +143,7 @@ function Details(props: DetailsProps) {
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
   const canReturn =
     isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
-  // Whatever a shop sells is carried home.
-  const isUsual = entry.orderType === 'take_out' && !isFoodService(vertical.id);
-  const orderType = isUsual ? undefined : entry.orderType;
+  const orderType = toldOrderType(vertical.id, entry.orderType);
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Receipt No.', entry.receiptNumber],
     ['Order No.', isSale ? entry.operationalOrderNumber : undefined],

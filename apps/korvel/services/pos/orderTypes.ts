@@ -25,6 +25,10 @@ export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderTyp
 export const orderTypeIn = (vertical: BusinessVerticalId, type: OrderType): OrderType =>
   type === 'dine_in' && !isFoodService(vertical) ? 'take_out' : type;
 
+/** How a sale reached its customer, where it is worth a word: whatever a shop sells is carried home. */
+export const toldOrderType = (vertical: BusinessVerticalId, type?: OrderType): OrderType | undefined =>
+  type === 'take_out' && !isFoodService(vertical) ? undefined : type;
+
 export const lacksDeliveryPlace = (type: OrderType, { deliveryAddress, deliveryContact }: ServingDetails) =>
   type === 'delivery' && !(deliveryAddress?.trim() && deliveryContact?.trim());
 
