@@ -99,6 +99,7 @@ const isFinal = (record: PatientRecord) => record.kind !== 'result' || record.st
 /** Prescriptions, results, forms and files: each is written once, and nobody can change or remove it, here or in the cloud. */
 export const patientRecords = declareRecords<PatientRecord>({
   name: 'patient_records',
+  isSearched: true,
   columns: {
     patient: ({ patientId }) => patientId,
     kind: ({ kind }) => kind,

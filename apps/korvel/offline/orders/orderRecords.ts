@@ -77,13 +77,15 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, kind, created_at, order_status, balance',
     'branch_id, is_charged, due_at',
     'branch_id, number',
-    'customer_id, owed_at, debt_status, owed_by, balance',
+    'customer_id, owed_at, debt_status, owed_by, balance WHERE customer_id IS NOT NULL',
     'customer_id, kind, due_at, visit_stage, providers',
     // With what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
-    'branch_id, owed_at, debt_status, owed_by, balance, search',
-    'branch_id, job_at',
+    // Only quotations have what these are about, and most orders are none.
+    'branch_id, owed_at, debt_status, owed_by, balance, search WHERE owed_at IS NOT NULL',
+    'branch_id, job_at WHERE job_at IS NOT NULL',
+    'branch_id, holds_stock WHERE holds_stock IS NOT NULL',
   ],
   access: {
     ...readers.orders,

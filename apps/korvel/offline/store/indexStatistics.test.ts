@@ -16,6 +16,11 @@ test.each([
     `orders WHERE ${branch} AND is_open = 1 AND kind IN (?, 'advance') ORDER BY created_at DESC LIMIT 500`,
     'by_branch_id_is_open_kind_created_at ',
   ],
+  [`orders WHERE ${branch} AND holds_stock = 1 AND id <> ?`, 'by_branch_id_holds_stock_'],
+  [
+    `orders WHERE ${branch} AND owed_at IS NOT NULL AND customer_id = ? ORDER BY owed_at DESC LIMIT 25`,
+    'by_customer_id_owed_at_',
+  ],
   [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
 ])('%s', async (query, index) => {
   const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN SELECT value FROM ${query}`, [

@@ -139,7 +139,7 @@ export interface KindOptions<R> {
   name: string;
   /** What records are found, sorted and summed by. */
   columns?: Readonly<Record<string, (record: R) => SqlValue | boolean | undefined>>;
-  /** Each behind `business_id`, e.g. 'branch_id, day'. */
+  /** Each behind `business_id`, e.g. 'branch_id, day'. 'owed_at WHERE owed_at IS NOT NULL' leaves out what few records have. */
   indexes?: readonly string[];
   /** What one of them is called: "Supplier". */
   called?: string;

@@ -41,7 +41,7 @@ export interface TableLayout extends FilledTable {
   version: number;
   /** Which columns a version has changed; all, where it isn't named. */
   changes?: Readonly<Record<number, readonly string[]>>;
-  /** Each behind `business_id`. */
+  /** Each behind `business_id`; behind WHERE, which rows it has. */
   indexes: readonly string[];
   /** By the words of the column `search`. */
   isSearched: boolean;
@@ -65,15 +65,19 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
   const { name, version, columns, indexes, isSearched } = table;
   // With the id a page is read off the index alone, in its order.
   const isByBranch = indexes.some((index) => index.startsWith('branch_id,'));
-  const allIndexes = [...(isByBranch ? [] : ['branch_id']), ...indexes].map((index) => ({
-    name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
-    columns: ['business_id', ...index.split(', '), 'id'],
-  }));
+  const allIndexes = [...(isByBranch ? [] : ['branch_id']), ...indexes].map((index) => {
+    const [own = '', condition] = index.split(' WHERE ');
+    return {
+      name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
+      columns: ['business_id', ...own.split(', '), 'id'],
+      condition: condition ? ` WHERE ${condition}` : '',
+    };
+  });
   const toMake = [
     ...allIndexes.map((index) => ({
       name: index.name,
       column: index.columns.find((column) => columns.includes(column)) ?? 'branch_id',
-      sql: `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
+      sql: `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})${index.condition}`,
     })),
     ...(isSearched ? [wordsIndexOf(name)] : []),
   ];

@@ -285,10 +285,44 @@ const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.
   AND later.chain = patient_records.chain AND later.created_at > patient_records.created_at
   AND (later.is_final = 1 OR patient_records.is_final = 0))`;
 
+interface Place {
+  after?: string | null;
+  limit?: number;
+}
+
+/** More people have that name: their records are soon met among the latest. */
+const FEW_PATIENTS = 20;
+
+/** Those of whoever is called so. */
+async function ofPatientsCalled(
+  businessId: string,
+  text: string,
+): Promise<[string, ...string[]] | undefined> {
+  const found = await customers.select<{ id: string }>('id', { businessId }, { search: text });
+  const ids = found.map(({ id }) => id);
+  if (ids.length === 0) return undefined;
+  return ids.length > FEW_PATIENTS
+    ? ['patient IN (SELECT value FROM json_each(?))', JSON.stringify(ids)]
+    : [`patient IN (${placeholders(ids.length)})`, ...ids];
+}
+
+/** Of two pages of one list, which may have some in common, the first. */
+function latestOf<R extends PatientRecord>(
+  pages: ReadonlyArray<RecordPage<R>>,
+  limit: number,
+): RecordPage<R> {
+  const all = new Map(pages.flatMap(({ records }) => records.map((record) => [record.id, record])));
+  const order = ({ createdAt, id }: R) => `${createdAt} ${id}`;
+  const records = [...all.values()].sort((a, b) => (order(a) < order(b) ? 1 : -1)).slice(0, limit);
+  const last = records.at(-1);
+  const hasMore = all.size > limit || pages.some(({ next }) => next !== null);
+  return { records, next: last && hasMore ? JSON.stringify([last.createdAt, last.id]) : null };
+}
+
 /** The latest first. What was replaced stands behind it: see `historyOf`. */
 export async function pageOfRecords<Kind extends PatientRecordKind = PatientRecordKind>(
   { kind, patientId, search, titled, ...branch }: RecordFilter<Kind>,
-  page: { after?: string | null; limit?: number } = {},
+  { after, limit = 50 }: Place = {},
 ): Promise<RecordPage<Of<Kind>>> {
   await requireRight(clinicRights.records);
   const text = searchForm(search);
@@ -301,24 +335,25 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
     conditions.push([`${isOneKind ? '' : '+'}kind IN (${placeholders(kinds.length)})`, ...kinds]);
   }
   if (patientId) conditions.push(['patient = ?', patientId]);
-  if (titled) conditions.push(['instr(search, ?) > 0', searchForm(titled)]);
-  if (text) {
-    const { businessId } = branch;
-    const patients = await customers.select<{ id: string }>('id', { businessId }, { search: text });
-    const ids = JSON.stringify(patients.map(({ id }) => id));
-    conditions.push(['(instr(search, ?) > 0 OR patient IN (SELECT value FROM json_each(?)))', text, ids]);
-  }
   if (provider) {
     const seen = `SELECT customer_id FROM ${orders.name} WHERE kind = 'clinic' AND instr(providers, ?) > 0`;
     conditions.push([`patient IN (${seen})`, `|${provider}|`]);
   }
-  return patientRecords.page(branch, {
-    where: conditions.map(([where]) => where).join(' AND '),
-    params: conditions.flatMap(([, ...params]) => params),
-    by: 'created_at',
-    descending: true,
-    ...page,
-  }) as Promise<RecordPage<Of<Kind>>>;
+  const read = (words: string, more: ReadonlyArray<readonly [string, ...string[]]> = []) => {
+    const all = [...conditions, ...more];
+    return patientRecords.page(branch, {
+      where: all.map(([where]) => where).join(' AND '),
+      params: all.flatMap(([, ...params]) => params),
+      search: words,
+      by: 'created_at',
+      descending: true,
+      ...{ after, limit },
+    }) as Promise<RecordPage<Of<Kind>>>;
+  };
+  if (!text) return read(searchForm(titled));
+  const ofThem = await ofPatientsCalled(branch.businessId, text);
+  const found = await Promise.all([read(text), ...(ofThem ? [read('', [ofThem])] : [])]);
+  return latestOf(found, limit);
 }
 
 /** All that have taken each other's place, the latest first. */

@@ -50,8 +50,7 @@ interface HeldGoods extends Pick<OrderLine, 'productId' | 'variantId' | 'name'> 
 
 /** How much of each of the goods is put aside in the branch. */
 async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, HeldGoods>> {
-  // Among the open ones, which an index knows: no other holds any.
-  const where = 'is_open = 1 AND holds_stock = 1 AND id <> ?';
+  const where = 'holds_stock = 1 AND id <> ?';
   const holding = await orders.find(branch, { where, params: [except] });
   const held = new Map<string, HeldGoods>();
   for (const order of holding) {
