@@ -6,6 +6,7 @@ import { translatePapersBy } from '@/platform/values/sayOnPaper';
 import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { translateKey } from './translateKey';
+import { translatePaperText } from './translateStoredText';
 import { translateVisibleText } from './translateVisibleText';
 
 export type { KorvelLanguage };
@@ -80,10 +81,12 @@ export function getKorvelLanguage(): KorvelLanguage {
 }
 
 // On a screen "Change" is a button, on paper money.
-translatePapersBy((english) =>
-  english === 'Change'
-    ? translateKey('change_due', getKorvelLanguage())
-    : translateVisibleText(english, getKorvelLanguage()),
+translatePapersBy(
+  (english) =>
+    english === 'Change'
+      ? translateKey('change_due', getKorvelLanguage())
+      : translateVisibleText(english, getKorvelLanguage()),
+  (english) => translatePaperText(english, getKorvelLanguage()),
 );
 
 /** The texts that the first screen is drawn with. */

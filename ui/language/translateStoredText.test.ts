@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseSync, types as t } from '@babel/core';
-import { storedWordsOf, translateStoredText } from './translateStoredText';
+import { storedWordsOf, translatePaperText, translateStoredText } from './translateStoredText';
 
 test.each([
   ["Ana's Jr.'s business-app PIN was reset", "Pinalitan ang PIN ni Ana's Jr."],
@@ -11,6 +11,7 @@ test.each([
   ['Na-void: mali ang bilang', 'Na-void: mali ang bilang'],
 ])('"%s" is told as "%s"', (stored, filipino) => {
   expect(translateStoredText(stored, 'filipino')).toBe(filipino);
+  expect(translatePaperText(stored, 'filipino')).toBe(filipino);
   expect(translateStoredText(stored, 'english')).toBe(stored);
 });
 

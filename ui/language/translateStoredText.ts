@@ -1,6 +1,7 @@
 import { filipinoTexts, storedSentences, trailTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { sayStoredSentence } from './storedSentences';
+import { translateVisibleText } from './translateVisibleText';
 
 const say = (text: string): string | undefined =>
   filipinoTexts().get(text) ?? sayStoredSentence(text, storedSentences(), (word) => say(word) ?? word);
@@ -18,6 +19,12 @@ export function translateStoredText(text: string, language: KorvelLanguage): str
       .map((part) => say(part) ?? part)
       .join(' · ')
   );
+}
+
+/** On paper both stand: what the app says now, and what records have kept. */
+export function translatePaperText(text: string, language: KorvelLanguage): string {
+  const said = translateVisibleText(text, language);
+  return said === text ? translateStoredText(text, language) : said;
 }
 
 /** How records say what somebody searches in their language: of a sentence with values, the longest piece between them. */

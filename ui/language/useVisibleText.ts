@@ -1,6 +1,6 @@
 import { useCurrentLanguage } from './languageSetting';
 import { translateKey } from './translateKey';
-import { storedWordsOf, translateStoredText } from './translateStoredText';
+import { storedWordsOf, translatePaperText, translateStoredText } from './translateStoredText';
 import { translateVisibleText } from './translateVisibleText';
 
 /** Translates the parts of a text that is put together from several; `AppText` does so for whole ones. */
@@ -19,6 +19,12 @@ export function useKeyedText(): (key: string) => string {
 export function useStoredText(): (stored: string) => string {
   const language = useCurrentLanguage();
   return (stored) => translateStoredText(stored, language);
+}
+
+/** The same for a paper that is shown on a screen. */
+export function usePaperText(): (english: string) => string {
+  const language = useCurrentLanguage();
+  return (english) => translatePaperText(english, language);
 }
 
 /** What to look for in records beside the words that somebody typed in their language. */

@@ -6,14 +6,12 @@ import {
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayKeptOnPaper as say } from '@/platform/values/sayOnPaper';
 import { requirePayRight } from './payActor';
 import type { PayRunRow } from './payRun';
 import { payrollSummaryDocumentHtml } from './payrollRegister';
 import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
 import { payslipPaper, type Slip } from './payslipPaper';
-
-const say = (english: string) => sayOnPaper(english);
 
 type StaffSlip = Slip & { employee?: Employee };
 

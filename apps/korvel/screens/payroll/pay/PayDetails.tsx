@@ -41,7 +41,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
+import { usePaperText, useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -86,6 +86,7 @@ export interface PayDetailsProps {
 /** One employee's pay: what it is made of, day by day, and all that can be done with it. */
 export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const say = useVisibleText();
+  const sayOnPaper = usePaperText();
   const today = useBusinessDay();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
@@ -107,7 +108,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
     status !== 'cancelled' &&
     payslip.days.some(({ date, base }) => date > today && base > 0);
   const { runningNet } = projectRunningPayroll(payslip, today);
-  const paper = payslipPaper(row, employee, '', say);
+  const paper = payslipPaper(row, employee, '', sayOnPaper);
   // A fortnight of late evenings, or of haircuts, would push the rest out of sight: each stands on its day below.
   const folded = [
     {

@@ -20,7 +20,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { usePaperText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { moduleColors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -33,7 +33,7 @@ export interface PayslipDialogProps {
 
 /** The payslip as its employee gets it: to look at, print and send. */
 export function PayslipDialog({ row, onClose }: PayslipDialogProps) {
-  const say = useVisibleText();
+  const say = usePaperText();
   const { businessName } = useBusinessWorkspace();
   // Who may see wages may still not hand them on.
   const mayExport = useCan('payroll.approve', 'payroll.manage');
