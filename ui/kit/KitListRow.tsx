@@ -19,6 +19,8 @@ export interface KitListRowProps {
   onPress?: () => void;
   /** False for names and whatever else must stay as written. */
   translate?: boolean;
+  /** The details take as many lines as they need. */
+  wraps?: boolean;
   /** Removes the line under the row. */
   last?: boolean;
 }
@@ -35,8 +37,10 @@ export function KitListRow({
   chip,
   onPress,
   translate = true,
+  wraps = false,
   last = false,
 }: KitListRowProps) {
+  const lines = wraps ? undefined : 1;
   const dense = useKorvelDenseLayout();
   const rowStyle = [styles.row, dense && styles.rowDense, last && styles.rowLast];
   const state =
@@ -71,12 +75,12 @@ export function KitListRow({
           <View style={styles.line}>
             <View style={atoms.words}>
               {subtitle ? (
-                <AppText translate={translate} numberOfLines={1} style={styles.detail}>
+                <AppText translate={translate} numberOfLines={lines} style={styles.detail}>
                   {subtitle}
                 </AppText>
               ) : null}
               {meta ? (
-                <AppText translate={translate} numberOfLines={1} style={styles.detail}>
+                <AppText translate={translate} numberOfLines={lines} style={styles.detail}>
                   {meta}
                 </AppText>
               ) : null}

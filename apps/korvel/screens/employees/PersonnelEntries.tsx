@@ -86,6 +86,7 @@ export function PersonnelEntries({ employee, mayAdd }: { employee: Employee; may
           <KitListRow
             key={entry.id}
             translate={false}
+            wraps
             title={title}
             subtitle={[say(kind), day && dayText(day)].filter(Boolean).join(' · ')}
             meta={detailsOf(entry)

@@ -84,6 +84,7 @@ function RoleRow({ entry, session, isSelected, isLast, onPress }: RoleRowProps) 
         iconBg={tint?.soft}
         title={ROLE_LABELS[role]}
         subtitle={description}
+        wraps
         rightSub={
           <View style={styles.state}>
             <View style={[styles.dot, isActive && styles.on]} />
