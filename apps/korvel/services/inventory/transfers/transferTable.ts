@@ -1,4 +1,5 @@
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { transferStatusMeta, transferTime } from './transferWords';
@@ -8,25 +9,26 @@ export const byTransferLine = (transfers: readonly InventoryTransfer[]): Invento
   transfers.flatMap((transfer) => transfer.items.map((line) => ({ ...transfer, items: [line] })));
 
 export const transferColumns: ReadonlyArray<TableColumn<InventoryTransfer>> = [
-  { title: 'Reference', value: ({ id }) => id },
-  { title: 'Type', value: ({ kind }) => kind },
-  { title: 'Status', value: (transfer) => transferStatusMeta(transfer).label },
+  { title: 'Reference', value: ({ id }) => id, text: shortTransferNumber },
+  { title: 'Type', value: ({ kind }) => kind, isForPrograms: true },
+  { title: 'Status', value: (transfer) => transferStatusMeta(transfer).label, isWord: true },
   { title: 'Source branch', value: ({ sourceBranchName }) => sourceBranchName },
   { title: 'Destination branch', value: ({ targetBranchName }) => targetBranchName },
   { title: 'Created at', value: ({ createdAt }) => transferTime(createdAt) },
   { title: 'Received at', value: ({ receivedAt }) => transferTime(receivedAt) },
   { title: 'Item', value: ({ items: [line] }) => line?.name },
-  { title: 'Requested', value: ({ items: [line] }) => line?.requestedQuantity },
-  { title: 'Sent', value: ({ items: [line] }) => line?.sentQuantity },
+  { title: 'Requested', value: ({ items: [line] }) => line?.requestedQuantity, isNumber: true },
+  { title: 'Sent', value: ({ items: [line] }) => line?.sentQuantity, isNumber: true },
   {
     title: 'Actual received',
+    isNumber: true,
     value(transfer) {
       const [line] = transfer.items;
       return line && receivedQuantity(transfer, line);
     },
   },
   { title: 'Unit', value: ({ items: [line] }) => line?.unit },
-  { title: 'Resolution', value: ({ resolution }) => resolution },
-  { title: 'Resolution comment', value: ({ resolutionComment }) => resolutionComment },
+  { title: 'Resolution', value: ({ resolution }) => resolution, isForPrograms: true },
+  { title: 'Resolution comment', value: ({ resolutionComment }) => resolutionComment, isForPrograms: true },
   { title: 'Notes', value: ({ notes }) => notes },
 ];
