@@ -27,7 +27,6 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'This device': 'Itong device',
   'Last used by {name}, {time}': 'Huling ginamit ni {name}, {time}',
   'Connected {time}': 'Kinonekta noong {time}',
-  'Nobody has used a quick PIN here yet': 'Wala pang gumamit ng quick PIN dito',
   Disconnect: 'I-disconnect',
   'Disconnect {device}?': 'I-disconnect ang {device}?',
   'Its staff are logged out, and the records of the business go from it. Sales that still wait there are sent once you log in on it again.':

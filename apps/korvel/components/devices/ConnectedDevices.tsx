@@ -14,13 +14,13 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-function lastUseOf({ employeeName: name, lastUsedAt }: ConnectedTill): string {
-  if (!lastUsedAt) return 'Nobody has used a quick PIN here yet';
-  const time = saleTimeText(lastUsedAt).join(' · ');
-  return name
-    ? fillText('Last used by {name}, {time}', { name, time })
-    : fillText('Connected {time}', { time });
-}
+const timeText = (at: string) => saleTimeText(at).join(' · ');
+
+/** What tells a lost one from the others. */
+const lastUseOf = ({ employeeName: name, lastUsedAt, connectedAt }: ConnectedTill): string =>
+  name && lastUsedAt
+    ? fillText('Last used by {name}, {time}', { name, time: timeText(lastUsedAt) })
+    : fillText('Connected {time}', { time: timeText(connectedAt) });
 
 const SEATS: Readonly<Record<ConnectedTill['seatType'], string>> = {
   owner_pos: 'Workspace Main Device',
@@ -31,8 +31,6 @@ const SEATS: Readonly<Record<ConnectedTill['seatType'], string>> = {
   rider: 'Rider phone',
   owner_monitor: 'Owner monitoring',
 };
-
-const hasPins = ({ seatType }: ConnectedTill) => seatType === 'cashier_pos' || seatType === 'order_taker';
 
 export interface ConnectedDevicesProps {
   branch: BranchScope;
@@ -101,11 +99,9 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
                 <KitStatusChip label={SEATS[till.seatType]} tone="info" />
                 {till.isThisDevice ? <KitStatusChip label="This device" tone="neutral" /> : null}
               </View>
-              {till.lastUsedAt || hasPins(till) ? (
-                <AppText muted variant="caption">
-                  {lastUseOf(till)}
-                </AppText>
-              ) : null}
+              <AppText muted variant="caption">
+                {lastUseOf(till)}
+              </AppText>
               {till.isPaused ? (
                 <AppText variant="caption">
                   Whoever set it up has left. Its sales come in, and it gets no news until you keep it.

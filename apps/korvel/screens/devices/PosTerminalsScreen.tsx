@@ -12,7 +12,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { type PosUnit, posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { takeOverTerminal } from '@/apps/korvel/services/devices/terminalTransfer';
-import { listTills } from '@/apps/korvel/services/devices/tillConnection';
+import { type ConnectedTill, listTills } from '@/apps/korvel/services/devices/tillConnection';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -53,7 +53,10 @@ export function PosTerminalsScreen({ role }: { role: KorvelRole }) {
         listTills(branch).catch(() => []),
         posUnitService.here(branch),
       ]);
-      return { units, drawers, tills, here };
+      // By the names of the counters above: browsers and phones of one make all have the same.
+      const nameOf = ({ seatType, posUnitId, deviceName }: ConnectedTill) =>
+        (seatType === 'cashier_pos' && units.find(({ id }) => id === posUnitId)?.name) || deviceName;
+      return { units, drawers, tills: tills.map((till) => ({ ...till, deviceName: nameOf(till) })), here };
     },
   });
 

@@ -35,6 +35,7 @@ export interface ConnectedTill {
   seatType: DeviceSeatType | 'owner_monitor';
   /** The counter that it is. */
   posUnitId?: string;
+  connectedAt: string;
   /** Who entered their PIN last, and when. */
   employeeName?: string;
   lastUsedAt?: string;
@@ -138,7 +139,9 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   const [{ data }, own, { employees }] = await Promise.all([
     cloud
       .from('korvel_tills')
-      .select('id, device_id, device_name, employee_id, last_used_at, paused_at, seat_type, pos_unit_id')
+      .select(
+        'id, device_id, device_name, connected_at, employee_id, last_used_at, paused_at, seat_type, pos_unit_id',
+      )
       .eq('branch_id', branchId)
       .is('disconnected_at', null)
       .order('last_used_at', { ascending: false, nullsFirst: false })
@@ -154,6 +157,7 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
     isThisDevice: row.device_id === own,
     seatType: row.seat_type,
     posUnitId: row.pos_unit_id ?? undefined,
+    connectedAt: row.connected_at,
     employeeName: employees.find(({ id }) => id === row.employee_id)?.fullName,
     lastUsedAt: row.last_used_at ?? undefined,
     isPaused: row.paused_at !== null,
