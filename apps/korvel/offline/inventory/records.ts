@@ -143,6 +143,15 @@ export interface InventoryLot extends StoredLot {
 
 export type InventoryStatus = 'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired';
 
+/** As people read it, on a screen and on paper. */
+export const inventoryStatusWords = {
+  normal: 'In stock',
+  low_stock: 'Low stock',
+  out_of_stock: 'Out of stock',
+  expiring: 'Expiring',
+  expired: 'Expired',
+} as const satisfies Readonly<Record<InventoryStatus, string>>;
+
 /** A product or variant with its stock in its branch. */
 export interface InventoryRow extends Omit<CatalogItem, 'status'> {
   currentStock: number;

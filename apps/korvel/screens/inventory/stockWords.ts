@@ -1,4 +1,9 @@
-import type { InventoryRow, InventoryStatus, MovementType } from '@/apps/korvel/offline/inventory/records';
+import {
+  type InventoryRow,
+  type InventoryStatus,
+  inventoryStatusWords,
+  type MovementType,
+} from '@/apps/korvel/offline/inventory/records';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
@@ -22,11 +27,11 @@ interface Look {
 }
 
 export const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
-  normal: { label: 'In stock', tone: 'success' },
-  low_stock: { label: 'Low stock', tone: 'warning' },
-  out_of_stock: { label: 'Out of stock', tone: 'danger' },
-  expiring: { label: 'Expiring', tone: 'warning' },
-  expired: { label: 'Expired', tone: 'danger' },
+  normal: { label: inventoryStatusWords.normal, tone: 'success' },
+  low_stock: { label: inventoryStatusWords.low_stock, tone: 'warning' },
+  out_of_stock: { label: inventoryStatusWords.out_of_stock, tone: 'danger' },
+  expiring: { label: inventoryStatusWords.expiring, tone: 'warning' },
+  expired: { label: inventoryStatusWords.expired, tone: 'danger' },
 };
 
 export const movementTypeNames: Readonly<Record<MovementType, string>> = {

@@ -1,7 +1,7 @@
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
-import { makeStockReport, type ReportPeriod, stockReportHtml } from './stockReport';
+import { makeStockReport, type ReportPeriod, stockReportCsv, stockReportHtml } from './stockReport';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const move = (
@@ -49,6 +49,15 @@ test('an evening without a morning report tells what was sold all the same', asy
   await move(id, 'purchase', 3);
   await move(id, 'sale', -15);
   expect(await lines('PM')).toEqual([['Suka', 12, 3, 15, 0]]);
+  expect(stockReportCsv(await makeStockReport(scope, 'PM', 'Poblacion')).split('\n')).toEqual([
+    'PM Inventory Report',
+    'Branch,Poblacion',
+    expect.stringMatching(/^Report date,/),
+    '',
+    'Item,Expiry Date,Existing,Delivered,Sold / Used,Remaining,Unit,Status',
+    'Suka,—,12,3,15,0,bottle,out of stock',
+    'TOTAL,,12,3,15,0,,',
+  ]);
 });
 
 test('what expires on different days has lines of its own, also when one of them is sold out', async () => {

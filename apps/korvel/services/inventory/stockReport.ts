@@ -11,6 +11,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { rowsToCsv } from '@/platform/values/csvText';
 import { withinTime } from '@/platform/values/withinTime';
 import { pullMovements } from './pullMovements';
 
@@ -175,7 +176,7 @@ export const stockReportTitle = ({ period }: Pick<StockReport, 'period'>): strin
 export const stockReportFile = ({ branchName, period, day }: StockReport): string =>
   `${branchName}-${period}-inventory-report-${day}`;
 
-export const stockReportColumns = (report: StockReport): ReadonlyArray<TableColumn<StockReportLine>> => [
+const stockReportColumns = (report: StockReport): ReadonlyArray<TableColumn<StockReportLine>> => [
   { title: 'Item', value: ({ name }) => name },
   { title: 'Expiry Date', value: ({ expiry }) => expiry },
   ...amountsOf(report).map(({ field, title }) => ({
@@ -185,6 +186,23 @@ export const stockReportColumns = (report: StockReport): ReadonlyArray<TableColu
   { title: 'Unit', value: ({ unit }) => unit },
   { title: 'Status', value: ({ status }) => status },
 ];
+
+/** Kept by itself, the file still says whose stock it was, and when. */
+export function stockReportCsv(report: StockReport): string {
+  const columns = stockReportColumns(report);
+  const amounts = amountsOf(report);
+  return [
+    rowsToCsv(
+      [stockReportTitle(report)],
+      [['Branch', report.branchName], ['Report date', report.madeText], []],
+    ),
+    rowsToCsv(
+      columns.map(({ title }) => title),
+      report.lines.map((line) => columns.map(({ value }) => value(line))),
+    ),
+    rowsToCsv(['TOTAL', '', ...amounts.map(({ field }) => stockReportTotal(report, field)), '', ''], []),
+  ].join('\n');
+}
 
 const time = new Intl.DateTimeFormat('en-PH', {
   timeZone: 'Asia/Manila',

@@ -6,7 +6,7 @@ import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
@@ -261,14 +261,6 @@ export const receiptsTable = (
   receiptOf: ({ receiptNumber }) => receiptNumber,
 });
 
-const STOCK_WORDS = {
-  normal: 'In stock',
-  low_stock: 'Low stock',
-  out_of_stock: 'Out of stock',
-  expiring: 'Expiring',
-  expired: 'Expired',
-} as const;
-
 export const inventoryTable = (
   branch: BranchScope,
   title = 'Complete Inventory',
@@ -289,7 +281,7 @@ export const inventoryTable = (
       roundMoney(costPrice * Math.max(0, currentStock)),
     ),
     { title: 'Low-stock level', value: ({ lowStockThreshold }) => lowStockThreshold, isNumber: true },
-    wordColumn('Status', ({ status }) => STOCK_WORDS[status]),
+    wordColumn('Status', ({ status }) => inventoryStatusWords[status]),
   ],
   page: (after, limit) => inventoryRepository.page({ ...branch, inventoryStatus }, { after, limit }),
 });

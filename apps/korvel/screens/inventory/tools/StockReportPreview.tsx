@@ -7,7 +7,7 @@ import {
   makeStockReport,
   type ReportPeriod,
   type StockReport,
-  stockReportColumns,
+  stockReportCsv,
   stockReportFile,
   stockReportHtml,
   stockReportTitle,
@@ -65,13 +65,12 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
       </KeyboardSafeFormModal>
     );
   }
-  const columns = stockReportColumns(report);
   const saveCsv = async () =>
     notify(
       title,
       await exportTable(
         'csv',
-        { fileName: stockReportFile(report), title, columns },
+        { fileName: stockReportFile(report), title, columns: [], toCsv: () => stockReportCsv(report) },
         async () => report.lines,
       ),
     );

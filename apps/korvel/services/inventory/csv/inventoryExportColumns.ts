@@ -1,5 +1,7 @@
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 const WEIGHT = /^(kgs?|kilograms?|g|grams?|lbs?|pounds?)$/i;
 const LENGTH = /^(l?m|meters?|metres?|ft|feet|foot)$/i;
@@ -9,22 +11,42 @@ export function soldByTypeForItem({ tracksMeters, unit }: { tracksMeters?: boole
   return WEIGHT.test(unit.trim()) ? 'Weight' : 'Quantity';
 }
 
-/** The stock as a file that the import reads back. */
-export const inventoryExportColumns: ReadonlyArray<TableColumn<InventoryRow>> = [
+type Column = TableColumn<InventoryRow>;
+
+const amount = (title: string, value: Column['value']): Column => ({ title, value, isNumber: true });
+const money = (title: string, value: (row: InventoryRow) => number | undefined): Column => ({
+  ...amount(title, value),
+  text(row) {
+    const price = value(row);
+    return price === undefined ? '' : formatPeso(price);
+  },
+});
+const forPrograms = (title: string, value: Column['value']): Column => ({
+  title,
+  value,
+  isForPrograms: true,
+});
+
+/** The stock as a file that the import reads back; on paper, what somebody looks for on a shelf. */
+export const inventoryExportColumns: readonly Column[] = [
   { title: 'Product', value: ({ name }) => name },
   { title: 'Category', value: ({ categoryName }) => categoryName },
-  { title: 'Sold By Type', value: soldByTypeForItem },
+  forPrograms('Sold By Type', soldByTypeForItem),
   { title: 'SKU', value: ({ sku }) => sku },
   { title: 'Barcode', value: ({ barcode }) => barcode },
-  { title: 'Stock', value: ({ currentStock }) => currentStock },
+  amount('Stock', ({ currentStock }) => currentStock),
   { title: 'Unit', value: ({ unit }) => unit },
-  { title: 'Retail Price', value: ({ sellingPrice }) => sellingPrice },
-  { title: 'Dealer Price', value: ({ dealerPrice }) => dealerPrice },
-  { title: 'Wholesale Price', value: ({ wholesalePrice }) => wholesalePrice },
-  { title: 'Wholesale Minimum', value: ({ wholesaleMinQuantity }) => wholesaleMinQuantity },
-  { title: 'Cost', value: ({ costPrice }) => costPrice },
-  { title: 'Meters Per Unit', value: ({ metersPerUnit }) => metersPerUnit },
-  { title: 'Low Stock Mode', value: ({ lowStockAlertMode }) => lowStockAlertMode },
-  { title: 'Low Stock Value', value: ({ lowStockAlertValue }) => lowStockAlertValue },
-  { title: 'Status', value: ({ status }) => status },
+  money('Retail Price', ({ sellingPrice }) => sellingPrice),
+  forPrograms('Dealer Price', ({ dealerPrice }) => dealerPrice),
+  forPrograms('Wholesale Price', ({ wholesalePrice }) => wholesalePrice),
+  forPrograms('Wholesale Minimum', ({ wholesaleMinQuantity }) => wholesaleMinQuantity),
+  money('Cost', ({ costPrice }) => costPrice),
+  forPrograms('Meters Per Unit', ({ metersPerUnit }) => metersPerUnit),
+  forPrograms('Low Stock Mode', ({ lowStockAlertMode }) => lowStockAlertMode),
+  forPrograms('Low Stock Value', ({ lowStockAlertValue }) => lowStockAlertValue),
+  {
+    title: 'Status',
+    value: ({ status }) => status,
+    text: ({ status }) => sayOnPaper(inventoryStatusWords[status]),
+  },
 ];
