@@ -48,6 +48,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   Correct: 'Itama',
   'What are they paid?': 'Magkano ang sahod nila?',
   'Base rate (₱)': 'Rate (₱)',
+  'Salary each payday (₱)': 'Halaga tuwing sahod (₱)',
   'Enter a base rate greater than zero': 'Maglagay ng rate na higit sa zero',
   'Pay schedule': 'Kailan sumasahod',
   'Save pay': 'I-save ang sahod',

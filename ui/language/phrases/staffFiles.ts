@@ -60,6 +60,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Commission services and rates can be assigned after saving.':
     'Maitatakda ang mga serbisyo at komisyon pagka-save.',
   'Base rate': 'Rate',
+  'Salary each payday': 'Halaga tuwing sahod',
   Allowance: 'Allowance',
   'Choose employee pay schedule': 'Piliin kung kailan sinasahuran ang empleyado',
   'Save a basic employee now. Pay can be enabled later.':

@@ -1,7 +1,7 @@
-import type { SalaryType } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, readAmount } from '@/platform/values/money';
+import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import type { GovernmentDeductionPlan } from './monthlyShare';
 import { contributionsOf, type MonthlyContribution, payRulesOn } from './payRules';
 
@@ -26,10 +26,25 @@ export const payDatesOf = ({ cadence, datesOfMonth, weekdays }: GovernmentPlanDr
 /** Nothing is split over a single day. */
 const splitOf = (draft: GovernmentPlanDraft) => (payDatesOf(draft).length > 1 ? draft.splitMode : 'equal');
 
-/** What a month comes to for whoever is paid by the day or the hour. */
-export function monthlySalaryOf(salaryType: SalaryType | undefined, rate: number): number {
-  if (salaryType === 'daily_rate') return rate * 26;
-  return salaryType === 'hourly_rate' ? rate * 8 * 26 : rate;
+const DAYS_A_MONTH = 26;
+
+/** How often a salary is paid. */
+const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
+  monthly: 1,
+  semi_monthly: 2,
+  weekly: 52 / 12,
+  daily: DAYS_A_MONTH,
+};
+
+/** What a month comes to: a salary is that of one payday. */
+export function monthlySalaryOf({
+  salaryType,
+  salaryAmount: rate = 0,
+  paySchedule = 'semi_monthly',
+}: Pick<Employee, 'salaryType' | 'salaryAmount' | 'paySchedule'>): number {
+  if (salaryType === 'daily_rate') return rate * DAYS_A_MONTH;
+  if (salaryType === 'hourly_rate') return rate * 8 * DAYS_A_MONTH;
+  return salaryType === 'fixed_salary' ? roundMoney(rate * PAYDAYS_A_MONTH[paySchedule]) : rate;
 }
 
 export interface GovernmentEstimate {

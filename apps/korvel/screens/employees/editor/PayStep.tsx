@@ -56,7 +56,8 @@ export function PayStep({ form, employee }: EditorStepProps) {
             <>
               <Pair>
                 <TextField
-                  label="Base rate"
+                  // Twice a month, a month's salary would be paid twice.
+                  label={values.salaryType === 'fixed_salary' ? 'Salary each payday' : 'Base rate'}
                   inputMode="decimal"
                   placeholder="₱0.00"
                   {...form.text('salaryAmount')}

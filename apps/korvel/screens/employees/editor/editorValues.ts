@@ -56,7 +56,7 @@ export const valuesOf = (employee: Employee | undefined) => ({
   governmentDeductionsEnabled: employee ? employee.governmentDeductionsEnabled === true : true,
   plan: governmentPlanDraftOf(
     employee?.governmentDeductionPlan as GovernmentDeductionPlan | undefined,
-    monthlySalaryOf(employee?.salaryType, employee?.salaryAmount ?? 0),
+    monthlySalaryOf(employee ?? {}),
   ),
   pin: '',
   pinAgain: '',
@@ -82,8 +82,8 @@ export function stepOf(field: string): number {
 const isAmount = (text: string) => /^\s*(\d[\d,]*(\.\d*)?|\.\d+)?\s*$/.test(text);
 
 /** What the rate comes to in a month. */
-export const monthlyOf = ({ salaryType, salaryAmount }: EditorValues): number =>
-  monthlySalaryOf(salaryType, readAmount(salaryAmount));
+export const monthlyOf = ({ salaryType, salaryAmount, paySchedule }: EditorValues): number =>
+  monthlySalaryOf({ salaryType, salaryAmount: readAmount(salaryAmount), paySchedule });
 
 export function checkEditor(values: EditorValues): FormErrors<EditorValues> {
   const { email, payrollEnabled, salaryType, paySchedule, pin, pinAgain } = values;

@@ -20,7 +20,7 @@ export interface GovernmentPlanFormProps {
 
 /** What of somebody's pay goes to SSS, PhilHealth, Pag-IBIG and the BIR, and when. */
 export function GovernmentPlanForm({ employee, onClose }: GovernmentPlanFormProps) {
-  const monthly = monthlySalaryOf(employee.salaryType, employee.salaryAmount ?? 0);
+  const monthly = monthlySalaryOf(employee);
   const known = employee.governmentDeductionPlan as GovernmentDeductionPlan | undefined;
   const form = useForm({
     start: { plan: governmentPlanDraftOf(known, monthly) },

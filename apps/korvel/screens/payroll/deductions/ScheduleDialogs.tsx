@@ -82,10 +82,7 @@ export function ScheduleForm({ branch, people, onClose }: ScheduleFormProps) {
         preferredHeight={320}
         footer={<KitButton label="Done" onPress={onClose} />}
       >
-        <DeductionSavedAnimation
-          amount={saved.amount}
-          salaryBasis={monthlySalaryOf(payee.salaryType, payee.salaryAmount ?? 0)}
-        />
+        <DeductionSavedAnimation amount={saved.amount} salaryBasis={monthlySalaryOf(payee)} />
       </KeyboardSafeFormModal>
     );
   }

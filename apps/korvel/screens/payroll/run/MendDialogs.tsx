@@ -54,7 +54,7 @@ export function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
     >
       <AdaptiveOptionSelector label="Paid by" options={SALARY_TYPES} {...form.selection('salaryType')} />
       <TextField
-        label="Base rate (₱)"
+        label={form.values.salaryType === 'fixed_salary' ? 'Salary each payday (₱)' : 'Base rate (₱)'}
         inputMode="decimal"
         placeholder="0.00"
         autoFocus
