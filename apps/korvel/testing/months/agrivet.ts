@@ -2,7 +2,7 @@ import type { PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/rea
 import { newUuid } from '@/platform/values/newUuid';
 import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
 import { sell } from './sales';
-import { add, type Sums } from './tally';
+import { add, less, type Sums } from './tally';
 
 interface QuotedLine {
   id: string;
@@ -16,6 +16,7 @@ interface Quotation extends Thing {
   id: string;
   lines: QuotedLine[];
   isAccepted: boolean;
+  /** With what was let off, and without what was asked on top. */
   paid: number;
   /** Lines that no job order has yet. */
   waiting: QuotedLine[];
@@ -105,21 +106,71 @@ async function finish(moment: Moment): Promise<void> {
   await own.plenboLifecycleRepository.moveJobOrder(job.order, 'completed');
   month.note(moment, job.stock);
   month.end(job);
+  month.keep(moment, { ...job, kind: 'done' });
 }
 
-/** That money is none of a drawer's. */
+/** It was not done after all: the goods are back, and go again. */
+async function reopen(moment: Moment): Promise<void> {
+  const { own, month } = moment;
+  const job = month.pick<Thing & Omit<Job, 'kind'>>(moment, 'done');
+  if (!job) return finish(moment);
+  await own.plenboLifecycleRepository.moveJobOrder(job.order, 'in_progress');
+  month.note(moment, less(job.stock));
+  month.end(job);
+  month.keep<Job>(moment, { ...job, kind: 'job' });
+}
+
+const left = ({ lines, paid }: Quotation) => sumOf(lines) - paid;
+
+/** That money is none of a drawer's. What is promised for tomorrow is no money. */
 async function collect(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
-  const left = ({ lines, paid }: Quotation) => sumOf(lines) - paid;
   const quotation = month.pick<Quotation>(moment, 'quotation', (each) => each.isAccepted && left(each) > 0);
   if (!quotation) return accept(moment);
   const amount = upTo(left(quotation), random);
   const ref = { ...month.branch, id: quotation.id };
-  const parts = [{ amount: pesos(amount), method: 'cash' as const }];
+  const isRestPromised = amount < left(quotation) && random() < 0.3;
+  const paidAt = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const rest = { amount: pesos(left(quotation) - amount), method: 'cash' as const, paidAt };
+  const parts = [{ amount: pesos(amount), method: 'cash' as const }, ...(isRestPromised ? [rest] : [])];
   await own.plenboAccountingRepository.recordPayments(ref, parts, newUuid());
   quotation.paid += amount;
   month.note(moment, owed(-amount));
   month.changed(quotation, moment);
+}
+
+/** Something is taken off what they owe, or added to it, or they need not pay the rest. */
+async function correct(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const { plenboAccountingRepository: accounts } = own;
+  const quotation = month.pick<Quotation>(moment, 'quotation', (each) => each.isAccepted && left(each) > 0);
+  if (!quotation) return lend(moment);
+  const ref = { ...month.branch, id: quotation.id };
+  const chance = random();
+  const some = upTo(Math.min(left(quotation), 100_000), random);
+  const amount = chance < 0.2 ? left(quotation) : chance < 0.7 ? some : -some;
+  if (chance < 0.2) await accounts.cancelReceivable(ref, 'Typhoon');
+  else if (chance < 0.5)
+    await accounts.recordEntry(ref, { type: 'credit', amount: pesos(some), notes: 'Loyal' });
+  else await accounts.recordEntry(ref, { type: 'adjustment', amount: pesos(-amount), notes: 'Miscounted' });
+  quotation.paid += amount;
+  month.note(moment, owed(-amount));
+  month.changed(quotation, moment);
+}
+
+/** Owed by agreement, without any paper. */
+async function lend(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const amount = upTo(500_000, random);
+  const { receivable } = await own.plenboAccountingRepository.createManualReceivable({
+    ...{ ...month.branch, customerId: oneOf(customers, random)?.id ?? '', amount: pesos(amount) },
+    ...{ dueDate: moment.day, reference: 'Seedlings' },
+  });
+  month.keep<Quotation>(moment, {
+    ...{ kind: 'quotation', id: receivable.id, isAccepted: true, paid: 0, waiting: [] },
+    lines: [{ id: receivable.id, amount, stock: {} }],
+  });
+  month.note(moment, owed(amount));
 }
 
 async function callOff(moment: Moment): Promise<void> {
@@ -142,9 +193,12 @@ export const agrivet: Trade = {
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Vaccine', unit: 'vial', price: 32_020 },
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Pump', unit: 'pc', price: 1_250_000 },
   ],
-  acts: [quote, quote, accept, accept, workOff, workOff, finish, collect, collect, callOff, sell],
+  acts: [
+    ...[quote, quote, accept, accept, workOff, workOff, finish, finish, reopen],
+    ...[collect, collect, correct, lend, callOff, sell],
+  ],
   async shown(own, { branch }) {
-    const quotations = await own.orders.find(branch, { where: "kind = 'quotation'" });
+    const quotations = await own.orders.find(branch, { where: "kind IN ('quotation', 'receivable')" });
     return add(...quotations.map((each) => owed(Math.round(own.readOrder(each).balance * 100))));
   },
 };

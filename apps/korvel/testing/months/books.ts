@@ -1,3 +1,4 @@
+import { newUuid } from '@/platform/values/newUuid';
 import { centavos, customers, type Moment, oneOf, pesos, type Thing, units, upTo } from './month';
 import type { Sums } from './tally';
 
@@ -82,9 +83,11 @@ export const SUPPLIER = '3e8f7a52-0c4e-4b7a-9e11-5a6b7c8d9e55';
 interface Delivery extends Thing {
   kind: 'delivery';
   id: string;
-  lines: Array<{ itemId: string; name: string; left: number }>;
+  lines: Array<{ itemId: string; name: string; left: number; cost: number }>;
   total: number;
   isPaid: boolean;
+  /** What came, and is on no bill yet. */
+  unbilled: number;
 }
 
 /** Goods are ordered, come short, and the rest of them later, wherever somebody is. */
@@ -109,6 +112,7 @@ export async function buy(moment: Moment): Promise<void> {
     });
     for (const { line, quantity } of come) {
       line.left -= quantity;
+      known.unbilled += quantity * line.cost;
       month.note(moment, { [`stock ${line.name}`]: units(quantity) });
     }
     month.changed(known, moment);
@@ -125,12 +129,52 @@ export async function buy(moment: Moment): Promise<void> {
     })),
   });
   month.keep<Delivery>(moment, {
-    ...{ kind: 'delivery', id, isPaid: false },
+    ...{ kind: 'delivery', id, isPaid: false, unbilled: 0 },
     total: lines.reduce((sum, { orderedQty, unitCost }) => sum + orderedQty * unitCost, 0),
-    lines: lines.map(({ goods: { id: productId, name }, orderedQty }) => ({
-      ...{ itemId: items.find((item) => item.productId === productId)?.id ?? '', name, left: orderedQty },
+    lines: lines.map(({ goods: { id: productId, name }, orderedQty: left, unitCost: cost }) => ({
+      ...{ itemId: items.find((item) => item.productId === productId)?.id ?? '', name, left, cost },
     })),
   });
+}
+
+interface SupplierBill extends Thing {
+  kind: 'bill';
+  id: string;
+  left: number;
+}
+
+/** The supplier asks for what came, however little of the order that is, and gets it in parts. */
+export async function payBill(moment: Moment): Promise<void> {
+  const { own, month, random, device, day } = moment;
+  const bill = random() < 0.7 ? month.pick<SupplierBill>(moment, 'bill') : undefined;
+  if (bill) {
+    const amount = random() < 0.4 ? bill.left : upTo(bill.left, random);
+    const has = month.known(device)[`drawer ${device}`] ?? 0;
+    const fromDrawer = random() < 0.6 && amount <= has;
+    const parts = [{ amount: pesos(amount), method: 'cash' as const }];
+    const source = fromDrawer ? ('cash_drawer' as const) : ('external_cash' as const);
+    await own.supplierBills.pay(month.branch, bill.id, parts, { key: newUuid(), cashSource: source });
+    month.note(moment, { [`${day} bills`]: amount, 'owed to suppliers': -amount });
+    if (fromDrawer) month.note(moment, cashOut(moment, amount));
+    bill.left -= amount;
+    if (bill.left === 0) month.end(bill);
+    else month.changed(bill, moment);
+    return;
+  }
+  const delivery = month.pick<Delivery>(
+    moment,
+    'delivery',
+    ({ unbilled, isPaid }) => unbilled > 0 && !isPaid,
+  );
+  if (!delivery) return buy(moment);
+  const { id } = await own.supplierBills.create({
+    ...{ ...month.branch, supplierName: 'Dagupan Trading', billNumber: delivery.id.slice(0, 8) },
+    ...{ amount: pesos(delivery.unbilled), billDate: day },
+  });
+  month.keep<SupplierBill>(moment, { kind: 'bill', id, left: delivery.unbilled });
+  month.note(moment, { 'owed to suppliers': delivery.unbilled });
+  delivery.unbilled = 0;
+  month.changed(delivery, moment);
 }
 
 export async function throwAway(moment: Moment): Promise<void> {

@@ -1,6 +1,15 @@
 import { newUuid } from '@/platform/values/newUuid';
-import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units } from './month';
-import { noteSale, payFor, type Receipt, type SoldLine, sell, voidReceipt } from './sales';
+import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
+import {
+  makeGood,
+  noteSale,
+  payFor,
+  type Receipt,
+  returnAhead,
+  type SoldLine,
+  sell,
+  voidReceipt,
+} from './sales';
 import { add, type Sums } from './tally';
 
 const gauze = { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f31', name: 'Gauze', unit: 'pc', price: 0, stock: 900 };
@@ -22,6 +31,8 @@ interface Visit extends Thing {
   gauze: number;
   isTreated: boolean;
   isPaid: boolean;
+  /** Before they came. */
+  ahead: number;
 }
 
 const owed = (amount: number): Sums => ({ 'owed for visits': amount });
@@ -62,7 +73,15 @@ async function book(moment: Moment): Promise<void> {
   });
   const total = chosen.reduce((sum, { price }) => sum + price, 0);
   month.keep<Visit>(moment, {
-    ...{ kind: 'visit', id, total, customerId: customer?.id ?? '', isTreated: false, isPaid: false },
+    ...{
+      kind: 'visit',
+      id,
+      total,
+      customerId: customer?.id ?? '',
+      isTreated: false,
+      isPaid: false,
+      ahead: 0,
+    },
     ...{ lines: linesOf(chosen), gauze: chosen.reduce((sum, service) => sum + service.gauze, 0) },
   });
   month.note(moment, owed(total));
@@ -77,6 +96,8 @@ async function treat(moment: Moment): Promise<void> {
     await own.moveVisit(ref, random() < 0.5 ? 'cancelled' : 'no_show');
     month.note(moment, owed(-visit.total));
     month.end(visit);
+    // Their deposit is theirs.
+    if (visit.ahead > 0) month.keep(moment, { ...visit, kind: 'called off' });
     return;
   }
   if (random() < 0.5) await own.moveVisit(ref, 'in_service');
@@ -86,11 +107,58 @@ async function treat(moment: Moment): Promise<void> {
   month.changed(visit, moment);
 }
 
+async function payAhead(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const left = ({ total, ahead }: Visit) => total - ahead;
+  const visit = month.pick<Visit>(moment, 'visit', (each) => !each.isPaid && left(each) > 100);
+  if (!visit) return book(moment);
+  const { id, customerId } = visit;
+  const share = upTo(left(visit) - 1, random);
+  const { payment, paid } = payFor(moment, share, customerId);
+  const part = { share: pesos(share), key: newUuid(), payment };
+  const sale = await own.payPart({ ...month.branch, orderId: id }, part, month.place);
+  noteSale(moment, sale, { total: share, paid, lines: [], customerId, ofOrder: id });
+  month.note(moment, owed(-share));
+  visit.ahead += share;
+  month.changed(visit, moment);
+}
+
+/** Who does not come gets it back, and so does who would rather pay later. */
+async function giveBack(moment: Moment): Promise<void> {
+  const { month } = moment;
+  const visit =
+    month.pick<Thing & Omit<Visit, 'kind'>>(moment, 'called off') ??
+    month.pick<Visit>(moment, 'visit', ({ ahead, isPaid }) => ahead > 0 && !isPaid);
+  const receipt = month
+    .all<Receipt>(moment, 'receipt')
+    .find(({ ofOrder, lines }) => lines.length === 0 && ofOrder !== undefined && ofOrder === visit?.id);
+  if (!visit || !receipt) return payAhead(moment);
+  const amount = await returnAhead(moment, receipt);
+  month.note(moment, owed(amount));
+  visit.ahead -= amount;
+  if (visit.ahead === 0 && visit.kind === 'called off') month.end(visit);
+  else month.changed(visit, moment);
+}
+
+/** The dressing came off: its money goes back, and the gauze is gone. */
+async function complain(moment: Moment): Promise<void> {
+  const { month, random } = moment;
+  const receipt = month.pick<Receipt>(
+    moment,
+    'receipt',
+    ({ ofOrder, lines, refunded }) => ofOrder !== undefined && lines.length > 0 && refunded === 0,
+  );
+  if (!receipt) return checkOut(moment);
+  const line = oneOf(receipt.lines, random);
+  await makeGood(moment, receipt, line && random() < 0.6 ? [line] : receipt.lines);
+}
+
 async function checkOut(moment: Moment): Promise<void> {
   const { own, month } = moment;
   const visit = month.pick<Visit>(moment, 'visit', ({ isPaid }) => !isPaid);
   if (!visit) return treat(moment);
-  const { id, total, customerId, lines } = visit;
+  const { id, customerId, lines } = visit;
+  const total = visit.total - visit.ahead;
   const cart = own.createPosCart(month.branch.businessId);
   await own.takeToTill(cart, month.branch, { appointmentId: id });
   expect(cart.view().due).toBe(pesos(total));
@@ -130,12 +198,17 @@ async function walkIn(moment: Moment): Promise<void> {
 /** A booked visit is owed again; of who just came nothing is. */
 async function wrongPatient(moment: Moment): Promise<void> {
   const { month } = moment;
-  const receipt = month.pick<Receipt>(moment, 'receipt', ({ ofOrder }) => ofOrder !== undefined);
+  const visits = month.all<Visit>(moment, 'visit');
+  const visitOf = ({ ofOrder }: Receipt) => visits.find(({ id }) => id === ofOrder);
+  // A deposit only as long as nobody has paid the rest.
+  const isLast = (receipt: Receipt) =>
+    receipt.ofOrder === 'walk-in' || visitOf(receipt)?.isPaid === receipt.lines.length > 0;
+  const receipt = month.pick<Receipt>(moment, 'receipt', (each) => each.refunded === 0 && isLast(each));
   if (!receipt) return checkOut(moment);
-  const visit = month.all<Visit>(moment, 'visit').find(({ id }) => id === receipt.ofOrder);
-  if (receipt.ofOrder !== 'walk-in' && !visit) return checkOut(moment);
+  const visit = visitOf(receipt);
   await voidReceipt(moment, receipt, visit ? owed(receipt.total) : {});
   if (!visit) return;
+  if (receipt.lines.length === 0) visit.ahead -= receipt.total;
   visit.isPaid = false;
   month.changed(visit, moment);
 }
@@ -171,7 +244,10 @@ export const clinic: Trade = {
     (await own.listProviders(month.branch)).length === doctors.length &&
     (await own.listClinicServices(month.branch)).length === services.length &&
     (await own.recipes.count({ businessId: month.branch.businessId })) === 2,
-  acts: [book, book, book, treat, treat, checkOut, checkOut, walkIn, wrongPatient, sell],
+  acts: [
+    ...[book, book, book, treat, treat, payAhead, checkOut, checkOut, walkIn],
+    ...[wrongPatient, giveBack, complain, sell],
+  ],
   async shown(own, { branch }) {
     const visits = await own.orders.find(branch, { where: "kind = 'clinic'" });
     return add(...visits.map((visit) => owed(Math.round(own.readOrder(visit).balance * 100))));

@@ -10,8 +10,10 @@ import {
   type SoldLine,
   sell,
   soldOn,
+  somePieces,
   sumOf,
   voidReceipt,
+  without,
 } from './sales';
 import { add, less, type Sums, scaled } from './tally';
 
@@ -94,13 +96,14 @@ async function handOut(moment: Moment): Promise<void> {
   month.changed(quotation, moment);
 }
 
-/** One kind of goods was not needed: it is owed no more, and what was paid for it beyond the rest goes back. */
+/** Some goods were not needed: they are owed no more, and what was paid for them beyond the rest goes back. */
 async function bringBack(moment: Moment): Promise<void> {
   const { own, month, random, day } = moment;
-  const isBack = ({ out, quantity }: QuotedLine) => out === quantity;
-  const quotation = month.pick<Quotation>(moment, 'quotation', ({ lines }) => lines.some(isBack));
-  const line = quotation?.lines.find(isBack);
-  if (!quotation || !line) return handOut(moment);
+  const isOut = ({ out }: QuotedLine) => out > 0;
+  const quotation = month.pick<Quotation>(moment, 'quotation', ({ lines }) => lines.some(isOut));
+  const whole = quotation?.lines.find(isOut);
+  if (!quotation || !whole) return handOut(moment);
+  const line = somePieces(whole, moment, whole.out);
   const ref = refOf(moment, quotation);
   const known = await own.findHardwareQuotation(ref);
   const found = known?.lines.find(({ productId }) => productId === line.id);
@@ -112,7 +115,9 @@ async function bringBack(moment: Moment): Promise<void> {
   expect(done).toMatchObject({ worth: pesos(line.amount), payBack: pesos(tooMuch) });
   month.note(moment, owed(-Math.min(rest, line.amount)), restock ? less(line.stock) : {});
   const { customerId, isCleared } = quotation;
-  const kept = quotation.lines.filter((each) => each !== line);
+  const kept = without(quotation.lines, [line]).map((each) =>
+    each.id === line.id ? { ...each, out: each.out - line.quantity } : each,
+  );
   const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation.id);
   if (isCleared) {
     const points = pointsFor(sumOf(kept)) - pointsFor(sumOf(quotation.lines));

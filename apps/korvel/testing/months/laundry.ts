@@ -13,10 +13,12 @@ import {
   upTo,
 } from './month';
 import {
+  makeGood,
   noteSale,
   oneShareOf,
   payFor,
   type Receipt,
+  returnAhead,
   type SoldLine,
   sell,
   soldOn,
@@ -183,6 +185,25 @@ async function takeBackBag(moment: Moment): Promise<void> {
   month.keep<Bag>(moment, { ...fetched, kind: 'bag' });
 }
 
+/** A customer wants money back: of what they paid ahead, or for a load that came back grey. */
+async function complain(moment: Moment): Promise<void> {
+  const { month, random } = moment;
+  const receipts = month.all<Receipt>(moment, 'receipt');
+  const bag = random() < 0.5 ? month.pick<Bag>(moment, 'bag', ({ paid }) => paid > 0) : undefined;
+  const ahead = bag && receipts.find(({ ofOrder, lines }) => ofOrder === bag.id && lines.length === 0);
+  if (bag && ahead) {
+    const amount = await returnAhead(moment, ahead);
+    bag.paid -= amount;
+    month.note(moment, owed(amount));
+    return month.changed(bag, moment);
+  }
+  const fetched = month.pick<Thing & Omit<Bag, 'kind'>>(moment, 'fetched');
+  const receipt = receipts.find(({ ofOrder, lines }) => lines.length > 0 && ofOrder === fetched?.id);
+  if (!fetched || !receipt) return handOut(moment);
+  await makeGood(moment, receipt);
+  month.end(fetched);
+}
+
 export const laundry: Trade = {
   vertical: 'laundry',
   shelf: [
@@ -208,7 +229,7 @@ export const laundry: Trade = {
     const known = offered.filter(({ standardTurnaroundHours }) => standardTurnaroundHours !== undefined);
     return known.length === 3 && known.filter(({ usesSupplies }) => usesSupplies).length === 2;
   },
-  acts: [takeIn, takeIn, goOn, goOn, goOn, handOut, handOut, takeBackBag, wrongBag, sell],
+  acts: [takeIn, takeIn, goOn, goOn, goOn, handOut, handOut, takeBackBag, wrongBag, complain, sell],
   async shown(own, { branch }) {
     const open = await own.laundryTickets.listOpen(branch);
     return add(...open.map(({ balanceDue }) => owed(Math.round(balanceDue * 100))));

@@ -43,14 +43,15 @@ export interface Length {
 }
 
 const everywhere: ReadonlyArray<readonly [chance: number, act: (moment: Moment) => Promise<void>]> = [
-  [0.3, sell],
-  [0.4, takeBack],
-  [0.45, books.spend],
-  [0.5, books.moveCash],
-  [0.56, books.collect],
-  [0.58, books.giveForPoints],
-  [0.66, books.buy],
-  [0.68, books.throwAway],
+  [0.2, sell],
+  [0.29, takeBack],
+  [0.33, books.spend],
+  [0.37, books.moveCash],
+  [0.43, books.collect],
+  [0.45, books.giveForPoints],
+  [0.52, books.buy],
+  [0.56, books.payBill],
+  [0.58, books.throwAway],
 ];
 
 /**

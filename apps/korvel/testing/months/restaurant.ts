@@ -1,4 +1,5 @@
 import { newUuid } from '@/platform/values/newUuid';
+import { bookParty, callOffParty, countGuests, payForParty, takeBackDeposit } from './catering';
 import { costOf, customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
 import {
   addToCart,
@@ -326,9 +327,10 @@ export const restaurant: Trade = {
     orderAhead,
     fetchOrdered,
     complain,
+    ...[bookParty, countGuests, payForParty, payForParty, takeBackDeposit, callOffParty],
   ],
   async shown(own, { branch }) {
-    const bills = await own.orders.find(branch, { where: "kind IN ('bill', 'advance')" });
+    const bills = await own.orders.find(branch, { where: "kind IN ('bill', 'advance', 'catering')" });
     return add(...bills.map((bill) => owed(Math.round(own.readOrder(bill).balance * 100))));
   },
 };

@@ -1,3 +1,4 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -14,7 +15,7 @@ import {
   units,
   upTo,
 } from './month';
-import { add, less, type Sums } from './tally';
+import { add, less, type Sums, scaled } from './tally';
 
 export interface SoldLine {
   /** As the catalogue names it. */
@@ -169,6 +170,27 @@ export async function addToCart(
   else cart.updateQty(key, quantity);
 }
 
+/** So many of its pieces, or all of what is weighed. */
+export function somePieces<L extends SoldLine>(
+  line: L,
+  { random }: Pick<Moment, 'random'>,
+  most = line.quantity,
+): L {
+  const quantity = Number.isInteger(line.quantity) && Number.isInteger(most) ? upTo(most, random) : most;
+  const share = quantity / line.quantity;
+  return { ...line, quantity, amount: Math.round(line.amount * share), stock: scaled(line.stock, share) };
+}
+
+/** What is left once that has come back. */
+export const without = <L extends SoldLine>(lines: readonly L[], back: readonly SoldLine[]): L[] =>
+  lines.flatMap((line) => {
+    const gone = back.find(({ id }) => id === line.id);
+    if (!gone) return line;
+    const quantity = line.quantity - gone.quantity;
+    const stock = add(line.stock, less(gone.stock));
+    return quantity > 0 ? { ...line, quantity, amount: line.amount - gone.amount, stock } : [];
+  });
+
 export const sumOf = (lines: readonly SoldLine[]): number =>
   lines.reduce((sum, { amount }) => sum + amount, 0);
 
@@ -240,19 +262,60 @@ export function payBack(moment: Moment, receipt: Receipt, amount: number): Sums 
   );
 }
 
+const quantitiesOf = ({ items }: SaleTransaction, lines: readonly SoldLine[]) =>
+  Object.fromEntries(
+    items.flatMap(({ id, productId }) =>
+      lines.filter((line) => line.id === productId).map(({ quantity }) => [id, quantity] as const),
+    ),
+  );
+
+/** What a refund of so much takes off the points of its receipt, where that has earned any. */
+function pointsBack({ customerId, total, points, refunded }: Receipt, amount: number): Sums {
+  if (!customerId || points !== pointsFor(total)) return {};
+  return { [`points ${customerId}`]: pointsFor(total - refunded - amount) - pointsFor(total - refunded) };
+}
+
+/** Work that was done badly: its money goes back, and nothing else. */
+export async function makeGood(
+  moment: Moment,
+  receipt: Receipt,
+  lines: readonly SoldLine[] = receipt.lines,
+): Promise<void> {
+  const { own, month } = moment;
+  const sale = await storedSale(moment, receipt);
+  const quantities = quantitiesOf(sale, lines);
+  await own.returnGoods(sale, { quantities, reason: 'Badly done', restock: false });
+  const rest = receipt.total - receipt.refunded;
+  // A part was paid ahead, and goes back by itself.
+  const amount = lines.length === receipt.lines.length ? rest : Math.min(rest, sumOf(lines));
+  month.note(moment, pointsBack(receipt, amount), payBack(moment, receipt, amount));
+  month.end(receipt);
+}
+
+/** Of what was paid ahead, which names no goods. Whoever asks notes that it is owed again. */
+export async function returnAhead(moment: Moment, receipt: Receipt): Promise<number> {
+  const { own, month, random } = moment;
+  const rest = receipt.total - receipt.refunded;
+  const amount = random() < 0.5 ? rest : upTo(rest, random);
+  const sale = await storedSale(moment, receipt);
+  const some = { quantities: {}, amount: pesos(amount), reason: 'Not needed', restock: false };
+  await own.returnGoods(sale, some);
+  month.note(moment, pointsBack(receipt, amount), payBack(moment, receipt, amount));
+  if (amount === rest) month.end(receipt);
+  else month.changed(receipt, moment);
+  return amount;
+}
+
 async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
   const { own, month, random, day } = moment;
   const { lines, customerId } = receipt;
   const sale = await storedSale(moment, receipt);
-  const line = receipt.hasDiscount ? undefined : oneOf(lines, random);
+  const chosen = receipt.hasDiscount ? undefined : oneOf(lines, random);
+  const line = chosen && somePieces(chosen, moment);
   const back = line ? [line] : lines;
   const amount = line ? line.amount : receipt.total;
   const restock = random() < 0.5;
-  const quantities = Object.fromEntries(
-    sale.items
-      .filter(({ productId }) => back.some(({ id }) => id === productId))
-      .map(({ id, qty }) => [id, qty]),
-  );
+  const quantities = quantitiesOf(sale, back);
   await own.returnGoods(sale, { quantities, reason: 'Wet', restock });
   const earned = (refunded: number) => (customerId ? pointsFor(receipt.total - refunded) : 0);
   month.note(
@@ -270,7 +333,7 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
       ? { [`points ${customerId}`]: earned(receipt.refunded) - earned(receipt.refunded - amount) }
       : {},
   );
-  receipt.lines = lines.filter((each) => !back.includes(each));
+  receipt.lines = without(lines, back);
   if (receipt.lines.length === 0) month.end(receipt);
   else month.changed(receipt, moment);
 }

@@ -68,6 +68,7 @@ export async function shownBy(
     ...accounts.map(({ customerId, balance }): Sums => ({ [`utang ${customerId}`]: centavos(balance) })),
     ...[...points].map(([id, held]): Sums => ({ [`points ${id}`]: held })),
     ...handedOver.map(({ expectedCash }): Sums => ({ 'handed over': centavos(expectedCash) })),
+    { 'owed to suppliers': centavos(await own.supplierBills.sum(branch)) },
     ...charged.map(({ total = 0 }): Sums => ({ 'charged to staff': centavos(total) })),
     (await trade.shown?.(own, month)) ?? {},
   );
@@ -110,7 +111,9 @@ export async function saidByCloud(cloud: TestCloud, month: Month): Promise<Sums>
     `select record ->> 'date' as day, 'expenses' as part, 1 as count, (record ->> 'amount')::numeric as amount, 0 as quantity
        from korvel_expenses where ${of}
      union all select (paid_at at time zone 'Asia/Manila')::date::text, 'bills', 1, amount, 0
-       from korvel_bills where ${of} and paid_at is not null`,
+       from korvel_bills where ${of} and paid_at is not null and metadata -> 'entries' is null
+     union all select entry ->> 'day', 'bills', 1, (entry ->> 'amount')::numeric, 0
+       from korvel_bills, jsonb_array_elements(metadata -> 'entries') entry where ${of}`,
   );
   const names = new Map(goodsOf(month).map(({ id, name }) => [id, name]));
   const stock = await rows(
