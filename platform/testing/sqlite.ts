@@ -1,4 +1,4 @@
-import { Database, type SQLiteValue } from 'node-sqlite3-wasm';
+import { Database, type SQLiteValue, type Statement } from 'node-sqlite3-wasm';
 import { createDatabaseOpener, type SqlConnection } from '@/platform/storage/sqlDatabase';
 import type { SqlValue } from '@/platform/storage/sqlite.types';
 import { onReset } from './reset';
@@ -12,15 +12,67 @@ const plain = (value: SQLiteValue | undefined): SqlValue =>
 const toBinding = (value: SqlValue | undefined) =>
   typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : (value ?? null);
 
+const MOST_KEPT = 300;
+
+/** Reading a statement takes longer than most of its answers: each is read once, until something changes the tables. */
+class Statements {
+  private readonly kept = new Map<string, Statement>();
+  constructor(private readonly database: Database) {}
+
+  /** After it, a statement may stay only if it has come to its end. */
+  use<T>(sql: string, staysIf: RegExp, work: (statement: Statement) => T): T {
+    const statement = this.kept.get(sql) ?? this.database.prepare(sql);
+    this.kept.delete(sql);
+    let stays = false;
+    try {
+      const result = work(statement);
+      stays = staysIf.test(sql);
+      return result;
+    } finally {
+      if (stays) this.keep(sql, statement);
+      else statement.finalize();
+      if (!stays && !isHarmless.test(sql)) this.forget();
+    }
+  }
+
+  private keep(sql: string, statement: Statement) {
+    this.kept.set(sql, statement);
+    const [oldest] = this.kept;
+    if (!oldest || this.kept.size <= MOST_KEPT) return;
+    this.kept.delete(oldest[0]);
+    oldest[1].finalize();
+  }
+
+  forget() {
+    for (const statement of this.kept.values()) statement.finalize();
+    this.kept.clear();
+  }
+}
+
+const isHarmless = /^\s*(select|with|insert|update|delete|begin|commit)\b/i;
+/** What it returns would be left in it. */
+const returnsNothing = /^\s*(insert|update|delete|begin|commit)\b(?!.*\breturning\b)/is;
+
 export function connectionTo(database: Database): SqlConnection {
+  const statements = new Statements(database);
   const all = async (sql: string, params: readonly SqlValue[]) =>
-    (database.all(sql, params.map(toBinding)) as Array<Record<string, SQLiteValue>>).map((row) =>
-      Object.fromEntries(Object.entries(row).map(([name, value]) => [name, plain(value)])),
-    );
+    statements
+      .use(
+        sql,
+        isHarmless,
+        (statement) => statement.all(params.map(toBinding)) as Array<Record<string, SQLiteValue>>,
+      )
+      .map((row) => Object.fromEntries(Object.entries(row).map(([name, value]) => [name, plain(value)])));
   return {
     all,
-    run: async (sql, params) => ({ changes: database.run(sql, params.map(toBinding)).changes }),
-    script: async (sql) => database.exec(sql),
+    run: async (sql, params) => ({
+      changes: statements.use(sql, returnsNothing, (statement) => statement.run(params.map(toBinding)))
+        .changes,
+    }),
+    async script(sql) {
+      statements.forget();
+      database.exec(sql);
+    },
     async runMany(sql, rows) {
       database.run('BEGIN IMMEDIATE');
       try {
