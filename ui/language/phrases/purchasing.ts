@@ -30,6 +30,10 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Ilaan sa customer ang dumating na, at markahan kapag naibigay na sa kanya.',
   'Call before delivering, where to unload…': 'Tumawag bago mag-deliver, saan ibababa…',
   'Cancel order': 'Kanselahin ang order',
+  'The rest no longer comes': 'Hindi na darating ang kulang',
+  'Does the rest no longer come?': 'Hindi na ba darating ang kulang?',
+  'The order is then for what has arrived, and you can pay it.':
+    'Magiging para sa dumating lang ang order, at mababayaran mo na ito.',
   'Cancel the purchase order before deleting it.': 'Kanselahin muna ang purchase order bago burahin.',
   'Cancel this order?': 'Kanselahin ang order na ito?',
   'Cancelled PO reopened for revision and sending.':

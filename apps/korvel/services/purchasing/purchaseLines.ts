@@ -228,3 +228,11 @@ export function revisedLines(
     ],
   };
 }
+
+/** Nothing is ordered any more but what has arrived. */
+export function linesAsArrived(order: PurchaseOrder): PurchaseAdditions {
+  const arrived = order.items.flatMap((item) =>
+    item.receivedQty ? [{ ...storedLine(item), existingItemId: item.id, orderedQty: item.receivedQty }] : [],
+  );
+  return revisedLines(order, arrived, { seen: order, isInFull: true });
+}

@@ -28,7 +28,7 @@ import {
   undoCustomerAllocationReceipt,
 } from './customerAllocations';
 import { addAsExpense, markPaid } from './payPurchase';
-import { newLines, type PurchaseOrderLineInput, revisedLines } from './purchaseLines';
+import { linesAsArrived, newLines, type PurchaseOrderLineInput, revisedLines } from './purchaseLines';
 import { listTimeline, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
 import { receive, receivePartial } from './receivePurchase';
 
@@ -189,6 +189,17 @@ const reviseDraft = (
     },
   });
 
+/** Nothing more comes of it: from now on it is an order for what has arrived, which can be paid. */
+const endDelivery = (purchaseOrderId: string): Promise<PurchaseOrder> =>
+  changePurchaseOrder(purchaseOrderId, {
+    action: 'items_updated',
+    plan({ order }) {
+      if (order.status !== 'partially_received') return {};
+      const { changes = [], ...revised } = linesAsArrived(order);
+      return { ...revised, changes: [...changes, { set: {}, event: 'revised' }] };
+    },
+  });
+
 /** A step from one of these statuses to a stage. */
 const toStage =
   (stage: PurchaseStage, action: string, from: readonly PurchaseOrder['status'][], refusal: string) =>
@@ -258,7 +269,7 @@ export const purchaseOrderService = {
     'Only open purchase orders can be cancelled.',
   ),
   close: toStage('closed', 'closed', ['received'], 'Only received orders can be closed.'),
-  ...{ receivePartial, receive, addAsExpense, markPaid },
+  ...{ receivePartial, receive, endDelivery, addAsExpense, markPaid },
   ...{ allocateCustomer, receiveCustomerAllocation, releaseCustomerAllocation },
   ...{ undoCustomerAllocationDelivery, undoCustomerAllocationReceipt },
 };

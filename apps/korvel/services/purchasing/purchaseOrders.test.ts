@@ -87,6 +87,19 @@ test('an order whose expense was deleted is to be paid again, and its money is i
   ).toBeUndefined();
 });
 
+test('an order of which the rest never comes is paid for what came', async () => {
+  const rope = { productId: 'rope', productName: 'Rope', unit: 'm', orderedQty: 10, unitCost: 5 };
+  const { id, items } = await order(boxes, rope);
+  await purchases.receivePartial({
+    purchaseOrderId: id,
+    lines: [{ itemId: items[0]?.id ?? '', quantity: 1 }],
+  });
+  const ended = await purchases.endDelivery(id);
+  expect(ended).toMatchObject({ status: 'received', totalAmount: 240, items: [{ productName: 'Nails' }] });
+  await purchases.addAsExpense({ purchaseOrderId: id });
+  expect(await expenses.find(branch)).toMatchObject([{ amount: 240 }]);
+});
+
 test('a draft that is sent again after a lost answer orders nothing twice', async () => {
   const draft = { id: 'form', supplierId, items: [{ ...boxes, customerName: 'Ben' }] };
   const [first] = [await purchases.createDraft(draft), await purchases.createDraft(draft)];

@@ -218,6 +218,22 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     ...(status === 'received' && mayManage
       ? [{ key: 'close', label: 'Close order', onPress: run('close', () => purchaseOrderService.close(id)) }]
       : []),
+    ...(status === 'partially_received' && mayManage
+      ? [
+          {
+            key: 'rest',
+            label: 'The rest no longer comes',
+            onPress: run('rest', () =>
+              confirm(
+                'Does the rest no longer come?',
+                'The order is then for what has arrived, and you can pay it.',
+                'The rest no longer comes',
+                () => purchaseOrderService.endDelivery(id),
+              ),
+            ),
+          },
+        ]
+      : []),
     ...(isOpen && mayManage && !isLocked
       ? [
           {
