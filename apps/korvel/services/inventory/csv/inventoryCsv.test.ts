@@ -38,6 +38,7 @@ test('a line says what is wrong with it, and the template holds no product', () 
       'Product Name,Price,Stock,Purchase-Pack Quantity,Sold By',
       '# a word to the reader',
       'Soap,"₱1,000",2.5,,Qty * Weight',
+      'Suka,?25.00,,,',
       ',5,1,,',
       'Rice,free,1,,',
       'Oil,5,-1,,',
@@ -47,13 +48,14 @@ test('a line says what is wrong with it, and the template holds no product', () 
   );
   expect(rows).toMatchObject([
     { productName: 'Soap', stock: 2.5, fields: { sellingPrice: 1000, unit: 'kg' } },
+    { productName: 'Suka', fields: { sellingPrice: 25 } },
   ]);
   expect(issues.map(({ message }) => message)).toEqual([
-    'Product name is required (row 4).',
-    'Retail price must be zero or a positive number (row 5).',
-    'Opening stock must be zero or a positive number (row 6).',
-    'Purchase pack quantity must be a whole number of at least 1 (row 7).',
-    'Sold by must be qty, qty*length, or qty*weight (row 8).',
+    'Product name is required (row 5).',
+    'Retail price must be zero or a positive number (row 6).',
+    'Opening stock must be zero or a positive number (row 7).',
+    'Purchase pack quantity must be a whole number of at least 1 (row 8).',
+    'Sold by must be qty, qty*length, or qty*weight (row 9).',
   ]);
   expect(parseInventoryCsv(buildInventoryTemplateCsv())).toMatchObject({ rows: [], issues: [] });
 });

@@ -127,7 +127,8 @@ function readRow(
   function amount(column: InventoryCsvColumn, label: string, isWhole = false): number | undefined {
     const typed = cell(column);
     if (!typed) return undefined;
-    const value = Number(typed.replace(/^₱/, '').replaceAll(',', ''));
+    // Saved in the letters of Windows, a peso sign is a question mark.
+    const value = Number(typed.replace(/^[₱?]/, '').replaceAll(',', ''));
     if (!(Number.isFinite(value) && value >= 0)) {
       throw new RowIssue(
         fillText('{label} must be zero or a positive number (row {row}).', { label, row: rowNumber }),
