@@ -33,9 +33,9 @@ const STYLE = `
 .totals td { padding: 3px 0 }
 .totals td + td { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums }
 .totals .grand td { padding-top: 6px; border-top: 1px solid #222; font-size: 16px; font-weight: bold }
-.signatures { align-items: flex-end; padding-top: 46px }
+.signatures { align-items: flex-start; padding-top: 46px }
 .signatures div { position: relative }
-.signatures .answer { flex: none; display: flex; gap: 14px; align-items: center; padding: 0; border: 0; text-align: left; min-width: 0; width: 232px }
+.signatures .answer { flex: none; display: flex; gap: 14px; align-items: center; margin-top: -46px; padding: 0; border: 0; text-align: left; min-width: 0; width: 232px }
 .answer svg { flex: none; width: 88px; height: 88px }
 .intro { margin: 0 0 4px }`;
 

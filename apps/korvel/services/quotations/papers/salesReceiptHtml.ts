@@ -67,7 +67,7 @@ export function renderPlenboSalesReceiptHtml(
 .payments td { padding: 6px 8px } .payments th:nth-child(1) { width: 20% } .payments th:nth-child(2) { width: 24% } .payments th:nth-child(4) { width: 25% }
 .payments .reference { white-space: normal; overflow-wrap: anywhere }
 .end { display: flex; gap: 22px; margin-top: 12px; break-inside: avoid }
-.end .signatures { flex: 1; align-items: flex-end; margin: 0 } .end .signatures div { position: relative }
+.end .signatures { flex: 1; align-self: flex-end; align-items: flex-start; margin: 0 } .end .signatures div { position: relative }
 .balance { flex: none; width: 280px; border: 2px solid #222 }
 .balance td { padding: 5px 12px } .balance td + td { text-align: right; white-space: nowrap }
 .balance .grand td { padding-top: 7px; border-top: 1px solid #222; font-size: 13.5px; font-weight: bold }`,
