@@ -263,6 +263,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
 
   'Loans & cash advances': 'Utang at cash advance',
   'Cash advance': 'Cash advance',
+  'Other deduction': 'Iba pang bawas',
   'SALARY BASIS': 'SAHOD',
   'DEDUCTION SAVED': 'NA-SAVE ANG KALTAS',
   'After deduction · {amount}': 'Matapos ang kaltas · {amount}',

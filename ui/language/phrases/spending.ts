@@ -26,7 +26,7 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   Water: 'Tubig',
   Internet: 'Internet',
   Rent: 'Renta',
-  Loan: 'Utang sa bangko',
+  Loan: 'Loan',
   'Taxes and permits': 'Buwis at permit',
   'Every three months': 'Tuwing tatlong buwan',
   'Every year': 'Taon-taon',

@@ -77,7 +77,7 @@ async function rowsOf(pays: readonly CheckedPay[]): Promise<PayRunRow[]> {
   return pays.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay)));
 }
 
-const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
+export const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
   payrollEnabled !== false && payrollVisible !== false;
 
 const SEE = 'Your role can view payroll only when payroll permission is enabled.';

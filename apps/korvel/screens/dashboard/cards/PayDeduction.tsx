@@ -15,16 +15,21 @@ const ScheduleForm = lazy(async () => ({
   default: (await import('@/apps/korvel/screens/payroll/deductions/ScheduleDialogs')).ScheduleForm,
 }));
 
+const KINDS = ['Cash advance', 'Loan', 'Other deduction'] as const;
+
 function Form({ branch, onClose }: { branch: BranchScope; onClose: () => void }) {
   const { value: people } = useLoaded({
     of: branch,
     domains: ['employees'],
     async load() {
-      const { employeeService } = await import('@/apps/korvel/services/employees/employeeService');
-      return employeeService.listEmployees(branch.businessId, branch.branchId);
+      const [{ employeeService }, { hasPay }] = await Promise.all([
+        import('@/apps/korvel/services/employees/employeeService'),
+        import('@/apps/korvel/services/payroll/payRun'),
+      ]);
+      return (await employeeService.listEmployees(branch.businessId, branch.branchId)).filter(hasPay);
     },
   });
-  return people ? <ScheduleForm branch={branch} people={people} onClose={onClose} /> : null;
+  return people ? <ScheduleForm branch={branch} people={people} kinds={KINDS} onClose={onClose} /> : null;
 }
 
 /** A cash advance is noted down as it is handed out, without a way through the payroll. */

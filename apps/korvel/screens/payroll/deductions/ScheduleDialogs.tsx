@@ -33,17 +33,19 @@ const optionsOf = (people: readonly Employee[]) =>
 export interface ScheduleFormProps {
   branch: BranchScope;
   people: readonly Employee[];
+  /** What it can be for, the usual first. Absent: it is typed. */
+  kinds?: readonly string[];
   onClose: () => void;
 }
 
 /** Something of the employer's own that pay takes: a uniform, a penalty, a loan of the SSS. */
-export function ScheduleForm({ branch, people, onClose }: ScheduleFormProps) {
+export function ScheduleForm({ branch, people, kinds, onClose }: ScheduleFormProps) {
   const say = useVisibleText();
   const [saved, setSaved] = useState<DeductionSchedule>();
   const form = useForm({
     start: {
       employeeId: '',
-      label: '',
+      label: kinds?.[0] ?? '',
       amount: '',
       frequency: 'one_time',
       startDate: '',
@@ -92,10 +94,23 @@ export function ScheduleForm({ branch, people, onClose }: ScheduleFormProps) {
       <AdaptiveOptionSelector
         label="Employee"
         placeholder="Search and choose employee"
+        hint={
+          people.length === 0
+            ? 'No employees found. Add employees and configure payroll in the Payroll module.'
+            : undefined
+        }
         options={optionsOf(people)}
         {...form.selection('employeeId')}
       />
-      <TextField label="Deduction label" placeholder="Uniform" {...form.text('label')} />
+      {kinds ? (
+        <AdaptiveOptionSelector
+          label="Deduction"
+          options={kinds.map((label) => ({ key: label, label }))}
+          {...form.selection('label')}
+        />
+      ) : (
+        <TextField label="Deduction label" placeholder="Uniform" {...form.text('label')} />
+      )}
       <TextField label="Amount (₱)" inputMode="decimal" placeholder="0.00" {...form.text('amount')} />
       <AdaptiveOptionSelector label="How often" options={FREQUENCIES} {...form.selection('frequency')} />
       <DateInput label="From" {...form.choice('startDate')} />
