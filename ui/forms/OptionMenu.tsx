@@ -1,5 +1,7 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Search from 'lucide-react-native/icons/search';
-import { type ReactElement, type ReactNode, useState } from 'react';
+import { type ReactElement, type ReactNode, useRef, useState } from 'react';
 import { FlatList, StyleSheet, TextInput, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { NamedArea } from '@/ui/context/NamedArea';
@@ -55,6 +57,14 @@ function OptionMenuContent({
   const matching = filterOptions(options, search);
   const stopOf = useRovingFocus({ count: matching.length, current: 0 });
   const searchStop = stopOf(-1);
+  const measured = useRef({ room: 0, whole: 0, y: 0 });
+  const [hasMore, setHasMore] = useState(false);
+  // The list may end between two options, as if there were no others.
+  function look(change: Partial<typeof measured.current>) {
+    measured.current = { ...measured.current, ...change };
+    const { room, whole, y } = measured.current;
+    setHasMore(room > 0 && whole - room - y > LEAST_HIDDEN);
+  }
   return (
     <>
       <View style={styles.searchRow}>
@@ -86,9 +96,23 @@ function OptionMenuContent({
           keyboardShouldPersistTaps="handled"
           initialNumToRender={12}
           nestedScrollEnabled
+          scrollEventThrottle={100}
+          onLayout={({ nativeEvent }) => look({ room: nativeEvent.layout.height })}
+          onContentSizeChange={(_, whole) => look({ whole })}
+          onScroll={({ nativeEvent }) => look({ y: nativeEvent.contentOffset.y })}
           style={styles.list}
           contentContainerStyle={styles.listContent}
         />
+        {hasMore ? (
+          <LinearGradient
+            pointerEvents="none"
+            aria-hidden
+            colors={['#FFFFFF00', '#FFFFFFF2']}
+            style={styles.more}
+          >
+            <ChevronDown size={16} color={colors.brand} strokeWidth={2.6} />
+          </LinearGradient>
+        ) : null}
       </NamedArea>
       {footer}
     </>
@@ -96,6 +120,8 @@ function OptionMenuContent({
 }
 
 const roomForIcon = 200;
+/** Less is the padding below the last option. */
+const LEAST_HIDDEN = 8;
 
 const styles = StyleSheet.create({
   stage: { padding: 0 },
@@ -127,6 +153,15 @@ const styles = StyleSheet.create({
   },
   list: { flexGrow: 0, flexShrink: 1 },
   listContent: { padding: 6 },
+  more: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: 34,
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+  },
   noMatch: {
     color: colors.textMuted,
     fontSize: fontSize.body,
