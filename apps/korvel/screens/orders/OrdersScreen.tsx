@@ -15,6 +15,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { TransactionDetailPanel } from '@/apps/korvel/screens/sales/TransactionDetailPanel';
+import { deviceRoleBlock } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { isOfOrder, type OrderRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import {
   countOrderRows,
@@ -23,6 +24,8 @@ import {
   type OrderTab,
   pageOrderRows,
 } from '@/apps/korvel/services/orders/rows/orderRows';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -136,6 +139,8 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
   }
   const close = () => leaveForms(() => setShown(undefined));
   const { label: newLabel, route } = NEW[tab] ?? USUAL_NEW;
+  // A waiter's phone opens its few pages alone.
+  const isNewHere = !deviceRoleBlock(cleanKorvelRoute(route), getDeviceModeSync());
   const isPanel = current !== undefined && (current.source === 'bill' || current.source === 'sale');
   const panel =
     current?.source === 'sale' ? (
@@ -266,7 +271,9 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
                 />
               )
             }
-            acts={tab === 'refunds' ? [] : [{ label: newLabel, onPress: () => pushRoute(route) }]}
+            acts={
+              tab === 'refunds' || !isNewHere ? [] : [{ label: newLabel, onPress: () => pushRoute(route) }]
+            }
             empty={{
               title: fillText('No {list} records match.', { list: inCapitals(label).toLowerCase() }),
               subtitle: 'Adjust the search or filters, or start a new order.',
