@@ -18,7 +18,7 @@ const services = [
   { name: 'Dressing', price: 35_050, gauze: 2 },
   { name: 'Minor surgery', price: 250_000, gauze: 5 },
 ];
-/** One works at each device, so that two who are apart give away nobody's hour twice. The second asks more for a check-up. */
+/** One works at each device, or at the one that follows it, so that two who are apart give away nobody's hour twice. The second asks more for a check-up. */
 const doctors = ['Dr. Lim', 'Dr. Reyes', 'Dr. Tan'];
 const FEE = 65_000;
 
@@ -53,18 +53,19 @@ const linesOf = (chosen: ReadonlyArray<{ id: string; price: number }>): SoldLine
 const taken = new WeakMap<object, Map<string, number>>();
 
 async function book(moment: Moment): Promise<void> {
-  const { own, month, random, device, day } = moment;
+  const { own, month, random, day } = moment;
+  const place = moment.device % doctors.length;
   const chosen = (await chooseServices(moment)).map((service) =>
-    device === 1 && service.name === 'Check-up' ? { ...service, price: FEE } : service,
+    place === 1 && service.name === 'Check-up' ? { ...service, price: FEE } : service,
   );
   const doctor = (await own.listProviders(month.branch)).find(
-    ({ displayName }) => displayName === doctors[device],
+    ({ displayName }) => displayName === doctors[place],
   );
   const customer = oneOf(customers, random) ?? customers[0];
   const hours = taken.get(month) ?? new Map<string, number>();
   taken.set(month, hours);
-  const hour = hours.get(`${day} ${device}`) ?? 0;
-  hours.set(`${day} ${device}`, hour + 1);
+  const hour = hours.get(`${day} ${place}`) ?? 0;
+  hours.set(`${day} ${place}`, hour + 1);
   const id = newUuid();
   await own.bookVisit({
     ...{ ...month.branch, id, date: day, startTime: `${String(6 + hour).padStart(2, '0')}:00` },

@@ -11,7 +11,6 @@ import { reportBy, reportOf, saidByCloud, shownBy } from './shown';
 import { clock, hire, payWeek, planDay, type WorkedDay, workers } from './staff';
 import type { Sums } from './tally';
 
-const DEVICES = [0, 1, 2] as const;
 const CLOUD = -1;
 const DAY_MS = 24 * 60 * 60_000;
 /** On a busy machine a sync may take its time. */
@@ -77,7 +76,10 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
   const period = { from: dayOf(0), until: dayOf(days) };
   const devices: TestTill<Own>[] = [];
   const tills: string[] = [];
+  /** Those that work: one that was lost is followed by the next number. */
+  const team = [0, 1, 2];
   const away = new Set<number>();
+  const hasSold = new Set<number>();
   let parts = 0;
 
   /** Clocks only go on. */
@@ -88,7 +90,7 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
   const momentOf = (index: number, device: number): Moment => {
     parts += 1;
     const till = devices[device];
-    if (!till) throw new Error('There are three.');
+    if (!till) throw new Error('Nobody has it.');
     return { own: till.own, device, day: dayOf(index), random: seeded(seed * 100_003 + parts), month };
   };
   async function open(device: number) {
@@ -116,11 +118,11 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
 
   /** Whoever is not away hears of all that the others have done, and says the same as the tally. Who is away says what they know. */
   async function meet() {
-    const here = DEVICES.filter((device) => !away.has(device));
+    const here = team.filter((device) => !away.has(device));
     for (const device of here) devices[device]?.setOnline(true);
     month.meet([CLOUD, ...here]);
     const until = RealDate.now() + PATIENCE_MS;
-    for (const device of DEVICES) {
+    for (const device of team) {
       const expected = asShown(month.known(device));
       let left = apart(expected, await told(device));
       while (!away.has(device) && (left.length > 0 || !(await hasSent(device))) && RealDate.now() < until) {
@@ -131,8 +133,17 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     }
   }
 
+  /** A phone is lost with all that it had, and another one joins. */
+  async function replace(place: number) {
+    const [lost = 0] = team.splice(place, 1, devices.length);
+    month.diary.push(`device ${lost} is lost`);
+    devices[lost]?.die();
+    await open(devices.length);
+    await meet();
+  }
+
   async function begin() {
-    for (const device of DEVICES) await open(device);
+    for (const device of team) await open(device);
     const moment = momentOf(0, 0);
     const { own } = moment;
     const { branch } = month;
@@ -200,16 +211,18 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     const isFriday = index % 7 === 6;
     await setClock(index, 7 * 60 + 30);
     // Whoever is away comes back by Friday.
-    for (const device of DEVICES) {
+    for (const device of team) {
       if (away.has(device) && (isFriday || plan() < 0.4)) away.delete(device);
       else if (!isFriday && away.size < 2 && plan() < 0.15) away.add(device);
       devices[device]?.setOnline(!away.has(device));
       if (away.has(device)) month.diary.push(`device ${device} is away`);
       // A device becomes a till by its first sale; before it, a float belongs to whichever opens.
-      if (index === 0) await act('sell', momentOf(index, device), sell);
-      else await act('openDrawer', momentOf(index, device), books.openDrawer);
+      if (hasSold.has(device)) await act('openDrawer', momentOf(index, device), books.openDrawer);
+      else await act('sell', momentOf(index, device), sell);
+      hasSold.add(device);
     }
-    const at = Math.floor(plan() * DEVICES.length);
+    const anyone = () => team[Math.floor(plan() * team.length)] ?? 0;
+    const at = anyone();
     const hours = workers.map(() => (isSunday ? undefined : planDay(plan)));
     const clockAll = async (action: 'checked_in' | 'checked_out', isNow: (worked: WorkedDay) => boolean) => {
       for (const [person, worked] of hours.entries()) {
@@ -223,7 +236,7 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     await clockAll('checked_in', ({ late }) => late === 1);
     for (let step = 0; step < acts; step += 1) {
       await setClock(index, 9 * 60 + 10 + Math.floor((step * 400) / acts));
-      await work(momentOf(index, Math.floor(plan() * DEVICES.length)));
+      await work(momentOf(index, anyone()));
     }
     await setClock(index, 16 * 60);
     await clockAll('checked_out', ({ over }) => over === 0);
@@ -232,16 +245,18 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     const [answers = ''] = staff;
     // A void that another till has paid comes in two records: a drawer is counted when both are there.
     await meet();
-    for (const device of DEVICES) {
+    for (const device of team) {
       if (plan() < 0.6)
         await act('handOver', momentOf(index, device), (moment) => books.handOver(moment, answers));
     }
     await setClock(index, 19 * 60);
     await meet();
-    const owner = DEVICES.find((device) => !away.has(device)) ?? 0;
+    const owner = team.find((device) => !away.has(device)) ?? 0;
     await act('decide', momentOf(index, owner), (moment) => books.decide(moment, answers));
     await setClock(index, 20 * 60);
     await meet();
+    const place = Math.floor(plan() * 40);
+    if (place < team.length && !away.has(team[place] ?? 0)) await replace(place);
     return hours;
   }
 
@@ -254,15 +269,18 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
       if (week.length === 7) {
         await setClock(index, 7 * 60);
         const payday = week;
-        await act('payWeek', momentOf(index, 0), (moment) => payWeek(moment, dayOf(index - 1), payday));
+        await act('payWeek', momentOf(index, team[0] ?? 0), (moment) =>
+          payWeek(moment, dayOf(index - 1), payday),
+        );
         week = [];
       }
       week.push(await liveDay(index, staff));
     }
     away.clear();
     await meet();
+    await replace(0);
     const whole = month.known(CLOUD);
-    for (const { own } of devices) {
+    for (const { own } of team.flatMap((device) => devices[device] ?? [])) {
       expect(await reportOf(own, month.branch, period)).toEqual(reportBy(whole));
     }
     const cloudSays = await saidByCloud(cloud, month);
