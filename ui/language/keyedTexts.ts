@@ -23,6 +23,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   matching_items: ['matching items', 'kaparehong item'],
   save_permissions: ['Save permissions', 'I-save ang permissions'],
 
+  // What somebody earns; the button of that name takes a payment
+  staff_pay: ['Pay', 'Sahod'],
   // What a customer gets back; the button of that name changes something
   change_due: ['Change', 'Sukli'],
   // The button voids; the list holds what was voided

@@ -30,7 +30,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, moduleColors, radii, spacing } from '@/ui/tokens';
@@ -68,6 +68,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
   const mayPay = useCan('payroll.approve');
   const maySeePay = useCan('payroll.view', 'payroll.manage');
   const say = useVisibleText();
+  const textOf = useKeyedText();
   const deleting = useAction<'delete'>(sayFailure('Employee not deleted'));
   const letting = useAction<'terminate'>(sayFailure('Employee not terminated'));
   const changing = useAction<'status'>(sayFailure('Employee was not saved'));
@@ -164,7 +165,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
     ['Employment', employment && say(employment)],
     ['Shift', shiftStart && shiftEnd && shiftText(employee, say)],
     [
-      'Pay',
+      textOf('staff_pay'),
       salaryAmount === undefined
         ? undefined
         : [formatPeso(salaryAmount), ...pay.map((text) => text && say(text))].filter(Boolean).join(' · '),

@@ -14,7 +14,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { checkEditor, type EditorValues, patchOf, STEPS, stepOf, valuesOf } from './editorValues';
@@ -46,6 +46,8 @@ export function EmployeeEditor({
   onClose,
 }: EmployeeEditorProps) {
   const say = useVisibleText();
+  const textOf = useKeyedText();
+  const steps = STEPS.map((name) => (name === 'Pay' ? textOf('staff_pay') : say(name)));
   // A phone has room for the name of one step.
   const isNarrow = useWindowDimensions().width < 600;
   const [step, setStep] = useState(firstStep);
@@ -98,7 +100,7 @@ export function EmployeeEditor({
       visible
       testID="payroll-add-employee-modal"
       title={employee ? 'Edit employee' : 'Add employee'}
-      subtitle={fillText('Step {step} of 4 · {name}', { step: step + 1, name: say(STEPS[step] ?? '') })}
+      subtitle={fillText('Step {step} of 4 · {name}', { step: step + 1, name: steps[step] ?? '' })}
       onClose={() => !isSaving && form.leave(onClose)}
       maxWidth={980}
       preferredHeight={760}
@@ -131,12 +133,12 @@ export function EmployeeEditor({
       }
       pinnedHeader={
         <View role="tablist" style={styles.steps}>
-          {STEPS.map((name, index) => (
+          {steps.map((name, index) => (
             <Tappable
               key={name}
               role="tab"
               aria-selected={index === step}
-              aria-label={`${index + 1} ${say(name)}`}
+              aria-label={`${index + 1} ${name}`}
               onPress={() => setStep(index)}
               style={[
                 styles.step,
@@ -148,7 +150,11 @@ export function EmployeeEditor({
                 {index + 1}
               </AppText>
               {isNarrow && index !== step ? null : (
-                <AppText numberOfLines={1} style={[styles.name, index === step && atoms.onBrand]}>
+                <AppText
+                  translate={false}
+                  numberOfLines={1}
+                  style={[styles.name, index === step && atoms.onBrand]}
+                >
                   {name}
                 </AppText>
               )}
