@@ -77,6 +77,10 @@ test('no more can be sent than there is, and what was sent is gone from the shel
   type('Quantity of Suka', '11');
   await press('Review (1)');
   expect(screen.getByText('Only 10 bottle available')).toBeTruthy();
+  // A half is no five.
+  type('Quantity of Suka', '0,5');
+  await press('Review (1)');
+  expect(screen.queryByText('Send now')).toBeNull();
   type('Quantity of Suka', '3');
   await press('Review (1)');
   await press('Send now');

@@ -1,4 +1,5 @@
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 
 /** A line as it is typed. */
 export interface LineDraft {
@@ -17,7 +18,7 @@ export const draftOf = (item: InventoryRow): LineDraft => ({
 });
 
 /** Not a number where nothing sensible stands. */
-export const numberOf = (text: string): number => (text.trim() ? Number(text.replace(/,/g, '')) : Number.NaN);
+export const numberOf = (text: string): number => readOptionalNumber(text) ?? Number.NaN;
 
 /** What can be sent of a line: what is left of its batch, else of the goods. */
 export const maximumOf = ({ item, batchId }: LineDraft): number =>
