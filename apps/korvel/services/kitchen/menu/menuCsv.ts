@@ -109,7 +109,7 @@ const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
 function readRow(cell: (column: Column) => string | undefined, rowNumber: number): MenuCsvRow | string {
   const menuName = cell('menu_name') ?? '';
   if (!menuName) return 'Row {row}: Menu name is required';
-  const sellingPrice = readNumber((cell('selling_price') ?? '').replace(/^₱/, '').replaceAll(',', ''));
+  const sellingPrice = readNumber((cell('selling_price') ?? '').replace(/^[₱?]/, '').replaceAll(',', ''));
   if (!(sellingPrice >= 0 && Number.isFinite(sellingPrice)))
     return 'Row {row}: Selling price must be zero or positive';
   const station = cell('preparation_station')?.toLowerCase();
