@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -76,7 +77,7 @@ async function recordOpeningStock(
   const { businessId, branchId, id: productId, inventoryPolicy } = product;
   if (openingStock <= 0 || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
   const details = {
-    expiryDate: expiryDate.trim(),
+    expiryDate: writtenExpiry(expiryDate),
     source: 'opening' as const,
     receivedAt: new Date().toISOString(),
   };

@@ -1,4 +1,4 @@
-import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { isValidInventoryExpiry, writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import type {
   InventoryMovement,
   InventoryRow,
@@ -98,7 +98,7 @@ export async function changeStock(item: StockedItem, change: StockChange): Promi
 const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 'adjustment'): LotChange => ({
   lotId: newUuid(),
   quantityDelta,
-  details: { expiryDate: expiryDate.trim(), source, receivedAt: new Date().toISOString() },
+  details: { expiryDate: writtenExpiry(expiryDate), source, receivedAt: new Date().toISOString() },
 });
 
 /** What somebody has just counted: the difference is worked out from what is in stock by then. */
@@ -150,7 +150,7 @@ export async function saveLots(
       const after = drafts.find(({ id }) => id === before.id) ?? { ...before, quantity: 0 };
       // It may have lost more to sales than the form takes away.
       const quantityDelta = Math.max(roundQuantity(after.quantity - before.quantity), -lot.quantity);
-      const expiryDate = after.expiryDate.trim();
+      const expiryDate = writtenExpiry(after.expiryDate);
       const isNamedAnew = expiryDate !== before.expiryDate.trim();
       if (quantityDelta === 0 && !isNamedAnew) continue;
       const { source, sourceId, receivedAt, sellingPrice } = lot;
