@@ -277,6 +277,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   // Payments that customers report
   'Payments to check': 'Mga bayad na titingnan',
   'Money is here': 'Natanggap na',
+  'Note to the customer (optional)': 'Sabihin sa customer (puwedeng wala)',
+  'e.g. This reference is not in our GCash': 'hal. Wala sa GCash namin ang reference na ito',
   'Proof of payment': 'Patunay ng bayad',
   'Credit payment was not reviewed': 'Hindi nakumpirma ang bayad',
   'Connect to review this payment.': 'Kumonekta sa internet para kumpirmahin ang bayad.',

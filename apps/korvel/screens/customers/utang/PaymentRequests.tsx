@@ -16,6 +16,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -38,6 +39,7 @@ export interface PaymentRequestsProps {
 /** Payments that customers have reported from their own page: they count once somebody has seen the money. */
 export function PaymentRequests({ branch, customerId, openedId }: PaymentRequestsProps) {
   const [chosen, setOpen] = useState<Shown | null>();
+  const [note, setNote] = useState('');
   const { action, act } = useAction<'approved' | 'rejected'>();
   const requests = useLoaded({
     of: [branch, customerId],
@@ -66,8 +68,9 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
     act(decision, async () => {
       if (!open) return;
       try {
-        await reviewPaymentRequest(branch, open.id, decision);
+        await reviewPaymentRequest(branch, open.id, decision, note);
         setOpen(null);
+        setNote('');
         await notify(
           decision === 'approved'
             ? 'Payment confirmed and utang balance updated.'
@@ -93,7 +96,10 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
             .filter(Boolean)
             .join(' · ')}
           right={formatPeso(request.amount)}
-          onPress={() => setOpen(request)}
+          onPress={() => {
+            setNote('');
+            setOpen(request);
+          }}
           last={index === waiting.length - 1}
         />
       ))}
@@ -105,7 +111,7 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
           onClose={() => setOpen(null)}
           maxWidth={460}
           alwaysFloating={!hasProof}
-          preferredHeight={300}
+          preferredHeight={390}
           footer={
             <View style={atoms.row}>
               <KitButton
@@ -130,6 +136,12 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
           <AppText muted style={styles.hint}>
             Make sure that the money is there: it will be taken off their utang.
           </AppText>
+          <TextField
+            label="Note to the customer (optional)"
+            placeholder="e.g. This reference is not in our GCash"
+            value={note}
+            onChangeText={setNote}
+          />
           {hasProof && proof.state === 'loading' ? <LoadingSpinner /> : null}
           {proof.state === 'failed' ? (
             <KitButton label="Try again" tone="secondary" onPress={proof.again} />
