@@ -15,6 +15,7 @@ import {
 } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -47,7 +48,16 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
     value: ({ status }) => STATUS_WORDS[status] ?? 'In stock',
     isWord: true,
   },
+  {
+    title: 'Low-stock level',
+    value: ({ lowStockThreshold }) => lowStockThreshold || undefined,
+    text: ({ lowStockThreshold, unit }) =>
+      lowStockThreshold
+        ? sayOnPaper('Alert at {amount}', { amount: `${numbers.format(lowStockThreshold)} ${unit}` })
+        : '',
+  },
   { title: 'SKU', value: ({ sku }) => sku },
+  { title: 'Barcode', value: ({ barcode }) => barcode, inCard: 'no' },
   {
     title: 'Stock',
     value: ({ quantity }) => quantity,
