@@ -31,11 +31,19 @@ export interface LeaveRequest {
 }
 
 export interface EmployeePortalView {
-  identity: { full_name: string; phone?: string; email?: string; address?: string };
+  identity: {
+    full_name: string;
+    phone?: string;
+    email?: string;
+    address?: string;
+    birthday?: string;
+    emergency_contact_name?: string;
+    emergency_contact_phone?: string;
+  };
   attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
   payslips: Payslip[];
   loan_balance: number;
-  leave_types: Array<{ id: string; name: string }>;
+  leave_types: Array<{ id: string; name: string; paid: boolean; allowance_days: number | null }>;
   leave_requests: LeaveRequest[];
 }
 

@@ -43,7 +43,15 @@ function Employee({ card }: { card: EmployeePublicPassLookup }) {
   /** In memory alone: whoever opens the page again types the PIN again. */
   const [own, setOwn] = useState<{ portal: EmployeePortalView; pin: string }>();
   const photo = ownPicture(card.photo_url);
-  const { phone, email, address } = own?.portal.identity ?? {};
+  const who = own?.portal.identity;
+  const emergency = [who?.emergency_contact_name, who?.emergency_contact_phone].filter(Boolean).join(' · ');
+  const facts = [
+    who?.phone,
+    who?.email,
+    who?.address,
+    who?.birthday && say('Born on {date}', { date: dayText(who.birthday) }),
+    emergency && say('In an emergency: {who}', { who: emergency }),
+  ];
   return (
     <>
       <Head shop={{ businessVertical: card.business_vertical }} title={card.business_name}>
@@ -60,7 +68,7 @@ function Employee({ card }: { card: EmployeePublicPassLookup }) {
           )}
           <h2 class="figure">{card.employee_name}</h2>
           <p>{[card.position_label, card.employee_number].filter(Boolean).join(' · ')}</p>
-          {[phone, email, address].filter(Boolean).map((fact) => (
+          {facts.filter(Boolean).map((fact) => (
             <p key={fact} class="muted">
               {fact}
             </p>
@@ -265,6 +273,7 @@ function Leave({ portal, pin, onChange }: LeaveProps) {
         setTold({ text: say((error as Error).message || 'Leave request was not sent.'), bad: true });
       }
     });
+  const type = portal.leave_types.find(({ id }) => id === typeId);
   const date = (name: 'from' | 'to', label: string) => (
     <label>
       {label}
@@ -298,6 +307,16 @@ function Leave({ portal, pin, onChange }: LeaveProps) {
             chosen={typeId}
             onChoose={(key) => setLeave({ ...leave, typeId: key })}
           />
+          {type ? (
+            <p class="muted">
+              {[
+                say(type.paid ? 'With pay' : 'Without pay'),
+                type.allowance_days && say('{count} days a year', { count: type.allowance_days }),
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+            </p>
+          ) : null}
           <div class="pair">
             {date('from', say('First day'))}
             {date('to', say('Last day'))}

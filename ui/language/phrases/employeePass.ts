@@ -6,6 +6,10 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'Your ID could not be opened.': 'Hindi mabuksan ang ID mo.',
   'Ask the owner for a PIN to see your pay and hours, and to ask for leave here.':
     'Humingi ng PIN sa may-ari para makita ang sahod at oras mo, at humiling ng leave dito.',
+  'Born on {date}': 'Ipinanganak noong {date}',
+  'In an emergency: {who}': 'Kapag may emergency: {who}',
+  'Without pay': 'Walang bayad',
+  '{count} days a year': '{count} araw kada taon',
   'Your pay, hours and leave': 'Ang sahod, oras at leave mo',
   'Your pay': 'Ang sahod mo',
   'No pay was released yet.': 'Wala pang naibigay na sahod.',
