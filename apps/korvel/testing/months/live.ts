@@ -8,7 +8,7 @@ import { modules, type Own } from './modules';
 import { customers, type Moment, Month, oneOf, pesos, type Trade } from './month';
 import { sell, takeBack } from './sales';
 import { reportBy, reportOf, saidByCloud, shownBy } from './shown';
-import { clock, hire, payWeek, planDay, type WorkedDay, workers } from './staff';
+import { clock, hire, lendToStaff, payWeek, planDay, type WorkedDay, workers } from './staff';
 import type { Sums } from './tally';
 
 const CLOUD = -1;
@@ -50,7 +50,8 @@ const everywhere: ReadonlyArray<readonly [chance: number, act: (moment: Moment) 
   [0.45, books.giveForPoints],
   [0.52, books.buy],
   [0.56, books.payBill],
-  [0.58, books.throwAway],
+  [0.57, books.throwAway],
+  [0.59, lendToStaff],
 ];
 
 /**

@@ -42,6 +42,7 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/orders/preparationTickets') as typeof import('@/apps/korvel/services/orders/preparationTickets')),
     ...(require('@/apps/korvel/services/orders/returnOrdered') as typeof import('@/apps/korvel/services/orders/returnOrdered')),
     ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
+    ...(require('@/apps/korvel/services/payroll/loanService') as typeof import('@/apps/korvel/services/payroll/loanService')),
     ...(require('@/apps/korvel/services/payroll/payRun') as typeof import('@/apps/korvel/services/payroll/payRun')),
     ...(require('@/apps/korvel/services/payroll/payWindow') as typeof import('@/apps/korvel/services/payroll/payWindow')),
     ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),

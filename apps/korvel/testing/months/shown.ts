@@ -55,7 +55,8 @@ export async function shownBy(
     customers.map(({ id }) => id),
   );
   const handedOver = await own.remittances.find(branch, { where: 'is_effective = 1' });
-  const charged = await own.payCharges.find(branch);
+  const charged = await own.payCharges.find(branch, { where: "category <> 'loan'" });
+  const loans = await own.loanService.listLoans(branch);
   const figures = await own.dailySumsOf(branch, period, [...COUNTED, ...MONEY, ...FAMILIES]);
   return add(
     figuresIn(month, figures),
@@ -69,6 +70,7 @@ export async function shownBy(
     ...[...points].map(([id, held]): Sums => ({ [`points ${id}`]: held })),
     ...handedOver.map(({ expectedCash }): Sums => ({ 'handed over': centavos(expectedCash) })),
     { 'owed to suppliers': centavos(await own.supplierBills.sum(branch)) },
+    ...loans.map(({ balance }): Sums => ({ 'owed on loans': centavos(balance) })),
     ...charged.map(({ total = 0 }): Sums => ({ 'charged to staff': centavos(total) })),
     (await trade.shown?.(own, month)) ?? {},
   );

@@ -1,4 +1,4 @@
-import { centavos, type Moment, pesos } from './month';
+import { centavos, type Moment, oneOf, pesos, type Thing, upTo } from './month';
 
 // Three ways to be paid. All begin at eight, and end at four.
 
@@ -34,7 +34,23 @@ export function earned({ salaryType, rate }: Worker, days: ReadonlyArray<WorkedD
   );
 }
 
-export async function hire({ own, month }: Moment): Promise<string[]> {
+interface Employee extends Thing {
+  kind: 'employee';
+  id: string;
+  /** Among the workers. */
+  place: number;
+}
+
+interface Loan extends Thing {
+  kind: 'loan';
+  id: string;
+  place: number;
+  left: number;
+  instalment: number;
+}
+
+export async function hire(moment: Moment): Promise<string[]> {
+  const { own, month } = moment;
   const ids: string[] = [];
   for (const { name: fullName, salaryType, rate } of workers) {
     const { id } = await own.employeeService.createEmployee({
@@ -42,9 +58,33 @@ export async function hire({ own, month }: Moment): Promise<string[]> {
       ...{ payrollEnabled: true, paySchedule: 'weekly', hireDate: '2025-01-06' },
       ...{ attendanceEnabled: salaryType !== 'fixed_salary', shiftStart: '08:00', shiftEnd: '16:00' },
     });
+    month.keep<Employee>(moment, { kind: 'employee', id, place: ids.length });
     ids.push(id);
   }
   return ids;
+}
+
+/** Each pay takes some of it. They may bring money before. */
+export async function lendToStaff(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const loan = random() < 0.4 ? month.pick<Loan>(moment, 'loan') : undefined;
+  if (loan) {
+    const amount = upTo(loan.left, random);
+    await own.loanService.recordPayment(loan.id, pesos(amount));
+    month.note(moment, { 'owed on loans': -amount });
+    loan.left -= amount;
+    return loan.left === 0 ? month.end(loan) : month.changed(loan, moment);
+  }
+  // The first of them answers for the drawers already.
+  const employees = month.all<Employee>(moment, 'employee').filter(({ place }) => place > 0);
+  const { id: employeeId = '', place = 0 } = oneOf(employees, random) ?? {};
+  const [amount, instalment] = [upTo(30_000, random), upTo(10_000, random)];
+  const { id } = await own.loanService.addLoan({
+    ...{ ...month.branch, employeeId, reason: 'School' },
+    ...{ amount: pesos(amount), monthlyDeduction: pesos(instalment) },
+  });
+  month.keep<Loan>(moment, { kind: 'loan', id, place, left: amount, instalment });
+  month.note(moment, { 'owed on loans': amount });
 }
 
 export async function clock(
@@ -55,6 +95,21 @@ export async function clock(
   const employee = await own.employeeService.getEmployee(employeeId);
   if (!employee) throw new Error('This device knows who works here.');
   await own.attendanceService.clock({ branch: month.branch, employee, action });
+}
+
+/** Everybody is in touch on that day. */
+function takeInstalments(moment: Moment, place: number): number {
+  const { month } = moment;
+  return month
+    .all<Loan>(moment, 'loan')
+    .filter((loan) => loan.place === place)
+    .reduce((sum, loan) => {
+      const taken = Math.min(loan.instalment, loan.left);
+      month.note(moment, { 'owed on loans': -taken });
+      loan.left -= taken;
+      if (loan.left === 0) month.end(loan);
+      return sum + taken;
+    }, 0);
 }
 
 /** The week that ended yesterday, for everybody. What somebody owes comes off, as far as their pay holds it. */
@@ -75,7 +130,7 @@ export async function payWeek(
     // The first of them answers for the drawers.
     const taken = index === 0 ? Math.min(owed, whole) : 0;
     if (taken > 0) month.note(moment, { 'owed by staff': -taken });
-    return whole - taken;
+    return whole - taken - takeInstalments(moment, index);
   });
   const told = (text: readonly number[]) => workers.map(({ name }, index) => `${name} ${text[index]}`);
   const rowOf = (name: string) => rows.find(({ employee }) => employee.fullName === name);
