@@ -277,6 +277,9 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   // Payments that customers report
   'Payments to check': 'Mga bayad na titingnan',
   'Money is here': 'Natanggap na',
+  'Manual customer card adjustment': 'Itinama ng tindahan ang card',
+  'Credit payment review': 'Pagtingin sa bayad ng utang',
+  'Opened from POS utang sale': 'Nagsimula sa benta na utang',
   'Note to the customer (optional)': 'Sabihin sa customer (puwedeng wala)',
   'e.g. This reference is not in our GCash': 'hal. Wala sa GCash namin ang reference na ito',
   'Proof of payment': 'Patunay ng bayad',

@@ -97,6 +97,7 @@ export const trailPhrases = {
   'Customer card enabled': 'Binigyan ng card',
   '{name} was enabled for a customer.': 'May customer na binigyan ng {name}.',
   'Customer permanently deleted': 'Binurang customer',
+  'A patient was permanently deleted': 'Tuluyang binura ang isang pasyente',
   '{name} was permanently deleted': 'Tuluyang binura si {name}',
   'Manual points added': 'Dagdag na points',
   'Manual points removed': 'Bawas na points',

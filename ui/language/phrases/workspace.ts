@@ -172,6 +172,8 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Use only letters and numbers — no symbols or spaces.': 'Letra at numero lang — bawal ang symbol at space.',
   'Passwords do not match.': 'Hindi magkapareho ang password.',
   'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
+  'Location permission was not allowed. Enter the address manually or enable location access in Settings.':
+    'Hindi pinayagang makita ang lokasyon. I-type ang address, o payagan ito sa Settings ng device.',
   "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
   'No saved workspace setup was found.': 'Walang naka-save na negosyo rito.',
   'Business account could not be created.': 'Hindi nabuksan ang negosyo.',

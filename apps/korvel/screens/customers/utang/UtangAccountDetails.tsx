@@ -103,7 +103,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
   const content = (
     <>
       <Owed account={account} onEdit={() => setOpen('terms')} />
-      {account.notes ? <AppText translate={false}>{account.notes}</AppText> : null}
+      {account.notes ? <AppText translate={false}>{say(account.notes)}</AppText> : null}
       {account.balance > 0 ? <ForThem account={account} /> : null}
       <View>
         {value.lines.length === 0 ? <AppText muted>Nothing was charged yet.</AppText> : null}
