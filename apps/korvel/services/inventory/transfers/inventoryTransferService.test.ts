@@ -181,6 +181,18 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   await expect(transfers.addComment(id, { message: 'Salamat' })).rejects.toThrow('Your role does not allow');
 });
 
+test('what was sent of a request can be changed on its way, also when the shelf lacked some of the goods', async () => {
+  const wanted = [await stock('Gata'), await stock('Latik')];
+  const lines = wanted.map((item) => ({ item, quantity: 2 }));
+  const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
+  const { id, items } = await transfers.create({ ...branches, kind: 'order_request', lines });
+  const [gata = '', latik = ''] = items.map((line) => line.id);
+  await transfers.dispatchRequest(id, { [gata]: 2, [latik]: 0 });
+  await transfers.editInTransit(id, { quantities: { [gata]: 3, [latik]: 0 } });
+  const left = [await shelf(main, 'Gata'), await shelf(main, 'Latik')];
+  expect(left.map(([quantity]) => quantity)).toEqual([17, 20]);
+});
+
 test('goods for a place outside leave the shelf once, and are followed up by their sender', async () => {
   const item = await stock('Asin');
   const { id, items } = await transfers.create({

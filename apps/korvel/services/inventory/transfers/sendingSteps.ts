@@ -181,7 +181,9 @@ export const editInTransit = (
       const more = roundTransferQuantity(quantity - sentQuantity);
       const level = await stockToSend(transfer, line, together);
       const stock = level?.quantity ?? 0;
-      if (!(quantity > 0) || more > stock + 1e-6) {
+      // Of a request, some goods may not have been sent at all.
+      const isCount = quantity > 0 || quantity === sentQuantity;
+      if (!isCount || more > stock + 1e-6) {
         throw new UserActionError(
           fillText('{name} has only {stock} {unit} available for an increase.', { name, stock, unit }),
         );
