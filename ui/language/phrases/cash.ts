@@ -81,6 +81,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'What happened?': 'Ano ang nangyari?',
   'e.g. Wrong change given, or: I do not know': 'hal. Mali ang sukli, o: Hindi ko alam',
   'Add an expense, bill or correction': 'Magdagdag ng gastos, bill o pagtatama',
+  '{amount} stays unexplained.': 'Walang paliwanag ang {amount}.',
   '{amount} stays unexplained. The owner decides about it.':
     'Walang paliwanag ang {amount}. Ang may-ari ang magpapasya.',
   'Remove explanation': 'Alisin ang paliwanag',

@@ -82,11 +82,14 @@ export function DifferenceCard(props: DifferenceCardProps) {
               compact
               onPress={() => setIsAdding(true)}
             />
-            {waitsForOwner ? (
+            {waitsForOwner || items.length > 0 ? (
               <AppText muted>
-                {fillText('{amount} stays unexplained. The owner decides about it.', {
-                  amount: formatPeso(remainder),
-                })}
+                {fillText(
+                  waitsForOwner
+                    ? '{amount} stays unexplained. The owner decides about it.'
+                    : '{amount} stays unexplained.',
+                  { amount: formatPeso(remainder) },
+                )}
               </AppText>
             ) : null}
           </>
