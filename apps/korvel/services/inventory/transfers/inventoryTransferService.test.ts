@@ -8,6 +8,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { inventoryTransferService as transfers } from './inventoryTransferService';
 import { pageTransfers } from './transferList';
+import { transferReminders } from './transferReminders';
 
 const businessId = 'shop';
 const [main, north] = ['main', 'north'].map((branchId) => ({ businessId, branchId })) as [Place, Place];
@@ -161,6 +162,8 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Only the sending branch can do this.');
 
   await workAs('branch_sales_manager', main);
+  const [asked] = await transferReminders.list(main);
+  expect(asked?.message).toMatch(/· north · Patis$/);
   const wanted = items[0]?.id ?? '';
   await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Patis has only 20 pcs available to send.');
   await transfers.addItemsToRequest(id, [{ item: extra, quantity: 1 }]);

@@ -8,8 +8,7 @@ import { joined } from '@/platform/values/filledText';
 const MOST = 20;
 
 function noticeOf(transfer: InventoryTransfer): Notice {
-  const { id, kind, sourceBranchName, targetBranchName, items, dispatchedAt, receivedAt, createdAt } =
-    transfer;
+  const { id, sourceBranchName, targetBranchName, items, dispatchedAt, receivedAt, createdAt } = transfer;
   const status = statusOf(transfer);
   const isArriving = status === 'transfer_sent';
   const isAsked = status === 'request_sent';
@@ -24,7 +23,8 @@ function noticeOf(transfer: InventoryTransfer): Notice {
         : 'Transfer count differs',
     message: joined(
       shortTransferNumber(transfer),
-      isArriving || kind === 'order_request' ? sourceBranchName : targetBranchName,
+      // The other branch: who reads it knows their own.
+      isArriving ? sourceBranchName : targetBranchName,
       items.map(({ name }) => name).join(', '),
     ),
     relatedRoute: '/korvel/inventory-transfer',
