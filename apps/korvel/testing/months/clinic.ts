@@ -151,7 +151,7 @@ async function complain(moment: Moment): Promise<void> {
   );
   if (!receipt) return checkOut(moment);
   const line = oneOf(receipt.lines, random);
-  await makeGood(moment, receipt, line && random() < 0.6 ? [line] : receipt.lines);
+  await makeGood(moment, receipt, random() < 0.6 ? line : undefined);
 }
 
 async function checkOut(moment: Moment): Promise<void> {

@@ -275,19 +275,16 @@ function pointsBack({ customerId, total, points, refunded }: Receipt, amount: nu
   return { [`points ${customerId}`]: pointsFor(total - refunded - amount) - pointsFor(total - refunded) };
 }
 
-/** Work that was done badly: its money goes back, and nothing else. */
-export async function makeGood(
-  moment: Moment,
-  receipt: Receipt,
-  lines: readonly SoldLine[] = receipt.lines,
-): Promise<void> {
+/** Work that was done badly: the money for one kind of it goes back, or for all, with what the hurry had cost. */
+export async function makeGood(moment: Moment, receipt: Receipt, line?: SoldLine): Promise<void> {
   const { own, month } = moment;
   const sale = await storedSale(moment, receipt);
-  const quantities = quantitiesOf(sale, lines);
+  const all = sale.items.flatMap(({ id, qty, lineTotal }) => (lineTotal > 0 ? [[id, qty] as const] : []));
+  const quantities = line ? quantitiesOf(sale, [line]) : Object.fromEntries(all);
   await own.returnGoods(sale, { quantities, reason: 'Badly done', restock: false });
   const rest = receipt.total - receipt.refunded;
   // A part was paid ahead, and goes back by itself.
-  const amount = lines.length === receipt.lines.length ? rest : Math.min(rest, sumOf(lines));
+  const amount = line ? Math.min(rest, line.amount) : rest;
   month.note(moment, pointsBack(receipt, amount), payBack(moment, receipt, amount));
   month.end(receipt);
 }
