@@ -145,6 +145,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Birthday Changed': 'Nagbago ang kaarawan',
   'Photo Changed': 'Nagbago ang litrato',
   'Note Added': 'May idinagdag na tala',
+  'Archived by staff': 'Inalis ng staff',
+  'e.g. Moved away': 'hal. Lumipat na ng tirahan',
   'Tag Added': 'May idinagdag na tag',
   'Tag Archived': 'May inalis na tag',
   'Address Added': 'May idinagdag na tirahan',
