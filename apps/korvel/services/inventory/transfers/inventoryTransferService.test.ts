@@ -1,5 +1,6 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
@@ -162,7 +163,7 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Only the sending branch can do this.');
 
   await workAs('branch_sales_manager', main);
-  const [asked] = await transferReminders.list(main);
+  const [asked] = await transferReminders.list(main, DEFAULT_REMINDER_PREFERENCES);
   expect(asked?.message).toMatch(/· north · Patis$/);
   const wanted = items[0]?.id ?? '';
   await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Patis has only 20 pcs available to send.');
