@@ -12,6 +12,14 @@ export interface OwnerPinFormProps {
   onClose: () => void;
 }
 
+/** For an owner who has just let somebody in, and thinks of no PIN of their own. */
+export const FirstOwnerPinForm = (props: Omit<OwnerPinFormProps, 'hint'>) => (
+  <OwnerPinForm
+    {...props}
+    hint="Your staff need it from you for voids and refunds, and it keeps them from opening your business as you."
+  />
+);
+
 /** The PIN of a branch, which guards whatever its owner has reserved. */
 export function OwnerPinForm({
   hint = 'It opens what only you may do: the way back from Cashier View, past hours, voids.',

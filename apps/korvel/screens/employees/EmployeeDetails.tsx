@@ -338,7 +338,9 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
           onClose={() => setOpen(undefined)}
         />
       ) : null}
-      {open === 'pin' ? <QuickPinForm employee={employee} onClose={() => setOpen(undefined)} /> : null}
+      {open === 'pin' ? (
+        <QuickPinForm employee={employee} isOwner={isOwner} onClose={() => setOpen(undefined)} />
+      ) : null}
     </>
   );
 }

@@ -92,3 +92,19 @@ test('what is still due to somebody who has left is kept on their file, and a ne
   await act(async () => employeeService.updateEmployee(ana?.id ?? '', { status: 'active' }));
   expect([(await find())?.lifecycleStage, (await find())?.separationReason]).toEqual(['regular', undefined]);
 });
+
+test('an owner who gives somebody a PIN is asked for their own: without it staff could open the business as them', async () => {
+  const { session } = await withAna();
+  const [ana] = await employeeService.listAllEmployees(session.businessId, session.branchId);
+  await act(async () =>
+    employeeService.updateEmployee(ana?.id ?? '', { appRoleEnabled: true, appRole: 'cashier' }),
+  );
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByText('Set a PIN'));
+  await press('Set a PIN');
+  for (const field of ['New PIN', 'The same PIN again']) {
+    await act(async () => fireEvent.changeText(screen.getByLabelText(field), '2580'));
+  }
+  await press('Save PIN');
+  await waitFor(() => screen.getByText('Owner PIN'));
+});

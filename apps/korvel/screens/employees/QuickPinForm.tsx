@@ -1,15 +1,28 @@
+import { useState } from 'react';
 import { NewPinForm } from '@/apps/korvel/components/settings/NewPinForm';
+import { FirstOwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 
-/** The PIN with which somebody logs in, takes over the till and clocks in. */
-export const QuickPinForm = ({ employee, onClose }: { employee: Employee; onClose: () => void }) => (
-  <NewPinForm
-    title="Quick PIN"
-    subtitle={employee.fullName}
-    hint="Let the employee type it: nobody else should know it."
-    save={(pin) => employeeService.resetAppPin(employee.id, pin)}
-    onSaved={onClose}
-    onClose={onClose}
-  />
-);
+export interface QuickPinFormProps {
+  employee: Employee;
+  isOwner: boolean;
+  onClose: () => void;
+}
+
+/** The PIN with which somebody logs in, takes over the till and clocks in. The owner then needs one, too. */
+export function QuickPinForm({ employee, isOwner, onClose }: QuickPinFormProps) {
+  const [isOwnersTurn, setOwnersTurn] = useState(false);
+  if (isOwnersTurn) return <FirstOwnerPinForm onSaved={onClose} onClose={onClose} />;
+  return (
+    <NewPinForm
+      title="Quick PIN"
+      subtitle={employee.fullName}
+      hint="Let the employee type it: nobody else should know it."
+      save={(pin) => employeeService.resetAppPin(employee.id, pin)}
+      onSaved={async () => (isOwner && !(await hasVoidPin(employee)) ? setOwnersTurn(true) : onClose())}
+      onClose={onClose}
+    />
+  );
+}
