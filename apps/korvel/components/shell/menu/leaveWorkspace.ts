@@ -5,6 +5,7 @@ import { mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { showDialog } from '@/platform/device/dialogs';
 import { loadRouteCode } from '@/platform/page/routeCode';
@@ -63,8 +64,9 @@ export async function makeWayForNext(): Promise<boolean> {
 }
 
 export async function askToLeaveWorkspace(): Promise<void> {
-  // Without an e-mail no other device can open the business.
-  const isOnlyHere = await getOpenPasswordlessWorkspace().catch(() => null);
+  // Without an e-mail no other device can open the business. Only its owner gives it one.
+  const isOnlyHere =
+    (await whoMay('roles.manage')) && (await getOpenPasswordlessWorkspace().catch(() => null));
   const choice = await showDialog({
     title: 'Leave this workspace',
     message:

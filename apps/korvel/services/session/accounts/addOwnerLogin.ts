@@ -9,6 +9,7 @@ import {
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { renameWorker } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -60,6 +61,8 @@ export async function closeToOthers(ownerId: string, email: string): Promise<voi
  * device. False while the cloud waits for the e-mail to be confirmed.
  */
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
+  // Whoever stands at a device that is lent out could take the business with an e-mail of their own.
+  await requireRight('roles.manage');
   const email = tidyEmail(input.email);
   // The owner has no cloud user before the first of their businesses is there.
   await withinTime(syncPendingPasswordlessOwnerWorkspace(), ANSWER_MS, NO_ANSWER);
