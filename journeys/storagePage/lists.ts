@@ -156,29 +156,12 @@ const commission = (index: number): SalonCommission => ({
   ...{ commissionMode: 'percentage', commissionRate: 10, calculatedAmount: 30 },
 });
 
-/** Hands out what one stylist has earned with so many services. */
-function release(index: number, services: number): SalonCommissionRelease {
-  const [round, person] = [Math.floor(index / 5), index % 5];
-  const ids = Array.from(
-    { length: services },
-    (_, place) => `commission-${(round * services + place) * 5 + person}`,
-  );
-  return {
-    ...{ ...salon, id: `release-${index}`, updatedAt: timeOf(index), releaseNumber: `R-${index}` },
-    ...{
-      employeeId: stylist(person),
-      employeeName: 'Mia',
-      paid: Object.fromEntries(ids.map((id) => [id, 30])),
-    },
-    ...{
-      periodFrom: '',
-      periodTo: '',
-      totalReleased: 30 * services,
-      releasedAt: timeOf(index),
-      releasedBy: 'ana',
-    },
-  };
-}
+/** Hands out what one service has earned. */
+const release = (index: number): SalonCommissionRelease => ({
+  ...{ ...salon, id: `release-${index}`, updatedAt: timeOf(index), releaseNumber: `R-${index}` },
+  ...{ employeeId: stylist(index), employeeName: 'Mia', paid: { [`commission-${index}`]: 30 } },
+  ...{ periodFrom: '', periodTo: '', totalReleased: 30, releasedAt: timeOf(index), releasedBy: 'ana' },
+});
 
 const ticket = (index: number): Order =>
   ({
@@ -376,6 +359,32 @@ const places = [
   ['laundry', laundry],
   ['gym', gym],
 ] as const;
+const placeOf = (name: ListWork) => places.find(([word]) => name.includes(word))?.[1] ?? office;
+
+const trades = {
+  async office(count: number) {
+    await storeRecords(expenses, count, expense);
+    await storeRecords(bills, count, (index) => bill(index, count));
+    await storeRecords(documents, count, paper);
+    await storeRecords(stockMovements, count, movement);
+    await storeRecords(auditEvents, count, deed);
+    await storeRecords(orders, count, (index) => quotation(index, count));
+    await storeRecords(purchaseOrders, count, purchase);
+  },
+  async clinic(count: number) {
+    await storeRecords(customers, count, patient);
+    await storeRecords(patientRecords, count, paperOfPatient);
+    await storeRecords(orders, count, visit);
+  },
+  laundry: (count: number) => storeRecords(orders, count, ticket),
+  gym: (count: number) => storeRecords(fitnessEntitlements, count, plan),
+  async salon(count: number) {
+    await storeRecords(salonCommissions, count, commission);
+    await storeRecords(commissionReleases, count - OPEN, release);
+  },
+};
+
+export type Trade = keyof typeof trades;
 
 /** They are kept until something changes. */
 async function forgetNotices() {
@@ -384,30 +393,18 @@ async function forgetNotices() {
 }
 
 const lists = {
-  names: () => Object.keys(works) as ListWork[],
+  trades: () => Object.keys(trades) as Trade[],
 
-  async fill(count: number) {
+  names: (trade: Trade) =>
+    (Object.keys(works) as ListWork[]).filter((name) => placeOf(name).businessId === trade),
+
+  fill(trade: Trade, count: number) {
     filled = count;
-    await storeRecords(customers, count, patient);
-    await storeRecords(patientRecords, count, paperOfPatient);
-    await storeRecords(fitnessEntitlements, count, plan);
-    await storeRecords(expenses, count, expense);
-    await storeRecords(bills, count, (index) => bill(index, count));
-    await storeRecords(documents, count, paper);
-    await storeRecords(stockMovements, count, movement);
-    await storeRecords(auditEvents, count, deed);
-    await storeRecords(orders, count, ticket);
-    await storeRecords(orders, count, visit);
-    await storeRecords(orders, count, (index) => quotation(index, count));
-    await storeRecords(purchaseOrders, count, purchase);
-    await storeRecords(salonCommissions, count, commission);
-    const services = count > 1000 ? 50 : 1;
-    await storeRecords(commissionReleases, (count - OPEN) / services, (index) => release(index, services));
+    return trades[trade](count);
   },
 
   async read(name: ListWork) {
-    const place = places.find(([word]) => name.includes(word))?.[1] ?? office;
-    await enter(place);
+    await enter(placeOf(name));
     if (name.includes('notices')) await forgetNotices();
     const start = performance.now();
     await works[name]();

@@ -18,7 +18,7 @@ async function main() {
     storage: () => storageComparisons(browser),
     growth: () => growthComparisons(browser),
     start: () => startComparisons(browser),
-    lists: () => listComparisons(browser),
+    lists: listComparisons,
     stock: () => stockComparisons(browser),
     uploads: () => uploadComparisons(browser),
     device: () => newDeviceComparisons(browser),

@@ -45,6 +45,9 @@ interface Found {
 /** The end of a text says most: numbers begin alike, and each letter more is looked up for all records that have it. */
 const LETTERS_OF_AN_END = 5;
 
+/** So many of those that hold its end say whether the whole text is any rarer: to look that up takes longer than all else. */
+const ASKED = 40;
+
 /** What finds the records of a table with such words whose column `search` holds a text. */
 export async function whereFound(table: string, text: string, read: Read): Promise<Found> {
   const holds = 'instr(search, ?) > 0';
@@ -61,6 +64,15 @@ export async function whereFound(table: string, text: string, read: Read): Promi
       const where = `rowid IN (SELECT value FROM json_each(?)) AND ${holds}`;
       return { where, params: [found.places, text], hint: ' NOT INDEXED' };
     }
+    if (!found || part === text) break;
+    const places: number[] = JSON.parse(found.places);
+    const some = places.filter((_, index) => index % Math.ceil(MOST_LOOKED_UP / ASKED) === 0);
+    const [whole] = await read(
+      `SELECT count(*) AS count, '' AS places FROM ${table} NOT INDEXED
+       WHERE rowid IN (SELECT value FROM json_each(?)) AND ${holds}`,
+      [JSON.stringify(some), text],
+    );
+    if (whole && whole.count > ASKED / 4) break;
   }
   return { where: holds, params: [text], hint: '' };
 }
