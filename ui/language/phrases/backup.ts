@@ -31,6 +31,7 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'On this device first, then to Google Drive': 'Dito muna, at saka sa Google Drive',
   'On this device, for mistakes': 'Sa device na ito, kung may magkamali',
   'For a USB stick or another device': 'Para sa USB o ibang device',
+  'It opens on this device alone': 'Sa device na ito lang mabubuksan',
   Restore: 'I-restore',
   'You see what it holds first': 'Makikita mo muna ang laman',
   'You see what it holds first.': 'Makikita mo muna ang laman.',

@@ -185,7 +185,9 @@ function Overview({ known, onChanged, onRestore }: OverviewProps) {
           <ActionRow
             icon={FileDown}
             title="Save a backup file"
-            text="For a USB stick or another device"
+            text={
+              safety.act === 'login' ? 'It opens on this device alone' : 'For a USB stick or another device'
+            }
             disabled={busy}
             onPress={() => start('file')}
           />
