@@ -17,7 +17,7 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { actsFor, noteInTrail, saveTransfer } from './changeTransfer';
-import { goodsOf, lotsToSend, writePrice } from './transferGoods';
+import { followNewPrices, goodsOf, lotsToSend, type Repriced, writePrice } from './transferGoods';
 
 /** As the catalogue has it, or the list of the stock. */
 export type TransferredItem = Omit<CatalogItem, 'status'>;
@@ -101,6 +101,7 @@ async function takeFromShelf(
   transfer: InventoryTransfer,
   lines: readonly TransferLine[],
   session: KorvelSession,
+  repriced: Repriced[],
   together: Together,
 ): Promise<InventoryTransferItem[]> {
   const branch = { businessId: transfer.businessId, branchId: transfer.sourceBranchId };
@@ -117,7 +118,7 @@ async function takeFromShelf(
     if (quantity > level.quantity + 1e-6) throw available(name, level.quantity, unit);
     const lots = lotsToSend(level, quantity, given.batchId);
     if (Math.abs(sellingPrice - given.item.sellingPrice) >= 0.009) {
-      await writePrice(branch, given.item, sellingPrice, session.userId, together);
+      repriced.push(await writePrice(branch, given.item, sellingPrice, session.userId, together));
     }
     const unitCost = level.cost?.unit;
     items.push({ ...line, sentQuantity: quantity, unitCost, ...(lots.length > 0 && { lots }) });
@@ -185,18 +186,21 @@ export async function createTransfer(input: NewTransfer): Promise<InventoryTrans
     items: lines.map((line) => lineOf(line, sourceBranchId, targetBranchId)),
     updatedAt: now,
   };
-  return writeTogether(async (together) => {
+  const repriced: Repriced[] = [];
+  const created = await writeTogether(async (together) => {
     const type = isRequest ? 'request_sent' : 'transfer_sent';
     const note = { type, comment: notes } as const;
     const sent = isRequest
       ? transfer
       : {
           ...transfer,
-          items: await takeFromShelf(transfer, lines, session, together),
+          items: await takeFromShelf(transfer, lines, session, repriced, together),
           dispatchedAt: now,
         };
     const saved = await saveTransfer(undefined, sent, note, session, together);
     await noteInTrail(saved, isRequest ? 'Products requested' : 'Stock sent', session, together);
     return saved;
   });
+  followNewPrices(repriced);
+  return created;
 }

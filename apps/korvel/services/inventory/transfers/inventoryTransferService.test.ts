@@ -197,6 +197,25 @@ test('what was sent of a request can be changed on its way, also when the shelf 
   expect(left.map(([quantity]) => quantity)).toEqual([17, 20]);
 });
 
+test('a price that the main branch changes while it sends reaches every branch that follows it', async () => {
+  const branches = [main, north].map(({ branchId }) => ({
+    id: branchId,
+    branchName: branchId,
+    status: 'active',
+    isPrimary: branchId === 'main',
+  }));
+  await branchService.seedCachedBranches(businessId, branches as BranchRecord[]);
+  const [item] = [await stock('Suka'), await stock('Suka', north)];
+  const lines = [{ item, quantity: 1, sellingPrice: 14 }];
+  await transfers.create({ kind: 'transfer', sourceBranchId: 'main', targetBranchName: 'School', lines });
+  const priceThere = async () =>
+    (await productCatalogRepository.searchLocalProducts({ ...north, query: 'suka' }))[0]?.sellingPrice;
+  for (let tries = 0; tries < 100 && (await priceThere()) !== 14; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  expect(await priceThere()).toBe(14);
+});
+
 test('goods for a place outside leave the shelf once, and are followed up by their sender', async () => {
   const item = await stock('Asin');
   const { id, items } = await transfers.create({

@@ -17,7 +17,14 @@ import {
   roundTransferQuantity,
   type TransferLine,
 } from './createTransfer';
-import { findStocked, firstOf, lotsToSend, writePrice } from './transferGoods';
+import {
+  findStocked,
+  firstOf,
+  followNewPrices,
+  lotsToSend,
+  type Repriced,
+  writePrice,
+} from './transferGoods';
 
 // What the branch does that sends the goods.
 
@@ -165,47 +172,55 @@ export interface InTransitEdit {
   expiryDates?: ByLine<string>;
 }
 
-export const editInTransit = (
+export async function editInTransit(
   id: string,
   { quantities = {}, prices = {}, expiryDates = {} }: InTransitEdit,
-) =>
-  changeTransfer(id, 'Transfer changed on its way', async (transfer, session, together) => {
-    requireSender(session, transfer);
-    if (statusOf(transfer) !== 'transfer_sent') {
-      throw new UserActionError('Only an in-transit transfer can be edited.');
-    }
-    const items: InventoryTransferItem[] = [];
-    for (const line of transfer.items) {
-      const { name, unit, lots = [], sentQuantity } = line;
-      const quantity = roundTransferQuantity(quantities[line.id] ?? sentQuantity);
-      const more = roundTransferQuantity(quantity - sentQuantity);
-      const level = await stockToSend(transfer, line, together);
-      const stock = level?.quantity ?? 0;
-      // Of a request, some goods may not have been sent at all.
-      const isCount = quantity > 0 || quantity === sentQuantity;
-      if (!isCount || more > stock + 1e-6) {
-        throw new UserActionError(
-          fillText('{name} has only {stock} {unit} available for an increase.', { name, stock, unit }),
-        );
+): Promise<InventoryTransfer> {
+  const repriced: Repriced[] = [];
+  const changed = await changeTransfer(
+    id,
+    'Transfer changed on its way',
+    async (transfer, session, together) => {
+      requireSender(session, transfer);
+      if (statusOf(transfer) !== 'transfer_sent') {
+        throw new UserActionError('Only an in-transit transfer can be edited.');
       }
-      const sellingPrice = requirePrice(prices[line.id] ?? line.sellingPrice, name);
-      if (level && Math.abs(sellingPrice - line.sellingPrice) >= 0.009) {
-        await writePrice(sourceOf(transfer), level, sellingPrice, session.userId, together);
+      const items: InventoryTransferItem[] = [];
+      for (const line of transfer.items) {
+        const { name, unit, lots = [], sentQuantity } = line;
+        const quantity = roundTransferQuantity(quantities[line.id] ?? sentQuantity);
+        const more = roundTransferQuantity(quantity - sentQuantity);
+        const level = await stockToSend(transfer, line, together);
+        const stock = level?.quantity ?? 0;
+        // Of a request, some goods may not have been sent at all.
+        const isCount = quantity > 0 || quantity === sentQuantity;
+        if (!isCount || more > stock + 1e-6) {
+          throw new UserActionError(
+            fillText('{name} has only {stock} {unit} available for an increase.', { name, stock, unit }),
+          );
+        }
+        const sellingPrice = requirePrice(prices[line.id] ?? line.sellingPrice, name);
+        if (level && Math.abs(sellingPrice - line.sellingPrice) >= 0.009) {
+          repriced.push(await writePrice(sourceOf(transfer), level, sellingPrice, session.userId, together));
+        }
+        items.push({
+          ...line,
+          sentQuantity: quantity,
+          ...(transfer.kind !== 'order_request' && { requestedQuantity: quantity }),
+          sellingPrice,
+          expiryDate: line.id in expiryDates ? cleanExpiry(expiryDates[line.id]) : line.expiryDate,
+          lots: level && more > 0 ? mergeLots(lots, lotsToSend(level, more)) : firstOf(lots, quantity),
+        });
       }
-      items.push({
-        ...line,
-        sentQuantity: quantity,
-        ...(transfer.kind !== 'order_request' && { requestedQuantity: quantity }),
-        sellingPrice,
-        expiryDate: line.id in expiryDates ? cleanExpiry(expiryDates[line.id]) : line.expiryDate,
-        lots: level && more > 0 ? mergeLots(lots, lotsToSend(level, more)) : firstOf(lots, quantity),
-      });
-    }
-    return {
-      transfer: { ...transfer, items },
-      note: { type: 'comment', comment: 'Sender edited quantities or pricing while in transit' },
-    };
-  });
+      return {
+        transfer: { ...transfer, items },
+        note: { type: 'comment', comment: 'Sender edited quantities or pricing while in transit' },
+      };
+    },
+  );
+  followNewPrices(repriced);
+  return changed;
+}
 
 type Lots = NonNullable<InventoryTransferItem['lots']>;
 

@@ -5,7 +5,12 @@ import {
   getLocalProductsByIds,
   listLocalCategories,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type {
+  CatalogItem,
+  CatalogProduct,
+  CatalogVariant,
+  PricedGoods,
+} from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
@@ -26,6 +31,7 @@ import type {
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import { followPriceChange } from '@/apps/korvel/services/catalog/followPriceChange';
 import {
   createProduct,
   createVariant,
@@ -211,13 +217,20 @@ export async function ensureReceivingItem(
   return { productId, variantId, sellingPrice };
 }
 
+export type Repriced = CatalogProduct | CatalogVariant;
+
+/** A price that was changed along the way is one like any other: the branches that follow the main one's hear of it. */
+export function followNewPrices(repriced: readonly Repriced[]): void {
+  for (const goods of repriced) followPriceChange(goods, { sellingPrice: goods.sellingPrice });
+}
+
 export function writePrice(
   { businessId }: BranchScope,
   { productId, variantId }: StockItem,
   sellingPrice: number,
   updatedBy: string,
   together: Together,
-) {
+): Promise<Repriced> {
   const patch = { sellingPrice, updatedBy, source: 'manual' };
   return variantId
     ? updateVariant({ businessId }, variantId, patch, together)
