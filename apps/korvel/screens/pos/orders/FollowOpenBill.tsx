@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { notify } from '@/platform/device/dialogs';
+import { leaveClosedBill } from './leaveClosedBill';
 
 interface FollowOpenBillProps {
   cart: PosCart;
@@ -26,13 +26,7 @@ export function FollowOpenBill({ cart, scope, isBusy, onClosed }: FollowOpenBill
     if (!order || order.id !== cart.view().activeOperationalOrderId) return;
     if (order.isOpen) cart.followOperationalOrder(order);
     else {
-      cart.leaveClosedOrder(order);
-      void notify(
-        'This bill is closed',
-        cart.view().cart.length > 0
-          ? 'It was paid or cancelled on another device. What you had not sent yet is a new order now.'
-          : 'It was paid or cancelled on another device.',
-      );
+      leaveClosedBill(cart, order, 'others');
       onClosed?.();
     }
   });

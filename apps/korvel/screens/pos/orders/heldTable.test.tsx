@@ -5,6 +5,12 @@ import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrd
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { tablet } from '@/apps/korvel/testing/openScreen';
 
+const hold = async (table: string) => {
+  const cell = await screen.findByText(table);
+  await act(async () => fireEvent(cell, 'longPress'));
+  await waitFor(() => screen.getByText('Move'));
+};
+
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a table is held to be moved, and to be paid with another: four taps for two tables', async () => {
@@ -20,11 +26,6 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
       });
     }
   });
-  const hold = async (table: string) => {
-    const cell = await screen.findByText(table);
-    await act(async () => fireEvent(cell, 'longPress'));
-    await waitFor(() => screen.getByText('Move'));
-  };
   const bills = async () => (await orders.find(branch)).map(operationalOrderOf);
 
   await hold('5');
@@ -41,4 +42,39 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await waitFor(() => screen.getByText('Complete Sale'));
   await press('Complete Sale');
   await waitFor(async () => expect((await bills()).map(({ status }) => status)).toEqual(['paid', 'paid']));
+});
+
+test('a dish that a guest has paid for is called off: the cashier hears what goes back', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+  const unit = { unit: 'pcs', baseUnit: 'pcs', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+  const one = { ...unit, inventoryPolicy: 'none', qty: 1 } as const;
+  const dish = (name: string, price: number) => ({
+    ...{ ...one, catalogItemId: name, productId: name, name, price, retailPrice: price },
+  });
+  await act(async () => {
+    await verticalPosService.createOrder({
+      ...{ businessId, branchId, vertical: 'resto', details: { tableLabel: '5', orderType: 'dine_in' } },
+      cart: [dish('Sinigang', 180), dish('Kanin', 20)],
+    });
+  });
+  await hold('5');
+  await press(/^Actions for/);
+  await press('Send to kitchen');
+  await press('OK');
+  await press('Split');
+  await waitFor(() => screen.getByText('Take ₱100.00'));
+  await press('Take ₱100.00');
+  await waitFor(() => screen.getByText('Complete Sale'));
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('Next guest'));
+  await press('Next guest');
+  await press('Close');
+  await press('5');
+  await waitFor(() => screen.getByLabelText('Remove Sinigang'));
+  await press('Remove Sinigang');
+  await press('Wrong item');
+  await waitFor(() =>
+    screen.getByText('₱80.00 more was paid than is owed. Give it back by voiding a receipt.'),
+  );
+  expect(screen.queryByLabelText('Remove Kanin')).toBeNull();
 });

@@ -22,6 +22,7 @@ import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessPro
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { leaveClosedBill } from './leaveClosedBill';
 
 /** What waits to be paid, or to be gone on with, at whatever till of the branch it was parked. */
 export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, 'orAskManager'>) {
@@ -136,13 +137,16 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     /** Of a dish that the kitchen was told to make. */
     async cancelLine(lineId: string, reason: string, returnUnusedPrepared = false) {
       const { activeOperationalOrderId: orderId } = cart.view();
-      if (orderId)
-        await verticalPosService.cancelOrderLine({
+      const order =
+        orderId &&
+        (await verticalPosService.cancelOrderLine({
           ...(await refOf(orderId)),
           lineId,
           reason,
           returnUnusedPrepared,
-        });
+        }));
+      // Guests who paid their parts may have paid for what is left, or for more.
+      if (order && !order.isOpen) return leaveClosedBill(cart, order, 'here');
       cart.dropLine(lineId);
       if (cart.view().cart.length === 0) cart.startFreshSale();
     },
