@@ -1,5 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
-import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -8,6 +7,7 @@ import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
+import { useChoiceInSight } from '@/ui/useChoiceInSight';
 
 export interface NotebookTabItem {
   /** Unique among the tabs. */
@@ -42,25 +42,14 @@ export function NotebookTabs({
     count: items.length,
     current: items.findIndex((item) => item.key === active),
   });
-  const strip = useRef<ScrollView>(null);
-  const places = useRef(new Map<string, number>());
-  /** The one that is in sight: it was pressed there, or brought there. */
-  const inSight = useRef<string>(undefined);
-
-  /** Where somebody is led to a later tab, it comes into view; one that they press is there. */
-  function showActive() {
-    const x = places.current.get(active);
-    if (x === undefined || inSight.current === active) return;
-    strip.current?.scrollTo({ x: x - tabBefore, animated: inSight.current !== undefined });
-    inSight.current = active;
-  }
-  const follow = useEffectEvent(showActive);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another tab is looked for
-  useEffect(() => follow(), [active]);
+  const inSight = useChoiceInSight(active, tabBefore);
 
   return (
     <View style={styles.rail}>
-      <SidewaysScroller ref={strip} contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}>
+      <SidewaysScroller
+        ref={inSight.strip}
+        contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}
+      >
         <View role="tablist" style={[styles.row, fit && styles.rowFit]}>
           {items.map((item, index) => (
             <NotebookTab
@@ -71,13 +60,10 @@ export function NotebookTabs({
               accent={accent}
               fit={fit}
               onPress={() => {
-                inSight.current = item.key;
+                inSight.onPress(item.key);
                 onChange(item.key);
               }}
-              onPlace={(x) => {
-                places.current.set(item.key, x);
-                showActive();
-              }}
+              onPlace={(x) => inSight.onPlace(item.key, x)}
               focusProps={focusProps(index)}
             />
           ))}

@@ -10,12 +10,16 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useChoiceInSight } from '@/ui/useChoiceInSight';
 import { STAGE_LABELS } from './laundryWords';
 import { TicketCard } from './TicketCard';
 import type { TicketActs } from './useTicketActs';
 
 /** Who was handed their bag looks for it here no more. */
 const STAGES = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
+
+/** Of the stage before it, so that there is a way back. */
+const BEFORE_CHOSEN = 60;
 
 interface ProcessingBoardProps {
   /** What was promised first comes first. */
@@ -50,6 +54,9 @@ function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTick
 export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAll }: ProcessingBoardProps) {
   const { width } = useWindowDimensions();
   const [chosen, setChosen] = useState<LaundryStage>();
+  const at = (stage: LaundryStage) => tickets.filter(({ status }) => status === stage);
+  const stage = chosen ?? STAGES.find((each) => at(each).length > 0) ?? 'received';
+  const inSight = useChoiceInSight(stage, BEFORE_CHOSEN);
   const cardOf = (ticket: LaundryTicket, showsStage = false) => (
     <TicketCard
       key={ticket.id}
@@ -83,7 +90,6 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
       />
     );
   }
-  const at = (stage: LaundryStage) => tickets.filter(({ status }) => status === stage);
   if (width >= breakpoints.tablet) {
     return (
       <View style={styles.board}>
@@ -115,24 +121,27 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
       </View>
     );
   }
-  const stage = chosen ?? STAGES.find((each) => at(each).length > 0) ?? 'received';
   const here = at(stage);
   return (
     <View style={styles.narrow}>
-      <SidewaysScroller>
+      <SidewaysScroller ref={inSight.strip}>
         <View role="tablist" style={atoms.row}>
           {STAGES.map((each) => (
-            <Tappable
-              key={each}
-              {...markChosen(each === stage)}
-              onPress={() => setChosen(each)}
-              style={[styles.tab, each === stage && atoms.chosen]}
-            >
-              <AppText style={atoms.semibold}>{STAGE_LABELS[each]}</AppText>
-              <AppText translate={false} style={styles.count}>
-                {at(each).length}
-              </AppText>
-            </Tappable>
+            <View key={each} onLayout={({ nativeEvent }) => inSight.onPlace(each, nativeEvent.layout.x)}>
+              <Tappable
+                {...markChosen(each === stage)}
+                onPress={() => {
+                  inSight.onPress(each);
+                  setChosen(each);
+                }}
+                style={[styles.tab, each === stage && atoms.chosen]}
+              >
+                <AppText style={atoms.semibold}>{STAGE_LABELS[each]}</AppText>
+                <AppText translate={false} style={styles.count}>
+                  {at(each).length}
+                </AppText>
+              </Tappable>
+            </View>
           ))}
         </View>
       </SidewaysScroller>

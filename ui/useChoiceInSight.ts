@@ -1,0 +1,38 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import type { ScrollView } from 'react-native';
+
+interface ChoiceInSight {
+  strip: RefObject<ScrollView | null>;
+  /** Where a choice stands in the strip. */
+  onPlace: (key: string, x: number) => void;
+  /** Whoever presses one sees it. */
+  onPress: (key: string) => void;
+}
+
+/** For choices in a `SidewaysScroller`: one to which somebody is led comes into view. `before` stays free beside it. */
+export function useChoiceInSight(active: string, before: number): ChoiceInSight {
+  const strip = useRef<ScrollView>(null);
+  const places = useRef(new Map<string, number>());
+  const inSight = useRef<string>(undefined);
+
+  function show() {
+    const x = places.current.get(active);
+    if (x === undefined || inSight.current === active) return;
+    strip.current?.scrollTo({ x: x - before, animated: inSight.current !== undefined });
+    inSight.current = active;
+  }
+  const follow = useEffectEvent(show);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another choice is looked for
+  useEffect(() => follow(), [active]);
+
+  return {
+    strip,
+    onPlace(key, x) {
+      places.current.set(key, x);
+      show();
+    },
+    onPress(key) {
+      inSight.current = key;
+    },
+  };
+}
