@@ -11,6 +11,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { maySee } from '@/apps/korvel/services/dashboard/homeFigures';
 import { timeOfDayAt } from '@/apps/korvel/services/dashboard/timeOfDay';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -36,6 +37,7 @@ import { OnlyHereNotice } from './OnlyHereNotice';
 import { useHome } from './useHome';
 
 const MINUTE_MS = 60_000;
+const TIMELINE = '/korvel/timeline';
 
 const now = () => timeOfDayAt(new Date().getHours());
 
@@ -148,7 +150,13 @@ export function DashboardHomeScreen() {
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
       {orders.length > 0 ? <OrdersCard orders={orders} /> : null}
       {clockedIn && clockedIn.length > 0 ? <PeopleCard people={clockedIn} /> : null}
-      {activity.length > 0 ? <ActivityCard title={vertical.cards.activity} events={activity} /> : null}
+      {activity.length > 0 ? (
+        <ActivityCard
+          title={vertical.cards.activity}
+          events={activity}
+          route={isRouteAllowedForPermissions(TIMELINE, permissions) ? TIMELINE : undefined}
+        />
+      ) : null}
     </>
   );
   const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;

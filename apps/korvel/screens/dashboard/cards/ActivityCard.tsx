@@ -5,7 +5,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useStoredText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 
 export interface ActivityCardProps {
@@ -20,7 +20,11 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
   const now = useMinute();
   const told = useStoredText();
   return (
-    <HomeCard title={title} route={route}>
+    <HomeCard
+      title={title}
+      route={route}
+      detail={route ? <AppText style={styles.all}>View all</AppText> : null}
+    >
       {events.map(({ id, title: what, description, color, createdAt }) => {
         const { text, count } = timeAgo(createdAt, now);
         return (
@@ -47,5 +51,6 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
 }
 
 const styles = StyleSheet.create({
+  all: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   dot: { width: 9, height: 9, marginTop: spacing.sm - 1, borderRadius: 5 },
 });
