@@ -234,7 +234,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Preview unavailable': 'Hindi maipakita',
   'PAYROLL REGISTER': 'LISTAHAN NG SAHOD',
   'PAYROLL SUMMARY': 'BUOD NG SAHOD',
-  'Main Branch': 'Pangunahing branch',
+  'Main Branch': 'Main Branch',
   'Employee payroll details · continued': 'Sahod ng mga empleyado · karugtong',
   'Confidential payroll record': 'Kompidensiyal na tala ng sahod',
   'No employee ID': 'Walang ID',
