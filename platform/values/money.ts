@@ -3,15 +3,18 @@ export const MONEY_TOLERANCE = 0.01;
 /** Split allocations, the drawer and remittances: one centavo apart is already a difference. */
 export const CENTAVO_TOLERANCE = 0.009;
 
-// Adding 0 turns the -0 of a tiny negative amount into 0, which would otherwise print as "-0.00".
-export const roundMoney = (amount: number): number => Math.round(amount * 100) / 100 + 0;
+/**
+ * To the centavo, as the cloud has it. Half of one goes up, also where the binary form holds it a hair below: 9.50 × 0.95 are 9.025,
+ * and 10 % of 1.45 are 0.145.
+ */
+export function roundMoney(amount: number): number {
+  const centavos = amount * 100;
+  // Adding 0 turns the -0 of a tiny negative amount into 0, which would otherwise print as "-0.00".
+  return Math.round(centavos + Math.abs(centavos) * 2 ** -41) / 100 + 0;
+}
 
-/** For running sums: an amount that the binary form holds a hair below a half centavo still goes up. */
+/** As quotations have always been: what is on paper stays as it was printed. */
 export const roundMoneyHalfUp = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100 + 0;
-
-/** Of a price and a quantity, as the cloud has it: 9.50 × 0.95 are 9.025, which the binary form holds a hair below. */
-export const roundProduct = (price: number, quantity: number): number =>
-  Math.round(Number((price * quantity * 100).toPrecision(13))) / 100;
 
 export const isSameMoney = (a: number, b: number, tolerance = MONEY_TOLERANCE): boolean =>
   Math.abs(roundMoney(a) - roundMoney(b)) <= tolerance;

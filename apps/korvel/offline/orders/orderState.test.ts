@@ -150,6 +150,15 @@ test('half a centavo goes up, and who paid before it did owes nothing', () => {
   expect(after(428.29)).toMatchObject({ total: 428.3, balance: 0, isOpen: false });
   expect(after(428.3)).toMatchObject({ balance: 0, isOpen: false });
   expect(after(428.2)).toMatchObject({ balance: 0.1, isOpen: true });
+
+  const rules = { serviceChargeEnabled: true, serviceChargeRate: 10 };
+  const served = { lines: [dish('soup', 1.45)], changes: [{ set: { rules } }] };
+  const settled = { ...served, payments: [cash('1', 1.59, { lineIds: ['soup'] })] };
+  expect(readOrder(addItems(bill, settled, 'counter'))).toMatchObject({
+    total: 1.6,
+    balance: 0,
+    isOpen: false,
+  });
 });
 
 test('the bill follows the rules of any sale, whoever added to it', () => {

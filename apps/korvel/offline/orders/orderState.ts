@@ -326,9 +326,11 @@ function read(order: Order): OrderState {
   const paid = roundMoney(letOff.reduce((sum, { allowance = 0 }) => sum - allowance, paidOf(order)));
   const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
   const left = roundMoney(total - paid);
-  const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
-  const balance = onAccount?.balance ?? (isPaidAsBefore ? 0 : left);
   const payments = standingPayments(order);
+  const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
+  // Its service charge and its discount had been rounded down by half a centavo each when it was paid as a whole.
+  const isSettledAsBefore = Math.abs(left) <= 0.02 && payments.some(({ lineIds }) => lineIds);
+  const balance = onAccount?.balance ?? (isPaidAsBefore || isSettledAsBefore ? 0 : left);
   const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
   const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
   const isGone = ({ line, released }: LineState) =>

@@ -19,7 +19,7 @@ export function discountAmountOf(discount: PosDiscount | undefined, subtotal: nu
     return roundMoney(Math.min(subtotal, Math.max(0, amount ?? 0)));
   }
   const share = subtotal / Math.max(1, guests);
-  return Math.round(share * percent(rate ?? (type === 'manual' ? 0 : 10))) / 100;
+  return roundMoney((share * percent(rate ?? (type === 'manual' ? 0 : 10))) / 100);
 }
 
 /** Everything below the lines of a cart. Each amount is whole centavos, so that what is shown adds up. */

@@ -1,4 +1,4 @@
-import { isSameMoney, roundMoney, roundMoneyHalfUp, roundProduct } from '@/platform/values/money';
+import { isSameMoney, roundMoney } from '@/platform/values/money';
 
 export interface PricedLine {
   price: number;
@@ -6,14 +6,16 @@ export interface PricedLine {
 }
 
 /** The one way to the amount of a line: the cart, the sale, its receipt and its refunds all show this. */
-export const lineTotalOf = ({ price, qty }: PricedLine): number => roundProduct(price, qty);
+export const lineTotalOf = ({ price, qty }: PricedLine): number => roundMoney(price * qty);
 
 /**
  * By how much these lines were cheaper while half a centavo could go down: 285.53 × 1.5 came to 428.29. Orders are added up anew
  * each time, and who has paid theirs owes nothing since.
  */
 export const oncePricedLower = (lines: readonly PricedLine[]): number =>
-  roundMoney(lines.reduce((sum, line) => sum + lineTotalOf(line) - roundMoney(line.price * line.qty), 0));
+  roundMoney(
+    lines.reduce((sum, line) => sum + lineTotalOf(line) - Math.round(line.price * line.qty * 100) / 100, 0),
+  );
 
 /** The sum of what the lines show, so that a receipt adds up when it is checked by hand. */
 export const subtotalOf = (lines: readonly PricedLine[]): number =>
@@ -59,13 +61,13 @@ export function assertTransactionTotals(stated: StatedTotals): true {
     new Error(
       `Transaction ${what} mismatch: expected ${expected.toFixed(2)}, received ${received.toFixed(2)}.`,
     );
-  const linesSubtotal = roundMoneyHalfUp(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
+  const linesSubtotal = roundMoney(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
   // Many weighed lines, each to the centavo, may be some centavos off the sum that is rounded once.
   if (!isSameMoney(linesSubtotal, subtotal) && !isSameMoney(subtotalOf(items), subtotal)) {
     throw mismatch('subtotal', linesSubtotal, subtotal);
   }
   const addedTax = taxInclusive ? 0 : taxTotal;
-  const expectedTotal = roundMoneyHalfUp(subtotal - discountTotal + serviceChargeTotal + addedTax);
+  const expectedTotal = roundMoney(subtotal - discountTotal + serviceChargeTotal + addedTax);
   if (!isSameMoney(expectedTotal, total)) throw mismatch('total', expectedTotal, total);
   return true;
 }

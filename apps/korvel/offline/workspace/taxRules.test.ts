@@ -14,6 +14,7 @@ test.each([
 
 test.each([
   ['never above 30 %', { serviceChargeRate: 45 }, [200, 0, 'dine_in'], 60],
+  ['with half a centavo, up', { serviceChargeRate: 10 }, [2.9, 1.45, 'dine_in'], 0.15],
   ['after the discount', { serviceChargeRate: 10 }, [200, 50, 'dine_in'], 15],
   ['not on another kind of order', { serviceChargeApplyTo: 'take_out' }, [200, 0, 'dine_in'], 0],
   ['on its own kind of order', { serviceChargeApplyTo: 'take_out' }, [200, 0, 'take_out'], 20],

@@ -28,7 +28,7 @@ export function calculateServiceCharge(
   if (profile.serviceChargeEnabled !== true) return 0;
   const target = profile.serviceChargeApplyTo || 'all';
   if (target !== 'all' && target !== orderType) return 0;
-  const base = Math.max(0, subtotal - discount);
+  const base = Math.max(0, roundMoney(subtotal - discount));
   return roundMoney((base * percent(profile.serviceChargeRate, 10, 30)) / 100);
 }
 

@@ -1,6 +1,6 @@
 import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoneyHalfUp } from '@/platform/values/money';
+import { roundMoney } from '@/platform/values/money';
 
 // A price is what somebody has entered, or follows from what the goods cost.
 
@@ -17,7 +17,7 @@ function normalizeWholeMarkup(markup: number): number {
 
 export function calculateSellingPrice(cost: number, markupPercent: number): number {
   requireAmount(cost, 'Cost');
-  return roundMoneyHalfUp(cost + (cost * normalizeWholeMarkup(markupPercent)) / 100);
+  return roundMoney(cost + (cost * normalizeWholeMarkup(markupPercent)) / 100);
 }
 
 export function calculateEquivalentMarkup(cost: number, sellingPrice: number): number | null {

@@ -21,7 +21,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
-import { CENTAVO_TOLERANCE, roundMoney, roundProduct } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import type { LaundryService } from './laundryServiceList';
 import { type LaundryTicket, laundryTicketOf } from './laundryTicket';
 
@@ -43,7 +43,7 @@ export interface LaundryIntake extends BranchScope {
 /** A rush costs as much more as the service that asks the most for it. */
 export function priceOfLoad({ services, isRush }: Pick<LaundryIntake, 'services' | 'isRush'>) {
   const subtotal = roundMoney(
-    services.reduce((sum, { service, quantity }) => sum + roundProduct(service.unitPrice, quantity), 0),
+    services.reduce((sum, { service, quantity }) => sum + roundMoney(service.unitPrice * quantity), 0),
   );
   const percent = isRush ? Math.max(0, ...services.map(({ service }) => service.rushSurchargePercent)) : 0;
   const rush = roundMoney(subtotal * (1 + percent / 100)) - subtotal;

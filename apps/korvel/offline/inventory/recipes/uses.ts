@@ -4,7 +4,7 @@ import type { UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Use } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
-import { roundProduct } from '@/platform/values/money';
+import { roundMoney } from '@/platform/values/money';
 import type { Ingredient, ModifierRecipeDelta, RecipeVersion } from './records';
 
 /** What there is to know of an ingredient in stock. */
@@ -102,6 +102,6 @@ export function costOfUses(uses: readonly Use[] = []): number | undefined {
  */
 export function costOfLine({ uses, unitCost, qty, baseQuantity = qty }: Sold): number | undefined {
   const ofUses = costOfUses(uses);
-  if (ofUses !== undefined) return roundProduct(ofUses, qty);
-  return unitCost === undefined ? undefined : roundProduct(unitCost, baseQuantity);
+  if (ofUses !== undefined) return roundMoney(ofUses * qty);
+  return unitCost === undefined ? undefined : roundMoney(unitCost * baseQuantity);
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, roundProduct } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { spring, timing } from '@/ui/animate';
 import { atoms } from '@/ui/atoms';
@@ -18,7 +18,7 @@ interface KgRealtimeScaleCardProps {
 /** The scale as the customer reads it too: what lies on it, and what that costs. */
 export function KgRealtimeScaleCard({ quantity, pricePerKg }: KgRealtimeScaleCardProps) {
   const say = useVisibleText();
-  const amount = formatPeso(Math.max(0, roundProduct(pricePerKg, quantity)));
+  const amount = formatPeso(Math.max(0, roundMoney(pricePerKg * quantity)));
   const [press] = useState(() => new Animated.Value(0));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the sack drops with each new weight
   useEffect(() => {

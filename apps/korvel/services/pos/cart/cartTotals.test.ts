@@ -33,6 +33,7 @@ const cartOf = (...lines: Array<[price: number, qty: number]>): CartLine[] =>
 test.each<[string, PosDiscount | undefined, number, number]>([
   ['no discount', undefined, 100, 0],
   ['half a centavo, up', { type: 'senior', rate: 10 }, 12.25, 1.23],
+  ['half a centavo of a quarter', { type: 'manual', kind: 'percentage', rate: 25 }, 0.58, 0.15],
   ['a subtotal below the minimum', { type: 'senior', rate: 10, minimumSubtotal: 500 }, 499.99, 0],
   ['the minimum itself', { type: 'pwd', rate: 10, minimumSubtotal: 500 }, 500, 50],
   ['a member without a rate', { type: 'member' }, 200, 20],

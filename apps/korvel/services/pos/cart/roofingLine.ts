@@ -1,5 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import { roundMoneyHalfUp, roundProduct } from '@/platform/values/money';
+import { roundMoney } from '@/platform/values/money';
 
 export interface RoofingLineResult {
   /** Of one piece, all discounts taken off and the add-on included. */
@@ -49,16 +49,16 @@ export function calculateRoofingLine(line: RoofingLine, quantity: number): Roofi
   const itemDiscount = isPercentage ? (afterMeters * line.itemDiscount) / 100 : line.itemDiscount;
   if (itemDiscount > afterMeters) throw new Error('Item discount exceeds the remaining price.');
   requireAmount(line.internalAddon, 'Internal add-on');
-  const unitPrice = roundProduct(afterMeters - itemDiscount + line.internalAddon, 1);
+  const unitPrice = roundMoney(afterMeters - itemDiscount + line.internalAddon);
   const { costPrice } = line;
   if (costPrice !== undefined) requireAmount(costPrice, 'Cost');
   return {
     unitPrice,
-    lineTotal: roundProduct(unitPrice, quantity),
+    lineTotal: roundMoney(unitPrice * quantity),
     totalMeters: roundQuantity(quantity * line.lengthMeters),
-    discountTotal: roundMoneyHalfUp((base - afterMeters + itemDiscount) * quantity),
-    internalAddonTotal: roundMoneyHalfUp(line.internalAddon * quantity),
-    ...(costPrice !== undefined && { costTotal: roundMoneyHalfUp(costPrice * units * quantity) }),
+    discountTotal: roundMoney((base - afterMeters + itemDiscount) * quantity),
+    internalAddonTotal: roundMoney(line.internalAddon * quantity),
+    ...(costPrice !== undefined && { costTotal: roundMoney(costPrice * units * quantity) }),
   };
 }
 
