@@ -6,6 +6,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { AdvanceOrderDetails } from '@/apps/korvel/components/orders/advance/AdvanceOrderDetails';
 import { advanceChipOf } from '@/apps/korvel/components/orders/advance/advanceChips';
 import { momentText } from '@/apps/korvel/components/orders/eventText';
+import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -28,7 +29,9 @@ const LISTS: ReadonlyArray<{ key: AdvanceOrderList; label: string }> = [
 
 const readyText = ({ readyDate, readyAt }: AdvanceOrder) => momentText(readyDate, readyAt.slice(11, 16));
 const goodsOf = ({ lines }: AdvanceOrder) =>
-  lines.flatMap(({ name, status }) => (status === 'cancelled' ? [] : name)).join(', ');
+  goodsText(
+    lines.flatMap(({ name, quantity: qty, status }) => (status === 'cancelled' ? [] : { name, qty })),
+  );
 
 const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
   { title: 'Wanted', value: ({ readyAt }) => readyAt, text: readyText, share: 2 },
