@@ -10,9 +10,11 @@ const load = () => ({
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/cash/tillOfDevice') as typeof import('@/apps/korvel/services/cash/tillOfDevice')),
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
+  ...(require('@/apps/korvel/services/reports/figuresOf') as typeof import('@/apps/korvel/services/reports/figuresOf')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
 });
 
 let business: Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
@@ -85,6 +87,8 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     const returned = { quantities: { [wrong.items[0]?.id ?? '']: 1 }, reason: 'Wet', restock: true };
     await expect(own.returnGoods(wrong, returned)).rejects.toThrow('This device was restored from a backup');
     await expect(own.voidSale(wrong, 'Wrong', 'Nena')).rejects.toThrow('may have paid this back already');
+    const today = { from: own.philippineBusinessDate(), until: own.philippineBusinessDate() };
+    expect((await own.figuresOf(branch, today)).isPartial).toBe(true);
     // Of what it has just sold it knows everything.
     await own.voidSale(await sell(20), 'Wrong', 'Nena');
 

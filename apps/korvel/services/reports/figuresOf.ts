@@ -11,7 +11,7 @@ import {
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { isHistoryComing, wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
+import { isBehindSinceRestore, isHistoryComing, wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 /** What a branch earned and spent in a period, by the parts that its records add up to. */
@@ -146,6 +146,7 @@ function figuresIn({ asOf, branches }: Told, branchId: string): Figures | undefi
 async function holdsAll(branch: BranchScope): Promise<boolean> {
   if (!(await areFiguresWhole())) return false;
   if (!isPulledWorkspaceScope(branch.businessId, branch.branchId)) return true;
+  if (await isBehindSinceRestore(branch)) return false;
   return (await wasPulled('sales', branch)) && !(await isHistoryComing('sales', branch));
 }
 
