@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { haveHeard } from '@/apps/korvel/offline/sync/syncCursors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { adoptPasswordlessWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
@@ -15,6 +16,7 @@ import {
   INVALID_FORMAT,
   type PiecePlace,
   piecesOf,
+  readPiece,
   readPieceBytes,
 } from './backupForm';
 import { loadPayload } from './backupRegistry';
@@ -106,15 +108,21 @@ async function fetchPieces({ index, place }: OpenedBackup, onPiece: () => void):
 }
 
 /** What a cloud has ever told is in the backup of a business, whoever is signed in here now. */
-const wasInCloud = ({ tables }: BackupIndex) => (tables.sync_cursors ?? []).length > 0;
+async function wasInCloud({ index, place }: OpenedBackup): Promise<boolean> {
+  for (const piece of index.tables.sync_cursors ?? []) {
+    if (haveHeard(await readPiece(piece, place))) return true;
+  }
+  return false;
+}
 
 /**
  * A backup of another business comes to the new phone of an owner who lost theirs. One that no cloud has becomes one more of
  * their businesses, also where the phone has an account by now; only a cloud says whose the others are.
  */
-async function mayRestore({ index }: OpenedBackup, session: KorvelSession): Promise<void> {
+async function mayRestore(backup: OpenedBackup, session: KorvelSession): Promise<void> {
+  const { index } = backup;
   if (index.businessId === session.businessId) return;
-  if (!wasInCloud(index) && (session.role === 'owner' || !(await isInCloud(session)))) return;
+  if (!(await wasInCloud(backup)) && (session.role === 'owner' || !(await isInCloud(session)))) return;
   throw new UserActionError(
     fillText(
       'This backup is of another business: {business}. Sign in there on this device, then restore it.',
@@ -183,7 +191,8 @@ export async function applyRestore(
       await restoreBusiness(index, place, {
         branchId,
         isInCloud:
-          wasInCloud(index) || (index.businessId === session.businessId && (await isInCloud(session))),
+          (await wasInCloud(backup)) ||
+          (index.businessId === session.businessId && (await isInCloud(session))),
         userId: session.userId,
         isSameTill: deviceMode === 'replace_pos',
         copyBefore: () => copyToDevice('full'),

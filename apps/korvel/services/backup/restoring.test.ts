@@ -6,7 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';
-import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
+import { noteGoodsHere, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -66,6 +66,8 @@ let before: Awaited<ReturnType<typeof contents>>;
 
 beforeEach(async () => {
   signIn('owner');
+  // As whoever makes a business notes it: no cloud has told of anything.
+  await noteGoodsHere('operational', shop);
   await salesLedger.save([sale(1), sale(2)]);
   await customers.save([customer('c1', 'Ana'), customer('c2', 'Ben', { branchId: 'market' })]);
   await customers.save([customer('x1', 'Other', { businessId: 'b2' })]);
@@ -179,7 +181,7 @@ test('an owner whose phone is lost finds the shop on the next one: after logging
   jest.mocked(getKorvelSession).mockResolvedValue(phone);
   await enterWorkplace(phone);
   // The new phone has an account by now.
-  await saveModuleSyncCursor({ module: 'operational', ...phone, versions: {} } as never);
+  await saveModuleSyncCursor({ module: 'operational', ...phone, versions: { sales: 1 } } as never);
   const file = await asFile({ ...index, branchIds: ['main'] });
   await applyRestore(await openBackupOfFile(fileOf(file)), all);
   expect(await loadVerifiedKorvelSession()).toMatchObject({ ...shop, userId: 'nena-again', role: 'owner' });
@@ -188,12 +190,13 @@ test('an owner whose phone is lost finds the shop on the next one: after logging
   expect(await salesLedger.count(shop)).toBe(2);
 
   // Whose a business in the cloud is, only the cloud says.
+  const place = await openDeviceFolder();
+  const heard = JSON.stringify(['operational', 'b9', 'main', JSON.stringify({ versions: { sales: 7 } })]);
   const online = {
     ...index,
-    tables: { ...index.tables, sync_cursors: index.tables.sales ?? [] },
+    tables: { ...index.tables, sync_cursors: [await keepPiece([heard], place)] },
     businessId: 'b9',
   };
-  const place = await openDeviceFolder();
   await expect(applyRestore({ index: online, place, name: 'online' }, all)).rejects.toThrow('Sign in there');
 });
 
