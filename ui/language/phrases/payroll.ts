@@ -45,6 +45,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Salary for these days (₱)': 'Sahod para sa mga araw na ito (₱)',
   'Rate for a day (₱)': 'Rate kada araw (₱)',
   'Rate for an hour (₱)': 'Rate kada oras (₱)',
+  'How many salaries': 'Ilang sahod',
+  'Enter how many salaries: 0.5 is half of one.': 'Ilagay kung ilang sahod: kalahati ang 0.5.',
   'It holds for this pay only.': 'Para lang ito sa sahod na ito.',
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',

@@ -124,6 +124,34 @@ test('a loan of 1,500 is one of 1,500', async () => {
   );
 });
 
+test('for one pay alone somebody gets half a salary, with the reason, and a line that was misnamed is mended', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  const type = async (label: string, text: string) =>
+    act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
+  await waitFor(() => screen.getByText('Release ₱9,000.00'));
+  await press('Ana Cruz');
+  await press('Base pay');
+  await type('How many salaries', '0.5');
+  await type('Note', 'Started mid-month');
+  await press('Save');
+  await waitFor(() => screen.getByText('Started mid-month'));
+  await press('Add bonus');
+  await type('Payslip label', 'Holday');
+  await type('Amount (₱)', '100');
+  await press('Add bonus');
+  await waitFor(() => screen.getByText('Holday'));
+  await press('Holday');
+  await type('Payslip label', 'Holiday');
+  await press('Save');
+  await waitFor(() => screen.getByText('Holiday'));
+  expect(screen.queryByText('Holday')).toBeNull();
+  await waitFor(() => expect(screen.getAllByText('Release ₱4,600.00')).not.toHaveLength(0));
+  const [ana] = await employeeService.listEmployees(session.businessId, session.branchId);
+  expect(ana?.salaryAmount).toBe(9000);
+});
+
 test.each(['cashier', 'vertical_operator'] as const)('a %s learns of no pay', async (role) => {
   const { session } = await open('owner');
   await hire(session, 'Ana Cruz', 9000);

@@ -101,7 +101,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const isStored = Boolean(record.updatedAt);
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
-  const excluded = payStateOf(record).decisions.excluded ?? [];
+  const { excluded = [], notes } = payStateOf(record).decisions;
   // A salary is there whole from the first day; days and hours come one by one.
   const isRunning =
     status !== 'paid' &&
@@ -266,6 +266,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
             {[label, detail, formatPeso(amount)].join(' · ')}
           </AppText>
         ))}
+        {notes ? <AppText translate={false}>{notes}</AppText> : null}
         {warnings.map(({ code, message, date }) =>
           status === 'paid' && !ONCE_PAID.includes(code) ? null : (
             <View key={code} style={styles.warning}>

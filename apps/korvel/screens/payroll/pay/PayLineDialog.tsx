@@ -111,7 +111,7 @@ function LineForm(props: PayLineDialogProps) {
       onClose={onClose}
     >
       {chargeId ? <ChargeOrigin chargeId={chargeId} /> : null}
-      {line ? null : (
+      {line && !isOwn ? null : (
         <>
           {isDeduction ? null : (
             <AdaptiveOptionSelector label="Kind" options={EARNINGS} {...form.selection('type')} />
