@@ -1,6 +1,17 @@
 import { newUuid } from '@/platform/values/newUuid';
 import { bookParty, callOffParty, countGuests, payForParty, takeBackDeposit } from './catering';
-import { costOf, customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
+import {
+  costOf,
+  customers,
+  type Moment,
+  type Month,
+  oneOf,
+  pesos,
+  type Thing,
+  type Trade,
+  units,
+  upTo,
+} from './month';
 import {
   addToCart,
   fillCart,
@@ -60,6 +71,8 @@ function order({ random }: Moment, { id, price, grams }: Dish, quantity = upTo(3
   return { id, quantity, amount: costOf(price, quantity), stock: add(...taken), isCooked: false };
 }
 
+const costOfTable = (month: Month, { lines }: Pick<Table, 'lines'>) => month.billed(sumOf(lines));
+
 const refOf = ({ month }: Moment, { id: orderId }: { id: string }) => ({ ...month.branch, orderId });
 
 async function resumed(moment: Moment, table: { id: string }) {
@@ -87,8 +100,9 @@ async function takeOrder(moment: Moment): Promise<void> {
     await addToCart(own, month, cart, { id, name: 'A dish' }, { quantity });
   const kitchen = { paymentFlow: 'pay_on_bill_out' as const, sends: true };
   const bill = await own.saveOpenBill(cart, month.place, kitchen);
-  month.note(moment, stockOf(lines), owed(sumOf(lines)));
+  const before = costOfTable(month, table);
   table.lines = [...table.lines, ...lines];
+  month.note(moment, stockOf(lines), owed(costOfTable(month, table) - before));
   if (known) return month.changed(known, moment);
   month.keep<Table>(moment, { ...table, id: bill?.id ?? '' });
 }
@@ -109,7 +123,7 @@ async function serve(moment: Moment): Promise<void> {
 async function callOff(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const mayGo = ({ lines, paid }: Table) =>
-    lines.length > 1 ? lines.filter(({ amount }) => sumOf(lines) - amount >= paid) : [];
+    lines.length > 1 ? lines.filter(({ amount }) => month.billed(sumOf(lines) - amount) >= paid) : [];
   const table = month.pick<Table>(moment, 'table', (each) => mayGo(each).length > 0);
   const line = oneOf(table ? mayGo(table) : [], random);
   if (!table || !line) return takeOrder(moment);
@@ -117,15 +131,16 @@ async function callOff(moment: Moment): Promise<void> {
   const bill = await own.verticalPosService.getOrder(ref);
   const found = bill?.lines.find(({ productId, status }) => productId === line.id && status !== 'cancelled');
   await own.verticalPosService.cancelOrderLine({ ...ref, lineId: found?.id ?? '', reason: 'Late' });
+  const before = costOfTable(month, table);
   table.lines = table.lines.filter((each) => each !== line);
-  month.note(moment, owed(-line.amount), line.isCooked ? {} : less(line.stock));
+  month.note(moment, owed(costOfTable(month, table) - before), line.isCooked ? {} : less(line.stock));
   month.changed(table, moment);
 }
 
 /** A guest pays a share, a senior less than that: the others owe nothing of it. */
 async function payShare(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
-  const left = ({ lines, paid }: Table) => sumOf(lines) - paid;
+  const left = (table: Table) => costOfTable(month, table) - table.paid;
   const table = month.pick<Table>(moment, 'table', (each) => left(each) > 20_000);
   if (!table) return takeOrder(moment);
   const share = upTo(left(table) / 500 - 1, random) * 500;
@@ -159,9 +174,9 @@ async function wrongGuest(moment: Moment): Promise<void> {
 
 async function billOut(moment: Moment): Promise<void> {
   const { own, month } = moment;
-  const table = month.pick<Table>(moment, 'table', ({ lines, paid }) => sumOf(lines) > paid);
+  const table = month.pick<Table>(moment, 'table', (each) => costOfTable(month, each) > each.paid);
   if (!table) return takeOrder(moment);
-  const total = sumOf(table.lines) - table.paid;
+  const total = costOfTable(month, table) - table.paid;
   const cart = await resumed(moment, table);
   expect(cart.view().due).toBe(pesos(total));
   const { payment, paid } = payFor(moment, total);
@@ -188,7 +203,7 @@ async function payAtCounter(moment: Moment): Promise<void> {
   const guest = random() < 0.5 ? oneOf(customers, random) : undefined;
   if (guest) cart.attachCustomer(guest.id, guest.name);
   const lines = [...shelf, cooked];
-  const total = sumOf(lines);
+  const total = month.billed(sumOf(lines));
   const { payment, paid } = payFor(moment, total, guest?.id);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
@@ -230,7 +245,7 @@ async function orderAhead(moment: Moment): Promise<void> {
   const line = order(moment, dish);
   await addToCart(own, month, cart, dish, line);
   cart.attachCustomer(guest.id, guest.name);
-  const total = line.amount;
+  const total = month.billed(line.amount);
   const deposit = upTo(total - 1, random);
   const day = { ...own.newSchedule(), deposit: pesos(deposit) };
   const { vertical } = month.trade;
@@ -251,13 +266,14 @@ async function fetchOrdered(moment: Moment): Promise<void> {
   const ahead = month.pick<Ahead>(moment, 'ahead');
   if (!ahead) return orderAhead(moment);
   const { id, line, guest: customerId } = ahead;
-  const total = line.amount - ahead.paid;
+  const whole = month.billed(line.amount);
+  const total = whole - ahead.paid;
   const cart = await resumed(moment, ahead);
   expect(cart.view().due).toBe(pesos(total));
   const { payment, paid } = payFor(moment, total, customerId);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
-  const about = { total, paid, lines: bare([line]), customerId, spent: line.amount, ofOrder: id };
+  const about = { total, paid, lines: bare([line]), customerId, spent: whole, ofOrder: id };
   noteSale(moment, sale, about);
   month.note(moment, owed(-total), line.stock);
   month.end(ahead);
@@ -276,8 +292,9 @@ async function complain(moment: Moment): Promise<void> {
   const sale = await storedSale(moment, receipt);
   const item = sale.items.find(({ productId }) => productId === line.id);
   await own.returnGoods(sale, { quantities: { [item?.id ?? '']: 1 }, reason: 'Cold', restock: false });
-  const worth = line.amount / line.quantity;
-  const points = pointsFor(line.amount - worth) - pointsFor(line.amount);
+  const whole = month.billed(line.amount);
+  const worth = Math.round(whole / line.quantity);
+  const points = pointsFor(whole - worth) - pointsFor(whole);
   month.note(moment, payBack(moment, receipt, Math.min(worth, receipt.total)), {
     [`points ${guest}`]: points,
   });
@@ -293,8 +310,11 @@ export const restaurant: Trade = {
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Coffee beans', unit: 'kg', price: 81_024 },
   ],
   supplies: [rice, pork],
+  serviceCharge: 10,
   async open(moment) {
     const { own, month } = moment;
+    const { businessId } = month.branch;
+    await own.saveBusinessProfile({ businessId, serviceChargeEnabled: true, serviceChargeRate: 10 });
     for (const { name, price, grams } of dishes) {
       const lines = await Promise.all(
         Object.entries(grams).map(async ([ingredient, each]) => {
@@ -309,6 +329,7 @@ export const restaurant: Trade = {
     }
   },
   isReady: async ({ own, month }) =>
+    (await own.getBusinessProfile(month.branch.businessId)).serviceChargeEnabled === true &&
     (await own.pageMenu(month.branch, { after: null, limit: 9 })).records.length === dishes.length &&
     (await own.recipes.count({ businessId: month.branch.businessId })) === 2,
   acts: [

@@ -38,6 +38,8 @@ export interface Receipt extends Thing {
   adds: Sums;
   points: number;
   refunded: number;
+  /** What was paid for a centavo of its goods: less with a discount, more with a service charge. */
+  rate: number;
   hasDiscount: boolean;
   /** It pays for that order, which has its own rules. One that names no goods pays a share. */
   ofOrder?: string;
@@ -132,7 +134,8 @@ export function noteSale(
   );
   return month.keep(moment, {
     ...{ kind: 'receipt', id: sale.id, day, total, paid, customerId, lines, adds, points },
-    ...{ refunded: 0, hasDiscount: discount > 0, ofOrder, share: total + discount },
+    ...{ refunded: 0, rate: lines.length > 0 ? total / sumOf(lines) : 1 },
+    ...{ hasDiscount: discount > 0, ofOrder, share: total + discount },
   } satisfies Receipt);
 }
 
@@ -203,7 +206,7 @@ export async function sell(moment: Moment): Promise<void> {
   const isSenior = random() < 0.15;
   if (isSenior) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
   const discount = isSenior ? Math.round(sumOf(lines) / 5) : 0;
-  const total = sumOf(lines) - discount;
+  const total = month.billed(sumOf(lines) - discount);
   const { payment, paid } = payFor(moment, total, customer?.id);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
@@ -310,7 +313,11 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
   const chosen = receipt.hasDiscount ? undefined : oneOf(lines, random);
   const line = chosen && somePieces(chosen, moment);
   const back = line ? [line] : lines;
-  const amount = line ? line.amount : receipt.total;
+  const left = without(lines, back);
+  const rest = receipt.total - receipt.refunded;
+  const paidFor = ({ amount }: SoldLine) => Math.round(amount * receipt.rate);
+  // The last of it takes what rounding has left.
+  const amount = line && left.length > 0 ? Math.min(rest, paidFor(line)) : rest;
   const restock = random() < 0.5;
   const quantities = quantitiesOf(sale, back);
   await own.returnGoods(sale, { quantities, reason: 'Wet', restock });
@@ -320,30 +327,19 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
     payBack(moment, receipt, amount),
     ...back.map(
       (each): Sums => ({
-        [`${day} returned:${each.id}`]: line ? each.amount : 0,
+        [`${day} returned:${each.id}`]: paidFor(each),
         [`${day} returned:${each.id}, how many`]: units(each.quantity),
       }),
     ),
-    line ? {} : returnedShares(day, receipt),
     ...(restock ? back.map(({ stock }) => less(stock)) : []),
     customerId
       ? { [`points ${customerId}`]: earned(receipt.refunded) - earned(receipt.refunded - amount) }
       : {},
   );
-  receipt.lines = without(lines, back);
+  receipt.lines = left;
   if (receipt.lines.length === 0) month.end(receipt);
   else month.changed(receipt, moment);
 }
-
-/** Of a discounted sale each line came at four fifths. */
-const returnedShares = (day: string, { lines, hasDiscount }: Receipt): Sums =>
-  add(
-    ...lines.map(
-      ({ id, amount }): Sums => ({
-        [`${day} returned:${id}`]: hasDiscount ? Math.round(amount * 0.8) : amount,
-      }),
-    ),
-  );
 
 export async function takeBack(moment: Moment): Promise<void> {
   const { month, random } = moment;
