@@ -38,7 +38,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Count: 'Bilangin',
   Reason: 'Dahilan',
   'Damaged / Lost': 'Nasira / Nawala',
-  'Supplier Return': 'Balik sa supplier',
+  'Supplier Return': 'Ibinalik ng supplier',
   'Manual Adjustment': 'Mano-manong adjust',
   'Quantity to add': 'Ilan ang dumating',
   'Quantity (add)': 'Ilan ang idadagdag',

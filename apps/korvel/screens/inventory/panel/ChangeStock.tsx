@@ -28,7 +28,7 @@ const modes = [
 const adjustReasons = [
   { key: 'damaged', label: 'Damaged / Lost', sign: -1 },
   { key: 'expired', label: 'Expired', sign: -1 },
-  { key: 'supplier_return', label: 'Supplier Return', sign: -1 },
+  { key: 'supplier_return', label: 'Supplier Return', sign: 1 },
   { key: 'adjustment', label: 'Manual Adjustment', sign: 1 },
 ] as const satisfies ReadonlyArray<{ key: MovementType; label: string; sign: 1 | -1 }>;
 
