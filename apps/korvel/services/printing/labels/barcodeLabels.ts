@@ -25,6 +25,10 @@ export const NO_LABELS = 'Select at least one product with a barcode or SKU.';
 export const copiesOf = ({ quantity = 1 }: BarcodeLabelItem): number =>
   Math.min(100, Math.max(1, Math.floor(quantity) || 1));
 
+/** The size as a line of its own; empty where the name already ends with it, as names often do. */
+export const sizeLineOf = ({ productName, size = '' }: BarcodeLabelItem): string =>
+  productName.trim().endsWith(size.trim()) ? '' : size.trim();
+
 const sheets: Readonly<Record<LabelPaper, { page: string; body: string; label: string; bars: string }>> = {
   a4: {
     page: 'size: A4; margin: 8mm',
@@ -46,15 +50,15 @@ const sheets: Readonly<Record<LabelPaper, { page: string; body: string; label: s
   },
 };
 
-function labelHtml({ value, productName, size = '' }: BarcodeLabelItem): string {
-  // Names often end with it.
-  const isNamed = productName.trim().endsWith(size.trim());
+function labelHtml(item: BarcodeLabelItem): string {
+  const { value, productName } = item;
+  const size = sizeLineOf(item);
   const modules = encodeProductBarcode(value);
   const name = `${isValidEan13(value) ? 'EAN-13' : 'Code 128'} ${value}`;
   return [
     '<section class="label">',
     `<div class="name">${escapeDocumentText(productName)}</div>`,
-    isNamed ? '' : `<div class="size">${escapeDocumentText(size.trim())}</div>`,
+    size && `<div class="size">${escapeDocumentText(size)}</div>`,
     `<svg viewBox="0 0 ${modules.length} 58" preserveAspectRatio="none" role="img" aria-label="${escapeDocumentText(name)}" shape-rendering="crispEdges"><path d="${barPath(modules, 58)}"/></svg>`,
     `<div class="value">${escapeDocumentText(value)}</div>`,
     '</section>',

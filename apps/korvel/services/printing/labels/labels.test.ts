@@ -4,6 +4,7 @@ import { testPrint } from '@/platform/testing/print';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { testShare } from '@/platform/testing/share';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
+import { buildCode128LabelHtml } from './barcodeLabels';
 import { printCode128LabelsByPaper } from './labelPrinting';
 import { buildBarcodeLabelPdfBytes } from './labelSheetPdf';
 import { buildThermalBarcodeBatch } from './thermalBarcodeBatch';
@@ -18,6 +19,12 @@ test('a label keeps to its roll, and each copy is whole', () => {
   expect(paper.match(/4800016641039/g)).toHaveLength(2);
   expect(paper).not.toMatch(/↵|✂/);
   expect(paper).toMatchSnapshot();
+});
+
+test('a size that the name ends with is not said twice', () => {
+  const items = [{ ...suka, productName: 'Suka 350 ml' }];
+  expect(readPaper(buildThermalBarcodeBatch({ items, paper: '58mm' }), 32).match(/350 ml/g)).toHaveLength(1);
+  expect(buildCode128LabelHtml({ items, paper: 'thermal_58mm' }).match(/350 ml/g)).toHaveLength(1);
 });
 
 test('a code that the roll cannot hold stops the batch before anything is printed', async () => {

@@ -13,7 +13,7 @@ import {
   thermalDivider,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { fillText } from '@/platform/values/filledText';
-import { type BarcodeLabelItem, copiesOf, NO_LABELS } from './barcodeLabels';
+import { type BarcodeLabelItem, copiesOf, NO_LABELS, sizeLineOf } from './barcodeLabels';
 
 const BAR_HEIGHT = 72;
 const RESET = [0x1b, 0x40];
@@ -33,7 +33,8 @@ export function buildThermalBarcodeBatch({ items, paper }: ThermalBarcodeBatch):
   const divider = thermalDivider(columns);
 
   const labels = items.flatMap((item) => {
-    const { value, productName, size = '' } = item;
+    const { value, productName } = item;
+    const size = sizeLineOf(item);
     const modules = encodeProductBarcode(value);
     const scale = Math.max(1, Math.min(2, Math.floor(dots / modules.length)));
     const width = modules.length * scale;
@@ -48,7 +49,7 @@ export function buildThermalBarcodeBatch({ items, paper }: ThermalBarcodeBatch):
     const left = Math.floor((dots - width) / 2);
     const isDark = (x: number) => modules[Math.floor((x - left) / scale)] === '1';
     const label = joinBytes([
-      write([divider, ...centred(productName), ...(size.trim() ? centred(size) : [])]),
+      write([divider, ...centred(productName), ...(size ? centred(size) : [])]),
       bitImage(dots, BAR_HEIGHT, isDark),
       write(['', ...centred(value), '', divider]),
     ]);
