@@ -2,8 +2,11 @@ const { dirname, join } = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 const { spreadWebCode } = require('./scripts/lib/webChunks');
 
-// The router asks for every layout at its start.
-spreadWebCode((path) => /\/apps\/korvel\/routes\/(.+\/)?_layout\.tsx$/.test(path));
+spreadWebCode({
+  // The router asks for every layout at its start.
+  isOnEveryVisit: (path) => /\/apps\/korvel\/routes\/(.+\/)?_layout\.tsx$/.test(path),
+  isOpenedFirst: (path) => /\/apps\/korvel\/routes\/korvel\/(login|dashboard|pos)\.tsx$/.test(path),
+});
 
 const config = getDefaultConfig(__dirname);
 config.resolver.assetExts.push('wasm');

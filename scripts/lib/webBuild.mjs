@@ -1,8 +1,11 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
 import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
 import { buildPublicPages } from './publicPages.mjs';
+import { isText } from './webServer.mjs';
 
 const sources = ['apps', 'ui', 'platform', 'assets', 'public'];
 const files = [
@@ -63,6 +66,16 @@ function startDatabaseEarly(folder) {
 }
 
 /**
+ * Puts the packed form beside each text, for web servers that look there. The strongest packing makes a first visit a tenth
+ * smaller, and takes seconds that nobody could wait for at the first request.
+ */
+async function packTexts(folder) {
+  const pack = promisify(brotliCompress);
+  const texts = [...walk(folder)].filter(isText);
+  await Promise.all(texts.map(async (path) => writeFileSync(`${path}.br`, await pack(readFileSync(path)))));
+}
+
+/**
  * Builds the web app into a folder, unless that folder already holds a build of exactly these sources.
  * `development` keeps the tools for those who work on the app (gallery, seeding) in the build.
  */
@@ -97,6 +110,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);
   writeFileSync(join(made, 'offline-files.json'), JSON.stringify(paths));
   await buildPublicPages(made, { development });
+  if (!development) await packTexts(made);
   writeFileSync(join(made, '.fingerprint'), wanted);
   rmSync(folder, { recursive: true, force: true });
   renameSync(made, folder);

@@ -12,6 +12,9 @@ const naming = expoRequire('@expo/metro-config/build/serializer/computeChunkFile
 /** How many characters the copies of a shared part may take in all before it gets a file of its own. */
 const COPIES_MAY_TAKE = 50_000;
 
+/** What the first screens share with no more than these lies apart: it would burden all that need the rest. */
+const FEW = 5;
+
 const sizeOf = (modules) =>
   modules.flatMap(({ output }) => output).reduce((size, { data }) => size + (data.code?.length ?? 0), 0);
 
@@ -51,8 +54,25 @@ function partsSharedBy(entries, graph, isElsewhere) {
   return [...parts.values()];
 }
 
-/** What the first files hold, which parts get files of their own, and what else is imported later. */
-function planCode(page, graph, isOnEveryVisit) {
+/**
+ * Fifty small files of one screen are fifty questions on a slow line, and pack worse. So what the screens that open first
+ * share with others lies in a few files, one for each choice of them that needs it. Whoever needs a part needs its imports
+ * too: of two files, one at most builds upon the other.
+ */
+function putTogether(parts, isOpenedFirst) {
+  const files = new Map();
+  for (const part of parts) {
+    const first = part.users.filter(({ path }) => isOpenedFirst(path));
+    const key = first.length > 0 ? `${first.map(({ path }) => path)} ${part.users.length > FEW}` : part;
+    if (!files.has(key)) files.set(key, { first: first.length, parts: [] });
+    files.get(key).parts.push(part);
+  }
+  const mostUsers = ({ parts }) => Math.max(...parts.map(({ users }) => users.length));
+  return [...files.values()].sort((a, b) => b.first - a.first || mostUsers(b) - mostUsers(a));
+}
+
+/** What the first files hold, which files the parts get that screens share, and what else is imported later. */
+function planCode(page, graph, { isOnEveryVisit, isOpenedFirst }) {
   const isLater = (asyncType) => asyncType && asyncType !== 'worker';
   const importedLater = new Set(
     [...graph.dependencies.values()].flatMap((module) => importsOf(module, graph, isLater)),
@@ -68,35 +88,36 @@ function planCode(page, graph, isOnEveryVisit) {
   for (const { modules } of parts.filter(isCommon)) for (const module of modules) first.add(module);
   const shared = parts
     .filter((part) => !isCommon(part))
-    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE)
-    // Whoever needs a part needs its imports too: they have as many users or more.
-    .sort((a, b) => b.users.length - a.users.length);
-  return { first, shared, entries };
+    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE);
+  return { first, shared: putTogether(shared, isOpenedFirst), entries };
 }
 
 /** Spreads the modules anew, but for those of the page itself and of workers. */
-function spread(chunks, chunkOf, isOnEveryVisit) {
+function spread(chunks, chunkOf, visits) {
   const common = [...chunks].find(({ name }) => name === '/__common.js');
   if (!common) return;
   const [page] = chunks;
   const { graph, options } = page;
-  const { first, shared, entries } = planCode(page.deps, graph, isOnEveryVisit);
+  const { first, shared, entries } = planCode(page.deps, graph, visits);
   common.deps = first;
-  const housed = new Set(shared.flatMap(({ modules }) => modules));
+  const modulesOf = ({ parts }) => parts.flatMap(({ modules }) => modules);
+  const housed = new Set(shared.flatMap(modulesOf));
   const isElsewhere = (module) => page.deps.has(module) || first.has(module) || housed.has(module);
 
   for (const chunk of chunks) if (chunk.isAsync && !chunk.sealed) chunks.delete(chunk);
   const sharedFiles = [];
-  const addFile = (modules, users) => {
+  const addFile = (modules, parts) => {
     const file = new Chunk(modules[0].path, modules, graph, options, true);
     file.deps = withImports(modules, graph, isElsewhere);
-    const needed = sharedFiles.filter((other) => users.every((user) => other.users.includes(user)));
+    const needed = sharedFiles.filter((other) =>
+      parts.some(({ users }) => other.parts.some((part) => users.every((user) => part.users.includes(user)))),
+    );
     file.requiredChunks = new Set(needed.map((other) => other.file));
     chunks.add(file);
     return file;
   };
-  for (const { users, modules } of shared) sharedFiles.push({ users, file: addFile(modules, users) });
-  for (const entry of entries) if (!housed.has(entry)) addFile([entry], [entry]);
+  for (const file of shared) sharedFiles.push({ ...file, file: addFile(modulesOf(file), file.parts) });
+  for (const entry of entries) if (!housed.has(entry)) addFile([entry], [{ users: [entry] }]);
 
   chunkOf.clear();
   for (const chunk of [...chunks].reverse()) {
@@ -108,10 +129,13 @@ const { precomputeChunkFilenames } = naming;
 const { getAsyncChunkTargets, getComputedPathsForAsyncDependencies, getStableChunkSource } = Chunk.prototype;
 const sharedFilesOf = (chunk) => [...chunk.requiredChunks].filter(({ isAsync }) => isAsync);
 
-/** `isOnEveryVisit` tells by their paths the modules that are imported whatever a visit opens. */
-exports.spreadWebCode = (isOnEveryVisit) => {
+/**
+ * `isOnEveryVisit` tells by their paths the modules that are imported whatever a visit opens, `isOpenedFirst` the screens that
+ * visits begin with.
+ */
+exports.spreadWebCode = (visits) => {
   naming.precomputeChunkFilenames = (plan) => {
-    spread(plan.chunks, plan.chunksByPath, isOnEveryVisit);
+    spread(plan.chunks, plan.chunksByPath, visits);
     return precomputeChunkFilenames(plan);
   };
   // In a development build nothing but their paths tells two screens of one name apart.

@@ -21,6 +21,7 @@ const types = {
   '.woff2': 'font/woff2',
 };
 const text = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.wasm', '.webmanifest']);
+export const isText = (path) => text.has(extname(path));
 
 const packs = ({ headers }) => /\bgzip\b/.test(headers['accept-encoding'] ?? '');
 const packsSmaller = ({ headers }) => /\bbr\b/.test(headers['accept-encoding'] ?? '');
@@ -93,9 +94,13 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
           : 'no-cache',
     };
     const [coding, pack] = packsSmaller(request) ? ['br', packSmaller] : ['gzip', gzipSync];
-    if (text.has(kind) && (packs(request) || coding === 'br')) {
+    if (isText(file) && (packs(request) || coding === 'br')) {
       const key = `${coding} ${file}`;
-      if (!compressed.has(key)) compressed.set(key, pack(readFileSync(file)));
+      // A build of the app brings its files packed: see webBuild.mjs.
+      const isPacked = coding === 'br' && existsSync(`${file}.br`);
+      if (!compressed.has(key)) {
+        compressed.set(key, isPacked ? readFileSync(`${file}.br`) : pack(readFileSync(file)));
+      }
       response.writeHead(200, { ...headers, 'content-encoding': coding }).end(compressed.get(key));
       return;
     }
