@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
+import { warmPrinter } from '@/apps/korvel/components/pos/loadTillWork';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -108,6 +109,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     putAside: bills.putAside,
     onTaken: (isToPay) => openSheet(isToPay ? { name: 'payment' } : isWide ? undefined : { name: 'cart' }),
   });
+  /** Before somebody asks for a sheet, and before the network goes. */
+  const getReady = async () => {
+    await loadSheets();
+    await warmPrinter(place);
+  };
   const printKitchenSlip = useKitchenSlip(counter.completed?.sale);
 
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
@@ -218,8 +224,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             columns={width >= breakpoints.tablet ? 5 : 3}
             cart={cart}
             lastSaleId={counter.completed?.sale.id}
-            // Before somebody asks for them, and before the network goes.
-            onFilled={loadSheets}
+            onFilled={getReady}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={forms.edit && ((product) => forms.edit?.(product))}

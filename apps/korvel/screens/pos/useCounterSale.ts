@@ -1,14 +1,10 @@
 import { useRef, useState } from 'react';
+import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { useWarmPrinter } from '@/apps/korvel/screens/pos/printing/useWarmPrinter';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
-import { settleCart } from '@/apps/korvel/services/pos/settleCart';
-import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -24,8 +20,13 @@ interface CompletedSale {
   hardwareStatus?: string;
 }
 
+async function print(sale: SaleTransaction, place: SalePlace, tendered?: number) {
+  const { dispatchSaleHardware, withTender } = await loadTillWork();
+  return dispatchSaleHardware(tendered === undefined ? sale : withTender(sale, tendered), place);
+}
+
 const hardwareStatusOf = ({ sale, tendered }: CompletedSale, place: SalePlace): Promise<string | undefined> =>
-  dispatchSaleHardware(withTender(sale, tendered), place).then(
+  print(sale, place, tendered).then(
     ({ message }) => message,
     () => undefined,
   );
@@ -58,11 +59,11 @@ export function useCounterSale({
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
   const settling = useRef<Promise<unknown>>(Promise.resolve());
-  useWarmPrinter(place);
 
   async function settle(payment: ReadyPayment) {
     if (!(await mayComplete())) return;
     setError(undefined);
+    const { settleCart } = await loadTillWork();
     const sale = await (keep ? keep(payment) : orAskManager(() => settleCart(cart, payment, place)));
     if (!sale) return;
     const done = { sale, tendered: roundMoney(payment.tendered - paidBeside()) };
@@ -95,7 +96,7 @@ export function useCounterSale({
           !shown || shown.sale === sale ? { sale, tendered: 0, hardwareStatus } : shown,
         );
       tell('Reward claim saved · claim receipt ready.');
-      void dispatchSaleHardware(sale, place).then(
+      void print(sale, place).then(
         ({ printed }) => {
           if (printed) tell('Reward claim saved · claim receipt sent.');
         },
@@ -105,6 +106,7 @@ export function useCounterSale({
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;
+      const { voidSale } = await loadTillWork();
       const sale = await voidSale(completed.sale, reason, authorizedBy);
       setCompleted({ sale, tendered: completed.tendered });
     },

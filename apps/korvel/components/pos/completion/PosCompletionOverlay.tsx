@@ -1,6 +1,7 @@
 import { Suspense } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { laterPart } from '@/platform/page/laterCode';
 import { roundMoney } from '@/platform/values/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -10,7 +11,10 @@ import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
 import type { CompletionPanelProps } from './CompletionPanel';
 
 /** No till needs it before its first sale. */
-const completion = laterPart(async () => (await import('./CompletionPanel')).CompletionPanel);
+const completion = laterPart(async () => {
+  const [{ CompletionPanel }] = await Promise.all([import('./CompletionPanel'), loadTillWork()]);
+  return CompletionPanel;
+});
 export const loadCompletion = completion.load;
 
 export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 'tx' | 'change'> {

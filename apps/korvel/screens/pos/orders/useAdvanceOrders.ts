@@ -1,6 +1,6 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
-import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
@@ -11,7 +11,6 @@ import {
   newSchedule,
   scheduleOf,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
-import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -57,6 +56,7 @@ export function useAdvanceOrders(cart: PosCart) {
     /** Kept with its deposit, in the place of a sale. */
     async log(payment: ReadyPayment) {
       if (!ready.current) throw new Error('Choose when the order has to be ready.');
+      const { logAdvanceOrder } = await loadTillWork();
       const sale = await logAdvanceOrder(cart, ready.current, payment, place);
       if (sale) {
         setEntered({});
@@ -69,6 +69,7 @@ export function useAdvanceOrders(cart: PosCart) {
     /** False where the change was refused. */
     async saveChange(details: AdvanceOrderDetails): Promise<boolean> {
       try {
+        const { reviseAdvanceOrder, tellNotSent } = await loadTillWork();
         const { order, notSent } = await reviseAdvanceOrder(cart, details, place);
         setEntered({});
         setOn(false);

@@ -1,0 +1,11 @@
+import type { PrintScope } from '@/apps/korvel/services/printing/printerSettings';
+import { laterCode } from '@/platform/page/laterCode';
+
+/** No till needs it before its first payment. It is here when the payment can be seen: see `loadCompletion`. */
+export const loadTillWork = () => laterCode(() => import('./tillWork'));
+
+/** Has the printer connected by the time the first sale is paid. */
+export async function warmPrinter({ businessId, branchId, businessVertical }: PrintScope): Promise<void> {
+  const { warmPrinterForCheckout } = await loadTillWork();
+  await warmPrinterForCheckout({ businessId, branchId, businessVertical }).catch(() => undefined);
+}

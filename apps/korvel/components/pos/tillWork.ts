@@ -1,0 +1,12 @@
+// What a till does with a full cart. Its code comes behind the shelf: see `loadTillWork`.
+export { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+export { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
+export { withTender } from '@/apps/korvel/services/pos/saleReceipt';
+export { settleCart } from '@/apps/korvel/services/pos/settleCart';
+export {
+  canPrintAfterSale,
+  dispatchSaleHardware,
+  warmPrinterForCheckout,
+} from '@/apps/korvel/services/printing/receiptPrinting';
+export { kitchenOrderOf, printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
+export { voidSale } from '@/apps/korvel/services/sales/takeBack';
