@@ -1,4 +1,4 @@
-import { Factory, SQLITE_ROW } from '@journeyapps/wa-sqlite';
+import { Factory, SQLITE_OK, SQLITE_ROW } from '@journeyapps/wa-sqlite';
 import type { SqlValue } from '@/platform/storage/sqlite.types';
 import { DatabaseFiles } from './databaseFiles';
 import type { SqliteCommand } from './sqliteMessages';
@@ -24,7 +24,7 @@ async function loadSqlite({ createModule, wasmAddress }: SqliteBuild) {
   const sqlite = Factory(module);
   const storage = new DatabaseFiles('korvel', module);
   sqlite.vfs_register(storage, true);
-  return { sqlite, storage };
+  return { sqlite, storage, bindText: createTextBinder(module as EngineMemory) };
 }
 
 /** Whole numbers stay whole in the file, also beyond 32 bits. */
@@ -36,17 +36,88 @@ function toBinding(value: SqlValue | undefined) {
     : value;
 }
 
+/** What the engine lets its callers do with its memory. */
+interface EngineMemory {
+  HEAPU8: Uint8Array;
+  _sqlite3_malloc(size: number): number;
+  _sqlite3_free(address: number): void;
+  _sqlite3_bind_text(
+    statement: number,
+    place: number,
+    address: number,
+    length: number,
+    keeps: number,
+  ): number;
+}
+
+/** The engine makes a copy of its own. */
+const TRANSIENT = -1;
+const SHORT = 40;
+
+/**
+ * Binds texts by way of one piece of the engine's memory. The package asks for a new one each time: with thousands of records
+ * that took as long as to store them.
+ */
+function createTextBinder(memory: EngineMemory) {
+  const encoder = new TextEncoder();
+  let address = 0;
+  let room = 0;
+
+  function write(text: string): number {
+    const most = text.length * 3;
+    // An address of zero would stand for no text at all.
+    if (most > room || !address) {
+      memory._sqlite3_free(address);
+      room = Math.max(most, 65_536);
+      address = memory._sqlite3_malloc(room);
+      if (!address) {
+        room = 0;
+        throw new Error('The database has no memory left.');
+      }
+    }
+    const { HEAPU8: bytes } = memory;
+    if (text.length <= SHORT) {
+      let length = 0;
+      for (; length < text.length; length += 1) {
+        const code = text.charCodeAt(length);
+        if (code > 127) break;
+        bytes[address + length] = code;
+      }
+      if (length === text.length) return length;
+    }
+    return encoder.encodeInto(text, bytes.subarray(address, address + most)).written;
+  }
+
+  return (statement: number, place: number, text: string) => {
+    const length = write(text);
+    const code = memory._sqlite3_bind_text(statement, place, address, length, TRANSIENT);
+    if (code !== SQLITE_OK) throw new Error(`The database did not take a text (${code}).`);
+  };
+}
+
 function toValue(value: ReturnType<SQLiteAPI['column']>) {
   // Bytes lie in the engine's own memory, which the next statement uses again.
   if (value instanceof Uint8Array) return value.slice();
   return typeof value === 'bigint' ? Number(value) : value;
 }
 
-function openFile(sqlite: SQLiteAPI, database: number) {
+type Sqlite = Awaited<ReturnType<typeof loadSqlite>>;
+
+function openFile({ sqlite, bindText }: Sqlite, database: number) {
+  function bind(statement: number, params: readonly SqlValue[]) {
+    // Of several statements in one text each takes what it asks for.
+    const count = Math.min(sqlite.bind_parameter_count(statement), params.length);
+    for (let place = 1; place <= count; place += 1) {
+      const value = params[place - 1];
+      if (typeof value === 'string') bindText(statement, place, value);
+      else sqlite.bind(statement, place, toBinding(value));
+    }
+  }
+
   async function all(sql: string, params: readonly SqlValue[]): Promise<Array<Record<string, unknown>>> {
     const rows: Array<Record<string, unknown>> = [];
     for await (const statement of sqlite.statements(database, sql)) {
-      sqlite.bind_collection(statement, params.map(toBinding));
+      bind(statement, params);
       const names = sqlite.column_names(statement);
       while ((await sqlite.step(statement)) === SQLITE_ROW) {
         rows.push(
@@ -62,7 +133,7 @@ function openFile(sqlite: SQLiteAPI, database: number) {
     try {
       for await (const statement of sqlite.statements(database, sql)) {
         for (const row of rows) {
-          sqlite.bind_collection(statement, row.map(toBinding));
+          bind(statement, row);
           await sqlite.step(statement);
           await sqlite.reset(statement);
         }
@@ -100,8 +171,8 @@ export function createSqliteEngine(build: SqliteBuild) {
   let loading: ReturnType<typeof loadSqlite> | undefined;
   const files = new Map<string, ReturnType<typeof openFile>>();
 
-  async function open(sqlite: SQLiteAPI, fileName: string) {
-    const file = openFile(sqlite, await sqlite.open_v2(fileName));
+  async function open(loaded: Sqlite, fileName: string) {
+    const file = openFile(loaded, await loaded.sqlite.open_v2(fileName));
     for (const sql of setUp) await file({ kind: 'all', sql, params: [] });
     files.set(fileName, file);
     return file;
@@ -119,15 +190,15 @@ export function createSqliteEngine(build: SqliteBuild) {
       loading = undefined;
       throw error;
     });
-    const { sqlite, storage } = await loading;
+    const loaded = await loading;
     if (command.kind === 'wake') return;
     if (command.kind === 'close') return close(fileName);
-    const file = files.get(fileName) ?? (await open(sqlite, fileName));
+    const file = files.get(fileName) ?? (await open(loaded, fileName));
     try {
       return await file(command);
     } catch (error) {
       // What the engine remembers of the file is not what is stored: it has to look again.
-      if (storage.failureOf(fileName)) await close(fileName);
+      if (loaded.storage.failureOf(fileName)) await close(fileName);
       throw error;
     }
   };

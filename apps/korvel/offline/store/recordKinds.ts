@@ -216,14 +216,14 @@ const fieldOf = (column: string) => column.replace(/_([a-z])/g, (_, letter: stri
 
 /** For a table whose columns are the record's fields, written in the way of each side. */
 export function sameFields<R extends BusinessRecord>(columns: readonly string[]) {
-  const all = ['branch_id', 'updated_at', ...columns];
+  const withFields = (names: readonly string[]) => names.map((column) => [column, fieldOf(column)] as const);
+  const written = withFields(['branch_id', 'updated_at', ...columns]);
+  const all = [...withFields(['id', 'business_id']), ...written];
   return {
     toRow: (record: R): CloudRow =>
-      Object.fromEntries(all.map((column) => [column, record[fieldOf(column) as keyof R] ?? null])),
+      Object.fromEntries(written.map(([column, field]) => [column, record[field as keyof R] ?? null])),
     fromRow: (row: CloudRow): R =>
-      Object.fromEntries(
-        ['id', 'business_id', ...all].map((column) => [fieldOf(column), row[column] ?? undefined]),
-      ) as unknown as R,
+      Object.fromEntries(all.map(([column, field]) => [field, row[column] ?? undefined])) as unknown as R,
   };
 }
 

@@ -1,6 +1,6 @@
 import { lastArrival } from '@/apps/korvel/offline/sync/arrivals';
 import type { BegunSnapshot } from '@/apps/korvel/offline/sync/syncCursors';
-import { type DatasetHead, readChangesPage, readSnapshotPage } from './moduleSyncCloud';
+import { type DatasetHead, readChangesPage, readSnapshotPage, type SnapshotPage } from './moduleSyncCloud';
 import {
   type ModuleSyncAdapter,
   type ModuleSyncChange,
@@ -15,6 +15,10 @@ const MOST_OVERTAKEN = 4;
 const HISTORY_PAGES = 2;
 
 const FIRST_PAGE = 100;
+/** So many pages are kept in memory until they are stored. */
+const MOST_WAITING = 4;
+/** So long one store of several pages should take at most: whoever sells meanwhile waits for it. */
+const LONGEST_STORE_MS = 1000;
 
 /** A commit of its own for each page takes a third of the time: a device that is closed meanwhile reads a few of them again. */
 const SAVED_EVERY_MS = 2000;
@@ -62,6 +66,53 @@ async function apply(
   return true;
 }
 
+interface ReadPage {
+  page: SnapshotPage | null;
+  askedAfter?: number;
+}
+
+/** Reads the pages of a snapshot, a few ahead of whoever stores them, until so many of its history are here. */
+function readAhead({ scope, head }: DatasetRun, from: string, historyPages: number, isChecked: boolean) {
+  const arrived: ReadPage[] = [];
+  let next: string | null = from;
+  let historyLeft = historyPages;
+  let coming = Promise.resolve();
+
+  async function readNext(cursor: string) {
+    const askedAfter = isChecked ? await lastArrival() : undefined;
+    // The very first products are on the shelf while the others are on their way.
+    const size = cursor === '' ? FIRST_PAGE : undefined;
+    const page = await readSnapshotPage(scope, head.dataset, cursor, size).catch(() => null);
+    arrived.push({ page, askedAfter });
+    if (page?.canWait) historyLeft -= 1;
+    const goesOn = page?.hasMore && historyLeft > 0 && page.nextCursor !== cursor;
+    next = (goesOn && page.nextCursor) || null;
+    goOn();
+  }
+
+  function goOn() {
+    if (next === null || arrived.length >= MOST_WAITING) return;
+    const cursor = next;
+    next = null;
+    coming = readNext(cursor);
+    // Whoever waits for it hears of a failure.
+    coming.catch(() => undefined);
+  }
+  goOn();
+
+  return {
+    /** What has arrived by now, at least one page and so many at most. History comes alone. */
+    async take(most: number): Promise<ReadPage[]> {
+      if (arrived.length === 0) await coming;
+      const others = arrived.findIndex(({ page }) => !page || page.canWait);
+      const taken = arrived.splice(0, Math.max(1, Math.min(most, others < 0 ? most : others)));
+      goOn();
+      return taken;
+    },
+    end: () => coming.catch(() => undefined),
+  };
+}
+
 /**
  * Goes on with a snapshot until so many pages of its history are here. Answers the version from which its changes are still
  * to come, or undefined when the cloud has none to give.
@@ -75,50 +126,44 @@ async function loadSnapshot(
   let pagesLeft = historyPages;
   let overtaken = 0;
   let savedAt = 0;
-  const readPage = async (cursor: string) => {
-    const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
-    // The very first products are on the shelf while the others are on their way.
-    const size = cursor === '' ? FIRST_PAGE : undefined;
-    return { askedAfter, page: await readSnapshotPage(run.scope, dataset, cursor, size).catch(() => null) };
-  };
-  const ask = (cursor: string) => {
-    const answer = readPage(cursor);
-    // Whoever waits for it hears of a failure.
-    answer.catch(() => undefined);
-    return answer;
-  };
-  let coming = ask(next);
+  /** Each commit writes pages all over the indexes: what has arrived is stored at once, as long as a till can wait for it. */
+  let atOnce = 1;
+  let reader = readAhead(run, next, pagesLeft, true);
   for (let cursor = next; ; ) {
-    const { page, askedAfter } = await coming;
-    if (!page) return undefined;
-    const isLast = !page.hasMore || (page.canWait && pagesLeft === 1);
-    // The line brings the next page while this one is stored.
-    if (!isLast && page.nextCursor) coming = ask(page.nextCursor);
-    const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
+    const pages = await reader.take(atOnce);
+    const last = pages.at(-1)?.page;
+    if (!last) return undefined;
+    const changes = pages
+      .flatMap(({ page }) => page?.changes ?? [])
+      .filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
+    const startedAt = Date.now();
     if (
       changes.length > 0 &&
-      !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAfter))
+      !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', pages[0]?.askedAfter))
     ) {
       overtaken += 1;
-      await coming;
-      coming = ask(cursor);
+      atOnce = 1;
+      await reader.end();
+      reader = readAhead(run, cursor, pagesLeft, overtaken < MOST_OVERTAKEN);
       continue;
     }
     overtaken = 0;
-    if (!page.hasMore) {
+    atOnce = Math.ceil((LONGEST_STORE_MS * pages.length) / (Date.now() - startedAt + 1));
+    if (!last.hasMore) {
       await run.save(version, null);
       return version;
     }
-    const following = page.nextCursor ?? cursor;
-    if (following === '' || following === cursor) {
+    const before = pages.at(-2)?.page?.nextCursor ?? cursor;
+    const following = last.nextCursor ?? before;
+    if (following === '' || following === before) {
       throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
     }
     cursor = following;
-    if (page.canWait || Date.now() - savedAt > SAVED_EVERY_MS) {
-      await run.save(page.canWait ? version : 0, { version, next: cursor });
+    if (last.canWait || Date.now() - savedAt > SAVED_EVERY_MS) {
+      await run.save(last.canWait ? version : 0, { version, next: cursor });
       savedAt = Date.now();
     }
-    if (page.canWait) pagesLeft -= 1;
+    if (last.canWait) pagesLeft -= 1;
     if (pagesLeft === 0) return version;
   }
 }

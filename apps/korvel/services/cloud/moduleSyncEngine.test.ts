@@ -171,6 +171,35 @@ test('a dataset pulled for the first time comes as a snapshot, or by its owner w
   );
 });
 
+test('pages that arrive while one is stored are stored at once, and read again when the device was faster', async () => {
+  const ids = ['', 'b', 'c', 'd', 'e', 'f'];
+  const asked: string[] = [];
+  const stored: string[] = [];
+  app.register({
+    dataset: 'operations',
+    bootstrap: async () => {},
+    async applyChanges({ changes }) {
+      while (stored.length === 0 && asked.length < 5) await new Promise(setImmediate);
+      stored.push(changes.map(({ entityId }) => entityId).join(''));
+      return stored.length === 2 ? 'outdated' : undefined;
+    },
+  });
+  mockProcedures = {
+    business_module_sync_token: heads({ operations: 5 }),
+    business_module_bootstrap_snapshot({ p_after: after }) {
+      asked.push(String(after));
+      const next = ids[ids.indexOf(String(after)) + 1];
+      const records = [{ table: 'operations', entityId: after || 'a', record: {} }];
+      return { data: { records, nextCursor: next, hasMore: next !== undefined } };
+    },
+  };
+  await app.engine.synchronizeModuleScope(request());
+  const [first, together, again, ...rest] = stored;
+  expect([first, together, again, rest.join('')]).toEqual(['a', 'bcde', 'b', 'cdef']);
+  expect(asked.filter((after) => after === 'b')).toHaveLength(2);
+  expect(await storedVersions()).toMatchObject({ operations: 5 });
+});
+
 test('a new device has all that it sells before the history, goes on where it was closed, and hears news meanwhile', async () => {
   const old = ['1:6', '1:5', '1:4', '1:3', '1:2', '1:1'];
   const seen: string[] = [];
