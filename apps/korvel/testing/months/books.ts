@@ -6,25 +6,52 @@ import type { Sums } from './tally';
 
 const cashOut = ({ device }: Moment, amount: number): Sums => ({ [`drawer ${device}`]: -amount });
 
+interface Spent extends Thing {
+  kind: 'spent';
+  id: string;
+  part: 'expenses' | 'bills';
+  amount: number;
+  day: string;
+  device: number;
+  /** Has counted it. */
+  handOver?: HandOver;
+}
+
 export async function spend(moment: Moment): Promise<void> {
-  const { own, month, day, random } = moment;
+  const { own, month, day, device, random } = moment;
   const amount = upTo(9000, random);
+  const id = newUuid();
   const isBill = random() < 0.4;
   if (isBill) {
     const bill = await own.billService.addBill({
       ...{ ...month.branch, name: 'Meralco', amount: pesos(amount), dueDate: day },
     });
     await own.billService.markPaid(month.branch, bill.id, { cashSource: 'cash_drawer' });
+    month.keep<Spent>(moment, { kind: 'spent', id: bill.id, part: 'bills', amount, day, device });
   } else {
     const ice = { ...month.branch, categoryId: 'supplies', categoryName: 'Supplies', description: 'Yelo' };
     await own.expenseService.addExpense({
-      ...ice,
+      ...{ ...ice, id },
       amount: pesos(amount),
       date: day,
       cashSource: 'cash_drawer',
     });
+    month.keep<Spent>(moment, { kind: 'spent', id, part: 'expenses', amount, day, device });
   }
   month.note(moment, { [`${day} ${isBill ? 'bills' : 'expenses'}`]: amount }, cashOut(moment, amount));
+}
+
+/** It was never bought: the money is still in the drawer, or was handed over with it. */
+export async function takeBackExpense(moment: Moment): Promise<void> {
+  const { own, month, device } = moment;
+  const spent = month.pick<Spent>(moment, 'spent', (each) => each.device === device);
+  if (!spent) return spend(moment);
+  const { id, part, amount, day, handOver } = spent;
+  if (part === 'bills') await own.billService.deleteBill(month.branch, id);
+  else await own.expenseService.deleteExpense(month.branch, id);
+  month.note(moment, { [`${day} ${part}`]: -amount }, handOver ? {} : { [`drawer ${device}`]: amount });
+  if (handOver) handOver.notSpent += amount;
+  month.end(spent);
 }
 
 export async function moveCash(moment: Moment): Promise<void> {
@@ -196,6 +223,8 @@ interface HandOver extends Thing {
   float: number;
   day: string;
   short: number;
+  /** It had counted that as gone. */
+  notSpent: number;
   because?: 'expense' | 'customer_utang' | 'employee_cash_advance' | 'unresolved_shortage';
   customerId: string;
 }
@@ -246,9 +275,10 @@ export async function handOver(moment: Moment, employeeId: string): Promise<void
     [`float ${device}`]: -float,
     'handed over': expected,
   });
-  month.keep<HandOver>(moment, {
-    ...{ kind: 'hand-over', id, device, expected, float, day, short, because, customerId },
+  const done = month.keep<HandOver>(moment, {
+    ...{ kind: 'hand-over', id, device, expected, float, day, short, because, customerId, notSpent: 0 },
   });
+  for (const spent of month.all<Spent>(moment, 'spent')) if (spent.device === device) spent.handOver ??= done;
 }
 
 /** The owner's evening: a shortage ends on a payslip, an expense, somebody's utang, or nowhere. */
@@ -260,8 +290,11 @@ export async function decide(moment: Moment, employeeId: string): Promise<void> 
     month.end(each);
     if (random() < 0.1) {
       await own.reviewRemittance(businessId, id, { decision: 'disapprove_no_remittance' });
+      for (const spent of month.all<Spent>(moment, 'spent')) {
+        if (spent.handOver === each) spent.handOver = undefined;
+      }
       month.note(moment, {
-        [`drawer ${device}`]: expected,
+        [`drawer ${device}`]: expected + each.notSpent,
         [`float ${device}`]: float,
         'handed over': -expected,
       });

@@ -44,7 +44,8 @@ export interface Length {
 const everywhere: ReadonlyArray<readonly [chance: number, act: (moment: Moment) => Promise<void>]> = [
   [0.2, sell],
   [0.29, takeBack],
-  [0.33, books.spend],
+  [0.32, books.spend],
+  [0.34, books.takeBackExpense],
   [0.37, books.moveCash],
   [0.43, books.collect],
   [0.45, books.giveForPoints],
