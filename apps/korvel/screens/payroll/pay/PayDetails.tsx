@@ -501,6 +501,9 @@ const Total = ({ label, amount }: { label: string; amount: number }) => (
 function DayLine({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
   const { day: date, weekday } = paperDate(day);
   const times = day.timeIn ? `${clockText(day.timeIn)} – ${day.timeOut ? clockText(day.timeOut) : '…'}` : '';
+  // Without the breaks, which the times do not show.
+  const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
+  const details = [worked, day.remarks].filter(Boolean).join(' · ');
   const content = (
     <>
       <View style={styles.date}>
@@ -513,9 +516,9 @@ function DayLine({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
       </View>
       <View style={atoms.words}>
         {times ? <AppText translate={false}>{times}</AppText> : null}
-        {day.remarks ? (
+        {details ? (
           <AppText translate={false} muted variant="caption" style={day.isAbsent && atoms.danger}>
-            {day.remarks}
+            {details}
           </AppText>
         ) : null}
       </View>
