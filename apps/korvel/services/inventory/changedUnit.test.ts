@@ -59,6 +59,16 @@ test.each([
   expect(await stockOf(product.id)).toEqual(expected);
 });
 
+test.each([
+  ['pcs', { unit: 'box' }, { purchasePackName: 'box', purchasePackQuantity: 24, purchasePackCost: 480 }, 480],
+  ['box', { unit: 'pcs', costPrice: '21' }, { wholesaleTiers: [] }, 21],
+  ['sack', { unit: 'kg' }, {}, 0.4],
+])('a %s that costs ₱20 on the list, with %p', async (unit, changed, more, expected) => {
+  const product = await add(unit, { costPrice: 20, ...more });
+  await recordStock([{ ...scope, productId: product.id, type: 'initial_stock', quantityDelta: 2 }]);
+  expect((await change(product, { countedStock: '100', ...changed })).costPrice).toBe(expected);
+});
+
 test('batches keep their dates, and what does not convert stays as it is until somebody has counted it', async () => {
   const product = await add('kg');
   const item = { ...scope, productId: product.id };

@@ -56,11 +56,15 @@ function recounted(level: StockLevel, target: number, factor: number, unitFactor
   }));
 }
 
-/** Of what the product says of its packs, in the new unit: what was typed anew just now is in it already. */
-function packsInNewUnit(product: CatalogProduct, patch: ProductPatch, factor: number): ProductPatch {
-  const { purchasePackQuantity: pack, wholesaleTiers: tiers = [] } = product;
+/** What the product says of its packs and its cost, in the new unit: what was typed anew just now is in it already. */
+function inNewUnit(product: CatalogProduct, patch: ProductPatch, factor: number): ProductPatch {
+  const { purchasePackQuantity: pack, wholesaleTiers: tiers = [], costPrice, purchaseUnitCost } = product;
   const isSized = tiers.some(({ baseUnitQuantity }) => baseUnitQuantity);
   return {
+    ...(costPrice && patch.costPrice === undefined ? { costPrice: roundQuantity(costPrice / factor) } : {}),
+    ...(purchaseUnitCost && patch.purchaseUnitCost === undefined
+      ? { purchaseUnitCost: roundQuantity(purchaseUnitCost / factor) }
+      : {}),
     ...(pack && patch.purchasePackQuantity === undefined
       ? { purchasePackQuantity: roundQuantity(pack * factor) }
       : {}),
@@ -123,6 +127,7 @@ export async function stockInNewUnit(
   const factorOf = (item: StockItem) =>
     unitsIn(from, to, stock(item).facts) ?? unitsIn(from, to, pack) ?? undefined;
   const converted: Array<StockLevel & { factor: number }> = [];
+  let factorByCount: number | undefined;
   const movements = levels.flatMap((level) => {
     const factor = factorOf(level);
     if (factor === 1) return [];
@@ -141,13 +146,13 @@ export async function stockInNewUnit(
         countedStock: fillText('Count the stock: nothing says how many {to} one {from} is.', { from, to }),
       });
     }
-    return recounted(level, counted, Math.max(0, counted / level.quantity));
+    factorByCount = Math.max(0, counted / level.quantity);
+    return recounted(level, counted, factorByCount);
   });
   await convertAlerts(converted, together);
-  const factor = factorOf(itself);
+  const factor = factorOf(itself) ?? factorByCount;
   return {
     movements,
-    patch:
-      factor === undefined || factor === 1 ? patch : { ...patch, ...packsInNewUnit(product, patch, factor) },
+    patch: factor && factor !== 1 ? { ...patch, ...inNewUnit(product, patch, factor) } : patch,
   };
 }
