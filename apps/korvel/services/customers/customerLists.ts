@@ -72,15 +72,22 @@ export function conditionOf({ businessId, branchId, query = '', tag, includeArch
   return { where: conditions.join(' AND '), params, search: holder ? undefined : typed };
 }
 
-/** Whom a small store writes down all day: who bought on utang last comes first. */
-export async function latestOnUtang(branch: BranchScope, limit: number): Promise<Customer[]> {
+/** Whom a small store writes down all day, who bought on utang last before the others; then who came on file last. */
+export async function likelyCustomers(branch: BranchScope, limit: number): Promise<Customer[]> {
   const charges = await creditTransactions.page(branch, {
     ...{ where: "type = 'charge'", by: 'created_at', descending: true },
     limit: 10 * limit,
   });
   const ids = [...new Set(charges.records.map(({ customerId }) => customerId))].slice(0, limit);
   const known = await customers.getMany(branch, ids);
-  return ids.flatMap((id) => known.filter((one) => one.id === id && (one.status ?? 'active') === 'active'));
+  const onUtang = ids.flatMap((id) =>
+    known.filter((one) => one.id === id && (one.status ?? 'active') === 'active'),
+  );
+  const newest = await customers.find(branch, {
+    ...{ where: "status = 'active'", order: 'created_at DESC' },
+    limit: onUtang.length < limit ? limit : 0,
+  });
+  return [...onUtang, ...newest.filter(({ id }) => !ids.includes(id))].slice(0, limit);
 }
 
 interface Page {

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
-import { latestOnUtang } from '@/apps/korvel/services/customers/customerLists';
+import { likelyCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CustomerPickerSection } from './CustomerPickerSection';
@@ -40,18 +40,19 @@ test('looks customers up at a pause in typing, and adds whoever is not on file',
   jest.useRealTimers();
 });
 
-test('who bought on utang last needs no typing', async () => {
+test('who bought on utang last, or came on file just now, needs no typing', async () => {
   await customers.save([
     { ...nena, updatedAt: '' },
     { ...nena, id: 'c2', customerName: 'Mang Berto', updatedAt: '' },
+    { ...nena, id: 'c3', customerName: 'Carla', createdAt: '2026-12-24T01:00:00.000Z', updatedAt: '' },
   ]);
   const charge = { ...place, type: 'charge', amount: 20, creditAccountId: 'a', updatedAt: '' };
   const charges = ['c1', 'c2', 'c1'].map((customerId, at) => ({
     ...{ ...charge, id: `${at}`, customerId, createdAt: `2026-12-2${at}T01:00:00.000Z` },
   }));
   await creditTransactions.save(charges as CreditTransaction[]);
-  const names = async () => (await latestOnUtang(place, 4)).map(({ customerName }) => customerName);
-  expect(await names()).toEqual(['Aling Nena', 'Mang Berto']);
+  const names = async () => (await likelyCustomers(place, 4)).map(({ customerName }) => customerName);
+  expect(await names()).toEqual(['Aling Nena', 'Mang Berto', 'Carla']);
   const onSelect = jest.fn();
   const picker = <CustomerPickerSection {...place} startsOpen total={0} onSelect={onSelect} />;
   await openScreen(picker, { path: '/korvel/pos' });
