@@ -82,6 +82,7 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
         <View style={[styles.day, styles.head]}>
           <Head style={styles.date} label="DATE" />
           <Head style={styles.times} label="TIME IN / OUT" />
+          {isWide ? <Head style={styles.hours} label="HOURS" /> : null}
           <Head style={atoms.fill} label="REMARKS" />
           {isWide ? <Head style={styles.wideCell} label="BASE RATE" /> : null}
           {parts.map((part) => (
@@ -187,6 +188,11 @@ function Day({ day, parts, isWide }: DayProps) {
       <AppText translate={false} style={[styles.text, styles.times, ink]}>
         {date ? times : ''}
       </AppText>
+      {isWide ? (
+        <AppText translate={false} style={[styles.text, styles.hours]}>
+          {day.hours ? day.hours.toFixed(2) : '—'}
+        </AppText>
+      ) : null}
       <AppText translate={false} style={[styles.text, atoms.fill, ink]}>
         {day.remarks}
       </AppText>
@@ -267,6 +273,7 @@ const styles = StyleSheet.create({
   },
   date: { width: 62 },
   times: { width: 66 },
+  hours: { width: 44, textAlign: 'right', paddingRight: 8, fontVariant: ['tabular-nums'] },
   cell: { width: 56, textAlign: 'right', fontVariant: ['tabular-nums'] },
   wideCell: { width: 76, textAlign: 'right', fontVariant: ['tabular-nums'] },
   total: { borderTopWidth: 1, borderTopColor: colors.text, borderBottomWidth: 0 },
