@@ -2,6 +2,7 @@ import Camera from 'lucide-react-native/icons/camera';
 import Sparkles from 'lucide-react-native/icons/sparkles';
 import Tags from 'lucide-react-native/icons/tags';
 import { useState } from 'react';
+import { CodeConflicts } from '@/apps/korvel/components/catalog/CodeConflicts';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
 import { goodsComing, useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
@@ -35,7 +36,6 @@ import { colors } from '@/ui/tokens';
 import { ProductRow } from './ProductRow';
 import { ProductPhotoManager } from './photos/ProductPhotoManager';
 import { CategoriesDialog } from './products/CategoriesDialog';
-import { CodeConflicts } from './products/CodeConflicts';
 import { StarterShelf } from './products/StarterShelf';
 
 /** What keeps an item from being sold well, worst first. */

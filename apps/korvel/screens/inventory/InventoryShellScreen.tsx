@@ -1,6 +1,7 @@
 import ListPlus from 'lucide-react-native/icons/list-plus';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { CodeConflicts } from '@/apps/korvel/components/catalog/CodeConflicts';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { ALL } from '@/apps/korvel/components/catalog/productFilters';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
@@ -57,7 +58,8 @@ const exportedOnPaper = [
 ];
 
 type Opened =
-  | { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow }
+  | { panel: 'stock' | 'consumables'; item: InventoryRow }
+  | { panel: 'product'; productId: string }
   | { panel: 'new'; draft?: RetailProductDraft }
   | { panel: 'starter' };
 
@@ -204,6 +206,12 @@ export function InventoryShellScreen({
         news={selection.ids.size > 0 ? '' : news}
         header={
           <>
+            {mayEdit ? (
+              <CodeConflicts
+                scope={scope}
+                onOpen={(productId) => setOpened({ panel: 'product', productId })}
+              />
+            ) : null}
             {vertical.usesConsumables ? (
               <SegmentedChoice name="Show" choices={salonTabs} chosen={tab} onChoose={chooseTab} />
             ) : null}
@@ -272,7 +280,7 @@ export function InventoryShellScreen({
                 <KitButton
                   tone="secondary"
                   label="Edit product"
-                  onPress={() => setOpened({ panel: 'product', item })}
+                  onPress={() => setOpened({ panel: 'product', productId: item.productId })}
                   style={styles.action}
                 />
               ) : null}
@@ -297,7 +305,7 @@ export function InventoryShellScreen({
       {opened?.panel === 'product' || opened?.panel === 'new' ? (
         <RetailProductFormModal
           scope={scope}
-          productId={opened.panel === 'product' ? opened.item.productId : undefined}
+          productId={opened.panel === 'product' ? opened.productId : undefined}
           draft={{ ...kind, ...('draft' in opened && opened.draft) }}
           addsMany
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
