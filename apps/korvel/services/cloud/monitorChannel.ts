@@ -48,6 +48,8 @@ const WATCHED_TABLES: ReadonlyArray<{ table: string; dataset: string; domains: s
   { table: 'korvel_inventory_transfers', dataset: 'inventory', domains: STOCK_DOMAINS },
 ];
 
+const ALL_DOMAINS = [...new Set(WATCHED_TABLES.flatMap(({ domains }) => domains))];
+
 const channels = new Map<string, MonitorChannel>();
 let opened = 0;
 
@@ -96,6 +98,8 @@ function open(businessId: string, branchId: string): MonitorChannel | null {
     }
     monitor.channel.subscribe((report) => {
       monitor.status = statusOf(report);
+      // Nobody was told of what changed until now, or while the line was cut.
+      if (monitor.status === 'live') cacheAsideService.publish(ALL_DOMAINS);
       for (const listener of [...monitor.statusListeners]) listener(monitor.status);
     });
     channels.set(key, monitor);

@@ -1,3 +1,4 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { concernsBranch } from './monitorChannel';
 import { crossDeviceMonitoringService as monitoring } from './monitoringService';
 
@@ -73,6 +74,18 @@ test('all who watch a branch share a channel, which outlives a change of screens
   stopAgain();
   jest.advanceTimersByTime(5000);
   expect(channel?.removed).toBe(true);
+});
+
+test('whoever watches asks again once the line is back: of what was sold meanwhile nobody tells', () => {
+  monitoring.subscribe(business, branch);
+  const [channel] = mockChannels;
+  channel?.report('SUBSCRIBED');
+  channel?.report('CHANNEL_ERROR');
+  const publish = jest.spyOn(cacheAsideService, 'publish');
+  channel?.report('SUBSCRIBED');
+  expect(publish.mock.calls.flat(2)).toEqual(
+    expect.arrayContaining(['transactions', 'cashbox', 'inventory']),
+  );
 });
 
 test('a workspace of this device alone is offline', () => {
