@@ -9,10 +9,12 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { notPermitted } from '@/apps/korvel/services/navigation/accessDecision';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { breakpoints, colors, spacing } from '@/ui/tokens';
 import { BackupTab } from './BackupTab';
 import { BranchesTab } from './BranchesTab';
@@ -71,7 +73,11 @@ export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
         learnModuleId="settings"
       >
         <SettingsPage>
-          <SettingsHub sections={sections} onOpen={(tab) => void pushRoute(linkOfSection(tab))} />
+          {sections.length > 0 ? (
+            <SettingsHub sections={sections} onOpen={(tab) => void pushRoute(linkOfSection(tab))} />
+          ) : (
+            <KitEmptyState title={notPermitted.title} subtitle={notPermitted.message} />
+          )}
         </SettingsPage>
       </KorvelShell>
     );

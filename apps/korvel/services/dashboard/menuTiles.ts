@@ -24,5 +24,5 @@ export const tilesOf = (edition: Edition): readonly DashboardButton[] =>
 /** What somebody with these rights can open from the home page. */
 export const getMenuTiles = (edition: Edition, permissions: readonly string[]): readonly DashboardButton[] =>
   tilesOf(edition).filter(
-    (tile) => !hasScreen(tile) || isRouteAllowedForPermissions(tile.route, permissions),
+    (tile) => !hasScreen(tile) || isRouteAllowedForPermissions(tile.route, permissions, edition),
   );

@@ -53,9 +53,14 @@ export function verticalNavTree(vertical: string): readonly NavEntry[] {
   });
 }
 
-function mayOpen(route: string, permissions: readonly string[], { canPos }: NavOptions): boolean {
+function mayOpen(
+  route: string,
+  permissions: readonly string[],
+  vertical: string,
+  { canPos }: NavOptions,
+): boolean {
   if (canPos === false && declaredPage(cleanKorvelRoute(route))?.sells) return false;
-  return isRouteAllowedForPermissions(route, permissions);
+  return isRouteAllowedForPermissions(route, permissions, getBusinessVertical(vertical));
 }
 
 export function getKorvelNav(
@@ -64,7 +69,8 @@ export function getKorvelNav(
   vertical = 'retail',
   options: NavOptions = {},
 ): NavEntry[] {
-  const sees = (link: NavLink) => link.roles.includes(role) && mayOpen(link.route, permissions, options);
+  const sees = (link: NavLink) =>
+    link.roles.includes(role) && mayOpen(link.route, permissions, vertical, options);
   return verticalNavTree(vertical).flatMap((entry): NavEntry[] => {
     if (entry.kind === 'link') return sees(entry) ? [entry] : [];
     const children = entry.children.filter(sees);
@@ -83,7 +89,7 @@ export function getAllowedRoutes(
   );
   const beyondMenu = declaredPages().flatMap(({ route, linkedFor }) =>
     linkedFor?.includes(role) &&
-    mayOpen(route, permissions, options) &&
+    mayOpen(route, permissions, vertical, options) &&
     (route !== '/korvel/advance-orders' || supportsAdvanceOrders(vertical))
       ? [route]
       : [],

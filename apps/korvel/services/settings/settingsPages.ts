@@ -4,7 +4,8 @@ import { page } from '@/apps/korvel/services/shell/page';
 page({
   route: '/korvel/settings',
   title: 'Settings',
-  opens: ['settings.manage', 'store_profile.manage', quotationRights.manage],
+  opens: ['settings.manage', 'store_profile.manage'],
+  opensOnPaper: [quotationRights.manage],
   picture: 'settings',
   opening: 'Tightening the screws…',
   menu: { icon: 'Settings' },

@@ -11,6 +11,8 @@ export interface Page {
   title: string;
   /** Any one of these rights opens it. */
   opens: readonly PermissionKey[];
+  /** In trades that quote on paper, any of these as well: elsewhere it holds nothing for whoever has them alone. */
+  opensOnPaper?: readonly PermissionKey[];
   /** For a link that opens it on an empty form, this right too. */
   adds?: PermissionKey;
   /** What the owner switches on so that one branch sees it of another. */
