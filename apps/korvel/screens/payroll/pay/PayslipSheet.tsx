@@ -115,7 +115,7 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
 }
 
 const Head = ({ label, style }: { label: string; style: object }) => (
-  <AppText numberOfLines={1} style={[styles.headText, style]}>
+  <AppText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={[styles.headText, style]}>
     {label}
   </AppText>
 );
