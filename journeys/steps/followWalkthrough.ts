@@ -1,7 +1,9 @@
+import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 
 const HINT_MS = 30_000;
 const STEP_MS = 15_000;
+const PAUSE_MS = 2500;
 
 /**
  * Does what the walkthrough says, and nothing else: taps what is lit, and types what stands between quotation marks. `onStep` hears
@@ -15,6 +17,7 @@ export async function followWalkthrough(
   const lit = page.getByTestId('lit-control').last();
   const card = page.getByRole('status').filter({ hasText: 'Itigil muna' }).last();
   const isOver = page.getByText(end);
+  let isFirstField = true;
   for (let before = ''; ; ) {
     await lit.or(isOver).first().waitFor({ timeout: HINT_MS });
     if (await isOver.isVisible()) return;
@@ -27,7 +30,15 @@ export async function followWalkthrough(
     if (bill) await page.getByText(bill, { exact: true }).tap();
     else await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
     const typed = said.includes('I-type dito') && (/“(.+?)”/.exec(said)?.[1] ?? 'Gupit');
-    if (typed) await page.keyboard.type(typed);
+    if (typed && isFirstField) {
+      // A slow hand looks for the next letter, and the light goes on meanwhile.
+      await page.keyboard.type(typed.slice(0, 2));
+      await page.waitForTimeout(PAUSE_MS);
+      await page.keyboard.type(typed.slice(2));
+      const entered = await page.evaluate(() => (document.activeElement as HTMLInputElement).value);
+      assert.equal(entered, typed);
+      isFirstField = false;
+    } else if (typed) await page.keyboard.type(typed);
     await page
       .waitForFunction(
         ([text]) =>

@@ -80,10 +80,7 @@ function LitStep({ stage, step, view }: LitStepProps) {
   useStepBack(stage.pause);
 
   const bottom = Math.min(own?.height ?? window.height, window.height, keyboardTop - (own?.y ?? 0));
-  const lead = useEffectEvent(() => {
-    if (!view.current) return;
-    focusInside(view.current, HINT_ID);
-  });
+  const lead = useEffectEvent(() => (view.current ? focusInside(view.current, HINT_ID) : undefined));
   useEffect(() => lead(), []);
   // The keyboard may have taken its place, or what has just loaded above it.
   const isPlaced = rect?.id === step.target;
