@@ -23,14 +23,27 @@ async function download(path) {
   return answer;
 }
 
-/** From the device, else from the network. A full device keeps nothing and works on. */
-async function keep(path) {
-  const cache = await openCache();
-  const kept = await cache.match(path);
-  if (kept) return kept;
+/** What is on its way: the page asks for files that are also being kept for it. */
+const coming = new Map();
+
+async function fetchAndKeep(path) {
   const answer = await download(path);
+  const cache = await openCache();
   await cache.put(path, answer.clone()).catch(() => undefined);
   return answer;
+}
+
+/** From the device, else from the network. A full device keeps nothing and works on. */
+async function keep(path) {
+  const kept = await (await openCache()).match(path);
+  if (kept) return kept;
+  if (!coming.has(path))
+    coming.set(
+      path,
+      fetchAndKeep(path).finally(() => coming.delete(path)),
+    );
+  const answer = await coming.get(path);
+  return answer.clone();
 }
 
 function startFilesOf(html) {

@@ -17,7 +17,9 @@ function openBrowser(firstPage: Response) {
     put: async (path: string, answer: Response) => void kept.set(path, answer),
   };
   let page: Response | null = firstPage;
+  const fetched: unknown[] = [];
   const fetch = async (wanted: string | { mode: string }) => {
+    fetched.push(wanted);
     if (!page) throw new TypeError('Failed to fetch');
     return wanted === '/' || typeof wanted !== 'string' ? page.clone() : new Response('code');
   };
@@ -46,6 +48,11 @@ function openBrowser(firstPage: Response) {
   }
   const request = { url: 'https://korvel.example/korvel/pos', method: 'GET', mode: 'navigate' };
   return {
+    fetched,
+    async load(path: string) {
+      const asked = { url: `https://korvel.example${path}`, method: 'GET', mode: 'no-cors' };
+      return (await tell('fetch', { request: asked })).text();
+    },
     install: () => tell('install', {}),
     async open(served: Response | null) {
       page = served;
@@ -66,4 +73,12 @@ test('a till that was opened once opens whatever becomes of its server, and a ne
   ];
   for (const page of served) expect(await browser.open(page)).toBe(first);
   expect(await browser.open(null)).toBe(second);
+});
+
+test('a file that the page needs while it is being kept crosses the line once', async () => {
+  const browser = openBrowser(app('a'));
+  const path = `/_expo/pos-${'c'.repeat(32)}.js`;
+  expect(await Promise.all([browser.load(path), browser.load(path)])).toEqual(['code', 'code']);
+  expect(await browser.load(path)).toBe('code');
+  expect(browser.fetched).toEqual([path]);
 });
