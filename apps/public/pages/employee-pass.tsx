@@ -162,7 +162,7 @@ function Pay({ portal: { payslips, loan_balance: loans } }: { portal: EmployeePo
   return (
     <section class="card">
       <h2>{say('Your pay')}</h2>
-      {payslips.length === 0 ? <p class="muted">{say('No pay was released yet.')}</p> : null}
+      {payslips.length === 0 ? <p class="muted">{say('No payslips here yet.')}</p> : null}
       {payslips.map(({ id, from, to, net, lines }, index) => (
         <details key={id} open={index === 0}>
           <summary>

@@ -12,7 +12,7 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   '{count} days a year': '{count} araw kada taon',
   'Your pay, hours and leave': 'Ang sahod, oras at leave mo',
   'Your pay': 'Ang sahod mo',
-  'No pay was released yet.': 'Wala pang naibigay na sahod.',
+  'No payslips here yet.': 'Wala pang payslip dito.',
   'Take-home pay': 'Matatanggap na sahod',
   'You still owe {amount} of your loans.': 'May {amount} ka pang babayaran sa utang mo.',
   'Your PIN for this page': 'PIN mo para sa page na ito',
