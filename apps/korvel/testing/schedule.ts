@@ -16,6 +16,13 @@ export interface Subject<Own> {
   reset?: { tables: readonly string[]; forget(): void };
 }
 
+/** A till that was restored may have paid the same back itself, and says so: then nothing has happened. */
+export const unlessBehind = <T>(takenBack: Promise<T>): Promise<T | undefined> =>
+  takenBack.catch((error: Error) => {
+    if (!error.message.startsWith('This device was restored from a backup')) throw error;
+    return undefined;
+  });
+
 /** The same numbers for the same seed, so that a schedule that failed can be run again. */
 export function seeded(seed: number): () => number {
   let state = seed >>> 0;

@@ -145,6 +145,14 @@ async function run<Own>(
     expect({ ...apart, evidence }).toEqual({ by, only: [], onlyFirst: [], evidence });
     expect(told).toEqual(first);
   }
+  /** Whatever waits for ever, the cloud has refused, and the device has yet to follow what it decided. */
+  const unsent = async () => {
+    const waiting = 'SELECT queue, id, last_error FROM waiting ORDER BY queue, id';
+    return (await Promise.all(tills.map(({ own }) => (own as Own & Backups).readRows(waiting, [])))).flat();
+  };
+  const latest = Date.now() + 90_000;
+  while ((await unsent()).length > 0 && Date.now() < latest) await pause(50);
+  expect(await unsent()).toEqual([]);
   const only = ((await subject.inCloud?.()) ?? []).filter((told) => !first?.includes(told));
   const evidence = only.length > 0 ? await keepEvidence() : undefined;
   expect({ by: 'the cloud', only, evidence }).toEqual({ by: 'the cloud', only: [], evidence });

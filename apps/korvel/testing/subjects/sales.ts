@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { Subject } from '@/apps/korvel/testing/schedule';
+import { type Subject, unlessBehind } from '@/apps/korvel/testing/schedule';
 import { paidTwice } from './paidTwice';
 
 const load = () => ({
@@ -32,8 +32,8 @@ export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<
       const sale = known[Math.floor(random() * known.length)];
       if (sale && random() < 0.25) {
         if (sale.status !== 'completed') return;
-        await own.voidSale(sale, 'Wrong', 'Nena');
-        if (sale.idempotencyKey) states.set(sale.idempotencyKey, 'voided');
+        const voided = await unlessBehind(own.voidSale(sale, 'Wrong', 'Nena'));
+        if (voided && sale.idempotencyKey) states.set(sale.idempotencyKey, 'voided');
         return;
       }
       const key = `sale ${states.size}`;

@@ -31,7 +31,11 @@ export function utang(
       await own.enterWorkplace(session);
       for (const [customerName, id] of Object.entries(people)) {
         // Whichever devices are apart open the same account.
-        const customer = { id, businessId, customerName, status: 'active' as const, updatedAt: '' };
+        const createdAt = new Date().toISOString();
+        const customer = {
+          ...{ id, businessId, customerName, status: 'active' as const },
+          ...{ createdAt, updatedAt: '' },
+        };
         if (!(await own.customerById(id))) await own.customers.save([customer]);
         await own.creditService.openAccount({
           ...branch,

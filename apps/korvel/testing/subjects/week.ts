@@ -4,7 +4,7 @@ import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrd
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
-import type { Subject } from '@/apps/korvel/testing/schedule';
+import { type Subject, unlessBehind } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { cloudAccounts, people, receiptAccounts, shelf, shownAccounts, stampCard } from './weekAccounts';
 import { bookModules, keepBooks } from './weekBooks';
@@ -161,12 +161,6 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const sale = await own.settleCart(own.cart, pay(own, random), place);
     if (sale?.idempotencyKey) settled.add(sale.idempotencyKey);
   }
-
-  /** One that was restored may have paid these goods back itself, and says so. */
-  const unlessBehind = (work: Promise<unknown>) =>
-    work.catch((error: Error) => {
-      if (!error.message.startsWith('This device was restored from a backup')) throw error;
-    });
 
   async function takeBack(own: Till, random: () => number) {
     const known = await own.salesLedger.find(branch, { order: 'created_at DESC, id', limit: 30 });
