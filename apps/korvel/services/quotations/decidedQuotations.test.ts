@@ -2,7 +2,7 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { addLine, customLine } from './draftEdits';
+import { addLine, customLine, newGroup } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { plenboQuotationRepository as quotes } from './plenboQuotationRepository';
@@ -18,7 +18,9 @@ const enter = () => enterWorkplace({ userId: 'rosa', role: 'owner', ...branch, b
 async function issue(customerName: string, terms = {}) {
   await enter();
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
-  const draft = addLine(quotes.newDraft(branch, { customerId }), undefined, customLine('Hose', '900'));
+  const machine = { name: 'Pump', model: 'WP-30', serialNumber: 'S-77', repairDate: '2026-08-10' };
+  const begun = { ...quotes.newDraft(branch, { customerId }), groups: [newGroup([], machine)] };
+  const draft = addLine(begun, undefined, customLine('Hose', '900'));
   return (await issueQuotation({ draft: { ...draft, terms }, identity })).draft;
 }
 const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
@@ -56,6 +58,16 @@ test('an accepted quotation that is mailed again is accepted still, and becomes 
     ['quotation', 900, 'converted'],
     ['receivable', 900, 'partially_paid'],
   ]);
+  // Of the machine that was worked on.
+  for (const machine of [
+    { equipmentModel: 'wp-3' },
+    { serialNumber: 's-77' },
+    { repairDate: '2026-08-10' },
+  ]) {
+    const { records } = await customerHistory({ ...query, ...machine });
+    expect(records.map(({ documentType }) => documentType).sort()).toEqual(['job_order', 'quotation']);
+  }
+  expect((await customerHistory({ ...query, repairDate: '2026-08-11' })).records).toEqual([]);
   const deeds = await customerAudit(branch, query.customerId);
   expect(deeds.records.map(({ action }) => action).sort()).toEqual([
     ...['quotation.accepted', 'quotation.converted_to_job_order', 'quotation.pdf_generated'],

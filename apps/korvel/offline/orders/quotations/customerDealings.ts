@@ -87,6 +87,7 @@ export interface DealingQuery extends BranchScope {
   model?: string;
   serial?: string;
   /** "YYYY-MM-DD" */
+  repaired?: string;
   from?: string;
   until?: string;
 }
@@ -96,7 +97,8 @@ const statusOn = (day: string) =>
   `CASE WHEN until < '${day}' THEN iif(type = 'quotation', 'expired', 'overdue') ELSE status END`;
 
 function conditionOf(matter: keyof Matters, query: DealingQuery) {
-  const { businessId, branchId, customerId, type, status, number, model, serial, from, until } = query;
+  const { businessId, branchId, customerId, type, status } = query;
+  const { number, model, serial, repaired, from, until } = query;
   const conditions: ReadonlyArray<readonly [sql: string, value: string | undefined]> = [
     ['business_id = ?', businessId],
     ['branch_id = ?', branchId],
@@ -107,6 +109,7 @@ function conditionOf(matter: keyof Matters, query: DealingQuery) {
     ['instr(number_form, ?) > 0', number],
     ['instr(model_form, ?) > 0', model],
     ['instr(serial_form, ?) > 0', serial],
+    ["more ->> 'repairDate' = ?", repaired],
     ['place >= ?', from],
     ['place <= ?', until && `${until}~`],
   ];

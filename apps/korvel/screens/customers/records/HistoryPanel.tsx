@@ -48,6 +48,7 @@ const START = {
   until: '',
   equipmentModel: '',
   serialNumber: '',
+  repairDate: '',
 };
 const USUAL: readonly HistoryColumnKey[] = ['documentNumber', 'documentType', 'date', 'amount', 'status'];
 const OPTIONS = Object.entries(HISTORY_COLUMNS).map(([key, { header }]) => ({ key, label: header }));
@@ -77,13 +78,14 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
   const mayExport = usePlenboPermissions().reportingPermissions.includes('history.export');
   const [filters, setFilters] = useState(START);
   const [isExporting, setExporting] = useState(false);
-  const { search, type, status, from, until, equipmentModel, serialNumber } = filters;
+  const { search, type, status, from, until, equipmentModel, serialNumber, repairDate } = filters;
   const query: HistoryQuery = {
     ...{ ...branch, customerId: customer.id, search, equipmentModel, serialNumber },
     documentType: documentType ?? (type === 'all' ? undefined : type),
     status: status === 'all' ? undefined : status,
     dateFrom: from || undefined,
     dateTo: until || undefined,
+    repairDate: repairDate || undefined,
   };
   const found = useRecordPages<PlenboHistoryRow>({
     of: [branch, customer.id, documentType],
@@ -152,6 +154,7 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
             { name: 'until', label: 'To', kind: 'date' },
             { name: 'equipmentModel', label: 'Equipment model', kind: 'text' },
             { name: 'serialNumber', label: 'Serial number', kind: 'text' },
+            { name: 'repairDate', label: 'Repair date', kind: 'date' },
           ],
           values: filters,
           onChange: setFilters,

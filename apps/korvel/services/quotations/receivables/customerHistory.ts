@@ -37,6 +37,7 @@ export interface HistoryQuery extends Branch {
   dateTo?: string;
   serialNumber?: string;
   equipmentModel?: string;
+  repairDate?: string;
 }
 
 interface Page {
@@ -50,6 +51,7 @@ const asStored = (query: HistoryQuery): DealingQuery => ({
   number: searchForm(query.search),
   model: searchForm(query.equipmentModel),
   serial: searchForm(query.serialNumber),
+  repaired: query.repairDate,
 });
 
 /** Newest first. */
