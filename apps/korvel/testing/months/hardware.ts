@@ -1,5 +1,15 @@
 import { newUuid } from '@/platform/values/newUuid';
-import { customers, type Moment, oneOf, pesos, type Thing, type Trade, units, upTo } from './month';
+import {
+  customers,
+  type Moment,
+  type Month,
+  oneOf,
+  pesos,
+  type Thing,
+  type Trade,
+  units,
+  upTo,
+} from './month';
 import {
   fillCart,
   noteSale,
@@ -27,13 +37,21 @@ interface Quotation extends Thing {
   id: string;
   customerId: string;
   lines: QuotedLine[];
+  /** What the goods had cost, and those that came back. */
+  goods: number;
+  back: number;
   paid: number;
   /** The payment that cleared it has said what was sold: nothing comes back after that. */
   isCleared: boolean;
 }
 
 const owed = (amount: number): Sums => ({ 'owed for quotations': amount });
-const left = ({ lines, paid }: Quotation) => sumOf(lines) - paid;
+/** With its VAT. */
+function costOfRest(month: Month, { goods, back }: Quotation): number {
+  const whole = month.billed(goods);
+  return whole - Math.round((whole * back) / goods);
+}
+const leftOf = (month: Month, quotation: Quotation) => costOfRest(month, quotation) - quotation.paid;
 const refOf = ({ month }: Moment, { id: orderId }: Quotation) => ({ ...month.branch, orderId });
 
 async function quote(moment: Moment): Promise<void> {
@@ -46,27 +64,28 @@ async function quote(moment: Moment): Promise<void> {
   await own.createHardwareQuotation(month.branch, cart, { id, depositAmount: 0 });
   month.keep<Quotation>(moment, {
     ...{ kind: 'quotation', id, customerId: customer?.id ?? '', paid: 0, isCleared: false },
-    lines: lines.map((line) => ({ ...line, out: 0 })),
+    ...{ lines: lines.map((line) => ({ ...line, out: 0 })), goods: sumOf(lines), back: 0 },
   });
-  month.note(moment, owed(sumOf(lines)));
+  month.note(moment, owed(month.billed(sumOf(lines))));
 }
 
 /** The payment that clears it names its goods, and earns points for all that was paid. */
 async function pay(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
-  const quotation = month.pick<Quotation>(moment, 'quotation', (each) => left(each) > 0);
+  const quotation = month.pick<Quotation>(moment, 'quotation', (each) => leftOf(month, each) > 0);
   if (!quotation) return quote(moment);
   const { lines, customerId } = quotation;
-  const share = random() < 0.5 ? left(quotation) : upTo(left(quotation), random);
+  const left = leftOf(month, quotation);
+  const share = random() < 0.5 ? left : upTo(left, random);
   // Goods that were named once are named by no other payment.
-  const isLast = share === left(quotation) && !quotation.isCleared;
+  const isLast = share === left && !quotation.isCleared;
   const { payment, paid } = payFor(moment, share, customerId);
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, quotation), part, month.place);
   noteSale(moment, sale, {
     ...{ total: share, paid, customerId, ofOrder: quotation.id },
     lines: isLast ? lines.map((line) => ({ ...line, stock: {} })) : [],
-    spent: isLast ? sumOf(lines) : 0,
+    spent: isLast ? costOfRest(month, quotation) : 0,
   });
   month.note(moment, owed(-share));
   quotation.paid += share;
@@ -109,18 +128,22 @@ async function bringBack(moment: Moment): Promise<void> {
   const found = known?.lines.find(({ productId }) => productId === line.id);
   const restock = random() < 0.7;
   const quantities = { [found?.id ?? '']: line.quantity };
-  const rest = left(quotation);
-  const tooMuch = Math.max(0, line.amount - rest);
+  const rest = leftOf(month, quotation);
+  const before = costOfRest(month, quotation);
+  quotation.back += line.amount;
+  const costOfKept = costOfRest(month, quotation);
+  const worth = before - costOfKept;
+  const tooMuch = Math.max(0, worth - rest);
   const done = await own.returnOrdered(ref, { id: newUuid(), quantities, reason: 'Left over', restock });
-  expect(done).toMatchObject({ worth: pesos(line.amount), payBack: pesos(tooMuch) });
-  month.note(moment, owed(-Math.min(rest, line.amount)), restock ? less(line.stock) : {});
+  expect(done).toMatchObject({ worth: pesos(worth), payBack: pesos(tooMuch) });
+  month.note(moment, owed(-Math.min(rest, worth)), restock ? less(line.stock) : {});
   const { customerId, isCleared } = quotation;
   const kept = without(quotation.lines, [line]).map((each) =>
     each.id === line.id ? { ...each, out: each.out - line.quantity } : each,
   );
   const receipts = month.all<Receipt>(moment, 'receipt').filter(({ ofOrder }) => ofOrder === quotation.id);
   if (isCleared) {
-    const points = pointsFor(sumOf(kept)) - pointsFor(sumOf(quotation.lines));
+    const points = pointsFor(costOfKept) - pointsFor(before);
     month.note(moment, { [`points ${customerId}`]: points });
     for (const receipt of receipts) if (receipt.lines.length > 0) receipt.points += points;
     // Named by the refund: without one it is only owed no more.
@@ -130,11 +153,11 @@ async function bringBack(moment: Moment): Promise<void> {
         [`${day} returned:${line.id}, how many`]: units(line.quantity),
       });
     }
-  } else if (rest <= line.amount && kept.length > 0) {
+  } else if (rest <= worth && kept.length > 0) {
     // Nobody will pay the rest of it: a receipt without money says what was sold.
     month.note(
       moment,
-      { [`${day} sales, how many`]: 1, [`points ${customerId}`]: pointsFor(sumOf(kept)) },
+      { [`${day} sales, how many`]: 1, [`points ${customerId}`]: pointsFor(costOfKept) },
       ...kept.map((each) => soldOn(day, each)),
     );
     quotation.isCleared = true;
@@ -176,7 +199,7 @@ async function callOff(moment: Moment): Promise<void> {
   );
   if (!quotation) return handOut(moment);
   await own.cancelHardwareQuotation(refOf(moment, quotation), 'Too dear');
-  month.note(moment, owed(-sumOf(quotation.lines)));
+  month.note(moment, owed(-costOfRest(month, quotation)));
   month.end(quotation);
 }
 
@@ -193,6 +216,13 @@ export const hardware: Trade = {
       isCut: true,
     },
   ],
+  onTop: 12,
+  async open({ own, month: { branch } }) {
+    const vat = { taxEnabled: true, taxRate: 12, taxPriceMode: 'exclusive' as const };
+    await own.saveBusinessProfile({ businessId: branch.businessId, ...vat });
+  },
+  isReady: async ({ own, month }) =>
+    (await own.getBusinessProfile(month.branch.businessId)).taxEnabled === true,
   acts: [quote, quote, pay, pay, pay, handOut, handOut, bringBack, wrongJob, callOff, sell],
   async shown(own, { branch }) {
     const quotations = await own.orders.find(branch, { where: "kind = 'quotation'" });

@@ -35,8 +35,8 @@ export interface Trade {
   shelf: readonly Goods[];
   /** What is made or used up: as much as there is at the start, in its unit. */
   supplies?: ReadonlyArray<Goods & { stock: number }>;
-  /** Per cent on top of each bill. */
-  serviceCharge?: number;
+  /** Per cent on top of each bill: a service charge, or VAT. */
+  onTop?: number;
   open?(moment: Moment): Promise<void>;
   /** This device has heard of all that. */
   isReady?(moment: Pick<Moment, 'own' | 'month'>): Promise<boolean>;
@@ -75,7 +75,7 @@ export class Month {
   }
 
   /** What goods or dishes come to on a bill. */
-  billed = (amount: number): number => amount + Math.round((amount * (this.trade.serviceCharge ?? 0)) / 100);
+  billed = (amount: number): number => amount + Math.round((amount * (this.trade.onTop ?? 0)) / 100);
 
   get place() {
     return { ...this.branch, businessVertical: this.trade.vertical };

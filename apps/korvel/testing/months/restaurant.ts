@@ -310,7 +310,7 @@ export const restaurant: Trade = {
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Coffee beans', unit: 'kg', price: 81_024 },
   ],
   supplies: [rice, pork],
-  serviceCharge: 10,
+  onTop: 10,
   async open(moment) {
     const { own, month } = moment;
     const { businessId } = month.branch;
