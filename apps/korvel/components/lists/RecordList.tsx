@@ -19,6 +19,7 @@ import { ListHead } from './ListHead';
 import { ListState } from './ListState';
 import { ColumnTitles, RecordRow } from './RecordRow';
 import type { RecordColumn } from './recordColumns';
+import { SelectionBar } from './SelectionBar';
 import type { FoundRecords } from './useRecordPages';
 import type { Selection } from './useSelection';
 import { useTableExport } from './useTableExport';
@@ -152,19 +153,23 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       {filters && isFolded ? <FoldedFilters {...filters}>{buttons}</FoldedFilters> : null}
       {filters && !isFolded ? <FilterFields {...filters}>{buttons}</FilterFields> : null}
       <ListHead
-        total={total}
         // Who sees all of them at a glance needs no number, and a phone has no room for it.
-        showsTotal={records.length > (isNarrow ? FEW : 0)}
-        ids={ids}
+        total={records.length > (isNarrow ? FEW : 0) ? total : undefined}
         news={outcome || news}
-        selection={selection}
-        isSelected={records.every(({ id }) => selection?.ids.has(id))}
-        actions={actions}
       >
         {hasButtons && !filters ? buttons : null}
       </ListHead>
     </>
   );
+  const selected = selection?.ids.size ? (
+    <SelectionBar
+      selection={selection}
+      total={total}
+      ids={ids}
+      isSelected={records.every(({ id }) => selection.ids.has(id))}
+      actions={actions}
+    />
+  ) : null;
   const titles = isTable ? (
     <ColumnTitles columns={columns} isSelecting={selection !== undefined} asideWidth={asideWidth} />
   ) : null;
@@ -199,6 +204,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     return (
       <View onLayout={measure} style={atoms.gapMd}>
         {above}
+        {selected}
         <Pages
           key={found.question}
           records={records}
@@ -257,7 +263,9 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         keyboardDismissMode={keyboardDismissMode}
         contentContainerStyle={[styles.content, floats && acts.length > 0 && styles.aboveActs]}
       />
-      {floats && acts.length > 0 && !isKeyboardShown ? (
+      {/* Whoever ticks the fiftieth has the first ones, and the top of the list, far out of sight. */}
+      {selected ? <View style={styles.selected}>{selected}</View> : null}
+      {floats && acts.length > 0 && !isKeyboardShown && !selected ? (
         <View style={styles.acts}>
           <ListActs acts={acts} style={styles.act} />
         </View>
@@ -324,6 +332,13 @@ const styles = StyleSheet.create({
     gap: spacing.sm,
   },
   act: { flex: 1, height: 56 },
+  selected: {
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
   // Of each item: titles that stay in sight know nothing of the content's own.
   margins: { paddingHorizontal: spacing.md },
   above: { ...inColumn, gap: spacing.md },

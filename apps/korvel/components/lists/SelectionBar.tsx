@@ -1,0 +1,57 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
+import { fontWeight } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import type { Selection } from './useSelection';
+
+export interface SelectionBarProps {
+  selection: Selection;
+  total?: number;
+  /** Of all records, also those that are not loaded. */
+  ids: () => Promise<readonly string[]>;
+  /** All that is in sight is selected: with as many as there are, that is all of them. */
+  isSelected: boolean;
+  /** What can be done with the selected records. */
+  actions?: ReactNode;
+}
+
+/** How many records are selected, and what can be done with them. */
+export function SelectionBar({ selection, total = Infinity, ids, isSelected, actions }: SelectionBarProps) {
+  const [failure, setFailure] = useState('');
+  const { action, act } = useAction<'select'>();
+  const selected = selection.ids.size;
+  const selectAll = () =>
+    act('select', async () => {
+      const found = await ids().catch(() => undefined);
+      if (found) selection.add(found);
+      setFailure(found ? '' : 'Could not select all of them. Try again.');
+    });
+  return (
+    <View style={atoms.gapSm}>
+      {failure ? (
+        <AppText muted variant="caption" aria-live="polite">
+          {failure}
+        </AppText>
+      ) : null}
+      <View style={[atoms.lineWrap, styles.line]}>
+        <AppText aria-live="polite" style={styles.selected}>
+          {fillText('Selected: {count}', { count: selected.toLocaleString('en-PH') })}
+        </AppText>
+        {isSelected && selected >= total ? null : (
+          <KitButton compact tone="quiet" label="Select all" busy={action === 'select'} onPress={selectAll} />
+        )}
+        <KitButton compact tone="quiet" label="Clear" onPress={selection.clear} />
+        {actions}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { justifyContent: 'flex-end' },
+  selected: { flexGrow: 1, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+});
