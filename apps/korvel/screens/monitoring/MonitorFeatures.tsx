@@ -9,11 +9,12 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/PaymentRemittanceHistory';
 import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
-import type { BranchToday } from '@/apps/korvel/services/monitoring/monitorBranches';
+import type { BranchToday, OpenDrawer } from '@/apps/korvel/services/monitoring/monitorBranches';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -108,6 +109,9 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
           businessId={businessId}
           isHere={isHere}
           told={told}
+          hasToldOthers={
+            snapshot !== undefined && snapshot !== null && Object.keys(snapshot.features).length > 0
+          }
         />
       ) : null}
       {feature && (isMonitor ? OF_MONITOR.includes(feature.id) : isHere) ? (
@@ -143,9 +147,11 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
 interface FeatureContentProps extends Pick<MonitorFeaturesProps, 'businessId' | 'branch' | 'isHere'> {
   feature: MonitorFeature;
   told: FeatureSnapshot | undefined;
+  hasToldOthers: boolean;
 }
 
-function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureContentProps) {
+function FeatureContent(props: FeatureContentProps) {
+  const { feature, businessId, branch, isHere, told, hasToldOthers } = props;
   const scope = { businessId, branchId: branch.id };
   switch (feature.id) {
     case 'pos':
@@ -155,11 +161,58 @@ function FeatureContent({ feature, businessId, branch, isHere, told }: FeatureCo
       return <MonitoredStock branch={scope} isHere={isHere} told={told} />;
     case 'support':
       return <OnboardingChecklistPanel {...scope} monitorMode />;
+    case 'cashbox':
+      return <OpenDrawers drawers={branch.drawers} />;
     case 'remittance':
       return <HandOvers businessId={businessId} branch={branch} isHere={isHere} />;
     default:
-      return <ToldFeature feature={feature} told={told} />;
+      return <ToldFeature feature={feature} told={told} hasToldOthers={hasToldOthers} />;
   }
+}
+
+/** What has to lie in each drawer of the branch. Tills rarely have names: whoever opened one says which it is. */
+function OpenDrawers({ drawers }: Pick<BranchToday, 'drawers'>) {
+  const say = useVisibleText();
+  const sumOf = (value: (drawer: OpenDrawer) => number) =>
+    drawers.reduce((sum, drawer) => sum + (value(drawer) || 0), 0);
+  return (
+    <KitSectionCard title="Payment / Cashbox">
+      {drawers.length === 0 ? (
+        <KitEmptyState
+          title="No cashbox snapshots yet."
+          subtitle="Open a shift at one of the tills, then refresh."
+        />
+      ) : (
+        <FigureCards
+          figures={[
+            {
+              label: 'Expected cash',
+              value: formatPeso(roundMoney(sumOf(({ expectedCash }) => expectedCash))),
+            },
+            { label: 'Drawers', value: String(drawers.length) },
+            { label: 'Transactions', value: String(sumOf(({ transactionCount }) => transactionCount)) },
+          ]}
+        />
+      )}
+      {drawers.map(({ id, cashierName, expectedCash, transactionCount, updatedAt }, index) => (
+        <KitListRow
+          key={id || index}
+          translate={false}
+          title={cashierName ?? say('Unassigned terminal')}
+          subtitle={[
+            transactionCount === 1
+              ? say('1 transaction')
+              : say(fillText('{count} transactions', { count: transactionCount })),
+            updatedAt && philippineMinute(updatedAt),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+          right={formatPeso(expectedCash)}
+          last={index === drawers.length - 1}
+        />
+      ))}
+    </KitSectionCard>
+  );
 }
 
 /** The hand-overs of the branch. Who may decide, the rights of whoever is signed in say. */
@@ -215,15 +268,23 @@ function HandOvers({
 }
 
 /** What the branch's own devices have told of the rest. */
-function ToldFeature({ feature, told }: Pick<FeatureContentProps, 'feature' | 'told'>) {
+function ToldFeature({
+  feature,
+  told,
+  hasToldOthers,
+}: Pick<FeatureContentProps, 'feature' | 'told' | 'hasToldOthers'>) {
   const say = useStoredText();
   if (!told) {
     return (
       <KitSectionCard title={feature.label}>
-        <KitEmptyState
-          title="Nothing was told of this yet."
-          subtitle="The branch tells it as soon as one of its devices is online."
-        />
+        {hasToldOthers ? (
+          <AppText muted>No recent data.</AppText>
+        ) : (
+          <KitEmptyState
+            title="Nothing was told of this yet."
+            subtitle="The branch tells it as soon as one of its devices is online."
+          />
+        )}
       </KitSectionCard>
     );
   }
