@@ -22,7 +22,7 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     ['Items', meta.itemCount === undefined ? undefined : String(meta.itemCount)],
     ['Payment', meta.paymentMethod],
     ['Reason', meta.reason && told(meta.reason)],
-    ['Authorized By', meta.authorizedBy],
+    ['Authorized By', meta.authorizedBy && told(meta.authorizedBy)],
     ['Reference', sourceId],
   ];
   const receipt = meta.receiptNo;

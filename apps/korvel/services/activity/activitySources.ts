@@ -196,8 +196,9 @@ async function movementsOf(
   const idOf = ({ productId, variantId }: InventoryMovement) => variantId || productId;
   const rows = await inventoryRepository.getMany(branch, movements.map(idOf)).catch(() => []);
   const names = new Map(rows.map((row) => [row.variantId || row.productId, row.name]));
+  const session = await getKorvelSession();
   return movements.map((movement) => {
-    const { id, type, quantityDelta, meterDelta, reason, createdAt, createdBy, sourceId } = movement;
+    const { id, type, quantityDelta, meterDelta, reason, createdAt, createdBy, sentBy, sourceId } = movement;
     const [title, color] = MOVEMENTS[type] ?? ['Inventory Changed', orange];
     return {
       id: `inv_${id}`,
@@ -213,7 +214,11 @@ async function movementsOf(
       color,
       createdAt,
       sourceId: sourceId ?? id,
-      meta: { reason, authorizedBy: createdBy },
+      meta: {
+        reason,
+        // The cloud knows everybody's name, this device that of whoever is signed in.
+        authorizedBy: sentBy?.name ?? (createdBy === session?.userId ? session?.firstName : undefined),
+      },
     };
   });
 }
