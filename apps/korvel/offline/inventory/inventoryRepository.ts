@@ -158,6 +158,7 @@ async function withInventory(
       expiryDate: batches.find(({ expiryDate }) => expiryDate)?.expiryDate,
       batches,
       stockType: level?.stockType ?? 'in_stock',
+      unitCost: level?.cost?.unit,
       lastMovementAt: level?.movedAt,
     };
   });

@@ -166,5 +166,7 @@ export interface InventoryRow extends Omit<CatalogItem, 'status'> {
   /** Those that still hold stock, the first to expire first. */
   batches: InventoryLot[];
   stockType: StockLevel['stockType'];
+  /** What one of those in stock has cost, where somebody has said. */
+  unitCost?: number;
   lastMovementAt?: string;
 }

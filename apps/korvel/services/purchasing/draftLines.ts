@@ -58,8 +58,11 @@ const costOf = (one: number | undefined, each: number): string =>
   one ? String(Math.round(one * each * 1e4) / 1e4) : '';
 
 /** What so many are expected to cost. */
-function suggestedCost({ purchasePackQuantity, purchasePackCost, costPrice }: InventoryRow, pack: string) {
-  const one = purchasePackQuantity && purchasePackCost ? purchasePackCost / purchasePackQuantity : costPrice;
+function suggestedCost(row: InventoryRow, pack: string) {
+  const { purchasePackQuantity, purchasePackCost, costPrice, unitCost } = row;
+  const isPackPriced = purchasePackQuantity && purchasePackCost;
+  // As typed with the product, else as it cost the last time.
+  const one = isPackPriced ? purchasePackCost / purchasePackQuantity : costPrice || unitCost;
   return costOf(one, readAmount(pack) || 1);
 }
 

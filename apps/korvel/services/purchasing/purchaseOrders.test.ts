@@ -292,6 +292,9 @@ test('a line says how much comes into the stock, whatever unit somebody chooses'
     lowStockThreshold: 5,
   };
   const line = suggestedLine(row as InventoryRow);
+  // Where the product has no cost of its own, it is that of the last delivery.
+  const bought = { ...row, costPrice: undefined, unitCost: 21 };
+  expect(suggestedLine(bought as InventoryRow)).toMatchObject({ unitCost: '21' });
   const inBoxes = { ...line, ...inUnit(line, 'box') };
   expect(inBoxes).toMatchObject({ unitCost: '', packQuantity: '' });
   expect(faultOfLine(inBoxes)).toContain('how many');
