@@ -4,7 +4,7 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -156,24 +156,27 @@ export interface PatientRow extends Patient {
   balance: number;
 }
 
-/** When a patient came last and comes next, read off an index. */
-async function around(
-  branch: BranchScope,
-  patientId: string,
-): Promise<Pick<PatientRow, 'lastVisit' | 'nextVisit'>> {
-  const now = `${philippineMinute(Date.now()).slice(0, 10)}T00:00:00+08:00`;
-  const find = (where: string, order: string) =>
-    orders.find(branch, {
-      where: `kind = 'clinic' AND customer_id = ? AND ${where}`,
-      params: [patientId, ...(where.includes('?') ? [now] : [])],
-      order,
-      limit: 1,
-    });
-  const [[last], [next]] = await Promise.all([
-    find("visit_stage = 'completed'", 'due_at DESC'),
-    find("due_at >= ? AND visit_stage IN ('scheduled', 'checked_in', 'waiting', 'in_service')", 'due_at'),
-  ]);
-  return { lastVisit: last && visitOf(last), nextVisit: next && visitOf(next) };
+type Around = Pick<PatientRow, 'lastVisit' | 'nextVisit'>;
+
+/** When patients came last and come next, each read off an index, and all in one answer. */
+async function aroundThem(
+  { businessId, branchId }: BranchScope,
+  patientIds: readonly string[],
+): Promise<ReadonlyMap<string, Around>> {
+  const today = `${philippineMinute(Date.now()).slice(0, 10)}T00:00:00+08:00`;
+  const one = (condition: string, order: string) =>
+    `(SELECT visit.value FROM ${orders.name} visit WHERE visit.business_id = ?1 AND visit.branch_id = ?2
+      AND visit.customer_id = asked.value AND visit.kind = 'clinic' AND ${condition} ORDER BY ${order} LIMIT 1)`;
+  const rows = await readRows<{ id: string; last: string | null; next: string | null }>(
+    `SELECT asked.value AS id, ${one("visit_stage = 'completed'", 'due_at DESC')} AS last,
+       ${one("due_at >= ?3 AND visit_stage IN ('scheduled', 'checked_in', 'waiting', 'in_service')", 'due_at')} AS next
+     FROM json_each(?4) asked`,
+    [businessId, branchId, today, JSON.stringify(patientIds)],
+  );
+  const visitIn = (value: string | null) => (value ? visitOf(JSON.parse(value)) : undefined);
+  return new Map(
+    rows.map(({ id, last, next }) => [id, { lastVisit: visitIn(last), nextVisit: visitIn(next) }]),
+  );
 }
 
 async function owedBy(
@@ -205,7 +208,7 @@ async function owedBy(
 
 export const patientSummary = async (branch: BranchScope, patient: Patient): Promise<PatientRow> => ({
   ...patient,
-  ...(await around(branch, patient.id)),
+  ...(await aroundThem(branch, [patient.id])).get(patient.id),
   balance: (await owedBy(branch, [patient.id])).get(patient.id) ?? 0,
 });
 
@@ -247,18 +250,14 @@ export async function pageOfPatients(
     },
   );
   const branch = { businessId, branchId };
-  const owed = await owedBy(
-    branch,
-    found.records.map(({ id }) => id),
-  );
-  const records = await Promise.all(
-    found.records.map(
-      async (customer): Promise<PatientRow> => ({
-        ...patientOf(customer, branchId),
-        ...(await around(branch, customer.id)),
-        balance: owed.get(customer.id) ?? 0,
-      }),
-    ),
+  const ids = found.records.map(({ id }) => id);
+  const [owed, around] = await Promise.all([owedBy(branch, ids), aroundThem(branch, ids)]);
+  const records = found.records.map(
+    (customer): PatientRow => ({
+      ...patientOf(customer, branchId),
+      ...around.get(customer.id),
+      balance: owed.get(customer.id) ?? 0,
+    }),
   );
   return { records, next: found.next };
 }
