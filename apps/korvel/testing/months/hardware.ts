@@ -207,7 +207,7 @@ export const hardware: Trade = {
   vertical: 'hardware',
   shelf: [
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11', name: 'Cement', unit: 'bag', price: 24_550 },
-    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Nails', unit: 'kg', price: 9024 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Nails', unit: 'kg', price: 9025 },
     {
       id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13',
       name: 'Rib-type roof',

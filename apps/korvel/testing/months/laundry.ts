@@ -38,14 +38,14 @@ interface Service {
   name: string;
   unit: string;
   price: number;
-  /** Per cent on top for a rush: none that ends on half a centavo. */
+  /** Per cent on top for a rush. */
   rush: number;
   /** Of powder, for each of its units. */
   powder: number;
 }
 const services: readonly Service[] = [
-  { name: 'Wash, dry, fold', unit: 'kg', price: 6080, rush: 40, powder: 0.05 },
-  { name: 'Comforter', unit: 'pc', price: 18_000, rush: 20, powder: 0.2 },
+  { name: 'Wash, dry, fold', unit: 'kg', price: 6075, rush: 35, powder: 0.05 },
+  { name: 'Comforter', unit: 'pc', price: 18_010, rush: 15, powder: 0.2 },
   { name: 'Ironing', unit: 'pc', price: 2050, rush: 0, powder: 0 },
 ];
 
@@ -95,7 +95,7 @@ async function takeIn(moment: Moment): Promise<void> {
   });
   const sum = load.reduce((all, { amount }) => all + amount, 0);
   const rush = isRush ? Math.max(...wanted.map((service) => service.rush)) : 0;
-  const total = Math.round((sum * (100 + rush)) / 100);
+  const total = sum + costOf(sum, rush / 100);
   expect(ticket.total).toBe(pesos(total));
   const bag = month.keep<Bag>(moment, {
     ...{ kind: 'bag', id, total, paid: 0, stage: -1, customerId: customer?.id ?? '' },
@@ -209,7 +209,7 @@ export const laundry: Trade = {
   shelf: [
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11', name: 'Sachet', unit: 'pc', price: 895 },
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Clothes pins', unit: 'pack', price: 2450 },
-    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Soda', unit: 'kg', price: 11_024 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Soda', unit: 'kg', price: 11_025 },
   ] satisfies Goods[],
   supplies: [powder],
   async open({ own, month: { branch } }) {

@@ -9,7 +9,7 @@ export interface Goods {
   id: string;
   name: string;
   unit: string;
-  /** Centavos. By the kilo, a multiple of eight: else a gram more may cost half a centavo, which goes up here and down there. */
+  /** Centavos. */
   price: number;
   /** To length: the price is that of a metre. */
   isCut?: boolean;
@@ -56,7 +56,9 @@ export const oneOf = <T>(list: readonly T[], random: () => number): T | undefine
 export const upTo = (most: number, random: () => number): number => Math.ceil(random() * most);
 export const pesos = (centavos: number): number => centavos / 100;
 export const centavos = (amount: number): number => Math.round(amount * 100);
-export const costOf = (price: number, quantity: number): number => Math.round(price * quantity);
+/** Half a centavo goes up, also where floating numbers have it a little below: 4.1 kg at 60.75 are 249.075. */
+export const costOf = (price: number, quantity: number): number =>
+  Math.round(Number((price * quantity).toFixed(4)));
 /** Ten-thousandths. */
 export const units = (quantity: number): number => Math.round(quantity * 10_000);
 
@@ -75,7 +77,7 @@ export class Month {
   }
 
   /** What goods or dishes come to on a bill. */
-  billed = (amount: number): number => amount + Math.round((amount * (this.trade.onTop ?? 0)) / 100);
+  billed = (amount: number): number => amount + costOf(amount, (this.trade.onTop ?? 0) / 100);
 
   get place() {
     return { ...this.branch, businessVertical: this.trade.vertical };

@@ -307,7 +307,7 @@ export const restaurant: Trade = {
   shelf: [
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11', name: 'Soft drink', unit: 'bottle', price: 3595 },
     { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12', name: 'Chips', unit: 'pack', price: 2550 },
-    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Coffee beans', unit: 'kg', price: 81_024 },
+    { id: '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13', name: 'Coffee beans', unit: 'kg', price: 81_025 },
   ],
   supplies: [rice, pork],
   onTop: 10,
