@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core';
 import { report } from './compare';
+import { farmComparisons } from './farm';
 import { growthComparisons } from './growth';
 import { listComparisons } from './lists';
 import { newDeviceComparisons } from './newDevice';
@@ -9,7 +10,7 @@ import { stockComparisons } from './stock';
 import { storageComparisons } from './storage';
 import { uploadComparisons } from './uploads';
 
-// npm run bench [-- storage|growth|start|lists|stock|uploads|device|page …]
+// npm run bench [-- storage|growth|start|lists|farm|stock|uploads|device|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
@@ -19,6 +20,7 @@ async function main() {
     growth: () => growthComparisons(browser),
     start: () => startComparisons(browser),
     lists: listComparisons,
+    farm: () => farmComparisons(browser),
     stock: () => stockComparisons(browser),
     uploads: () => uploadComparisons(browser),
     device: () => newDeviceComparisons(browser),

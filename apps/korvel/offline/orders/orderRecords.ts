@@ -77,7 +77,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, kind, created_at, order_status, balance',
     'branch_id, is_charged, due_at',
     'branch_id, number',
-    'customer_id, owed_at, debt_status, owed_by, balance WHERE customer_id IS NOT NULL',
+    'customer_id, owed_at, debt_status, owed_by, balance, branch_id WHERE customer_id IS NOT NULL',
     'customer_id, kind, due_at, visit_stage, providers',
     // With what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',

@@ -22,6 +22,7 @@ import { offerSome } from './offerSome';
 import { orderSome } from './orderSome';
 import { oweSome, rewardSome } from './oweSome';
 import { paySome } from './paySome';
+import { quoteForYears } from './quoteForYears';
 import { quoteSome } from './quoteSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
@@ -56,6 +57,8 @@ interface SeedParameters {
   language?: string;
   /** How many are in the kitchen, or in the wash. */
   orders?: string;
+  /** How many a supplier has on paper, of whom years are to be seen. */
+  quotations?: string;
 }
 
 async function seed(parameters: SeedParameters) {
@@ -106,7 +109,10 @@ async function seed(parameters: SeedParameters) {
     await collectSome({ businessId, branchId });
     await billSome({ businessId, branchId });
   }
-  if (vertical.quotesOnPaper) await offerOnPaper({ businessId, branchId });
+  if (vertical.quotesOnPaper) {
+    await offerOnPaper({ businessId, branchId });
+    await quoteForYears({ businessId, branchId }, Number(parameters.quotations ?? 0));
+  }
   await orderSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
@@ -121,17 +127,17 @@ async function seed(parameters: SeedParameters) {
 export function SeedScreen() {
   const parameters = useLocalSearchParams<{ [Name in keyof SeedParameters]: string }>();
   const [state, setState] = useState<'working' | 'done' | 'failed'>('working');
-  const { role, vertical, language, orders } = parameters;
+  const { role, vertical, language, orders, quotations } = parameters;
 
   useEffect(() => {
-    seed({ role, vertical, language, orders }).then(
+    seed({ role, vertical, language, orders, quotations }).then(
       () => setState('done'),
       (error: unknown) => {
         console.error(error);
         setState('failed');
       },
     );
-  }, [role, vertical, language, orders]);
+  }, [role, vertical, language, orders, quotations]);
 
   return <Text testID={state === 'done' ? 'seeded' : state}>{state}</Text>;
 }
