@@ -31,7 +31,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { attendancePolicyService } from './attendancePolicyService';
@@ -139,7 +139,7 @@ async function tell(
       eventType: `attendance.${entry.action}`,
       module: 'Attendance',
       action: entry.action.replaceAll('_', ' '),
-      summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${entry.date}`,
+      summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${dayText(entry.date)}`,
       businessId: entry.businessId,
       branchId: entry.branchId,
       entityType: 'attendance',
