@@ -14,7 +14,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Partially Refunded': 'May naibalik na bahagi',
   'New Order': 'Bagong Order',
   'Add Catering': 'Magdagdag ng Catering',
-  'No {list} records match.': 'Walang tumugmang record sa {list}.',
+  'No {list} records match.': 'Walang order dito.',
   'Adjust the search or filters, or start a new order.':
     'Baguhin ang hinahanap o mga filter, o magsimula ng bagong order.',
   '{amount} more came in for {number} than was due. Give it back by voiding a receipt.':
