@@ -376,6 +376,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
         visible={dialog === 'more'}
         title={po.poNumber}
         closeName="Close menu"
+        closeLabel="Close"
         choices={more.map((choice) => ({
           ...choice,
           onPress() {
