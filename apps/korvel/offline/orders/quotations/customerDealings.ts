@@ -2,7 +2,7 @@ import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteOfUnfilled, withoutFilling } from '@/apps/korvel/offline/store/unfilledColumns';
 import type { SqlValue } from '@/platform/storage/sqlite';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import type { AccountDetails, DeedDetails } from './dealings';
 
 // The account of each customer, and who did what with it, newest first. The file itself keeps both in step with the orders and
@@ -152,4 +152,19 @@ export async function sumsOfCustomer({ businessId, branchId }: BranchScope, cust
     [businessId, branchId, customerId],
   );
   return new Map(rows.map(({ type, ...sums }) => [type, sums]));
+}
+
+/** The orders whose account with a customer has changed since a day began. */
+export async function dealtSince(
+  { businessId, branchId }: BranchScope,
+  customerId: string,
+  day: string,
+): Promise<string[]> {
+  const rows = await readRows<{ id: string }>(
+    `SELECT DISTINCT more ->> 'sourceId' AS id FROM customer_dealings
+     WHERE business_id = ?1 AND branch_id = ?2 AND customer_id = ?3
+       AND ((matter = 'account' AND place >= ?4) OR (matter IN ('deed', 'turn') AND place >= ?5))`,
+    [businessId, branchId, customerId, day, startOfBusinessDay(day)],
+  );
+  return rows.map(({ id }) => id);
 }

@@ -14,8 +14,8 @@ import { openUntil } from './readPaper';
 
 interface Dealing {
   customerId?: string;
-  /** What stands on the customer's account, or who did what with it. */
-  matter: 'account' | 'deed';
+  /** What stands on the customer's account, who did what with it, or what else has changed its balance. */
+  matter: 'account' | 'deed' | 'turn';
   id: string;
   type: string;
   /** A time; on an account behind its business day. */
@@ -164,15 +164,26 @@ function moneyIn(order: Order): Dealing[] {
   ];
 }
 
+/** Parts that are owed one after another, and checks that came back or were good. */
+function turnsIn(order: Order): Dealing[] {
+  const checks = order.changes.filter(({ set }) => set.check);
+  return [...(readOrder(order).debt?.charges ?? []), ...checks].map(({ id, at: place }) => ({
+    ...{ matter: 'turn', id, type: 'turn', place, number: '', more: {} },
+  }));
+}
+
 /** As the triggers of `customer_dealings` read it. Undefined for what concerns no account. */
-function toStore(dealings: readonly Dealing[], customer: string | undefined): string | undefined {
+function toStore(
+  dealings: readonly Dealing[],
+  { customerId: customer, sourceId }: { customerId: string | undefined; sourceId: string },
+): string | undefined {
   const rows = dealings.flatMap(({ customerId = customer, ...dealing }) => {
     const { matter, place, id, type, status, until, number, amount, more } = dealing;
     const { equipmentModel, serialNumber } = more as AccountDetails;
     const centavos = amount === undefined ? null : Math.round(amount * 100);
     const found = [searchForm(number), searchForm(equipmentModel), searchForm(serialNumber)];
     const row = [customerId, matter, place, id, type, status ?? null, until ?? null, number, centavos];
-    return customerId ? [[...row, ...found, more]] : [];
+    return customerId ? [[...row, ...found, { sourceId, ...more }]] : [];
   });
   return rows.length > 0 ? JSON.stringify(rows) : undefined;
 }
@@ -180,8 +191,8 @@ function toStore(dealings: readonly Dealing[], customer: string | undefined): st
 export function dealingsOfOrder(order: Order): string | undefined {
   const { paper, debt, details } = readOrder(order);
   if (!paper && !debt) return undefined;
-  const own = [...quotationsIn(order), ...jobsIn(order), ...moneyIn(order), ...deedsIn(order)];
-  return toStore(own, details.customerId);
+  const own = [quotationsIn, jobsIn, moneyIn, deedsIn, turnsIn].flatMap((listIn) => listIn(order));
+  return toStore(own, { customerId: details.customerId, sourceId: order.id });
 }
 
 /** Of a quotation, its order says more. */
@@ -199,5 +210,5 @@ export function dealingsOfPaper(paper: BusinessDocument): string | undefined {
     place: placeOn(date, createdAt),
     status: isCancelled ? 'cancelled' : 'generated',
   };
-  return toStore(type === 'quotation' ? deeds : [own, ...deeds], customerId);
+  return toStore(type === 'quotation' ? deeds : [own, ...deeds], { customerId, sourceId });
 }

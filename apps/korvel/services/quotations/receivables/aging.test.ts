@@ -1,3 +1,4 @@
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -46,6 +47,38 @@ test('what is paid after a period leaves its statement as late as it was', async
   jest.useFakeTimers({ advanceTimers: true, now: Date.now() + 2 * DAY_MS });
   await accounts.recordPayments(receivable, [{ amount: 700, method: 'cash' }], 'all');
   expect(await agingNow()).toEqual(late);
+  jest.useRealTimers();
+});
+
+test('a statement reads what is owed or has moved since its period began, and says the same as the whole ledger', async () => {
+  const at = (time: string) => {
+    jest.useFakeTimers({ advanceTimers: true, now: new Date(`${time}T02:00:00Z`) });
+    return enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  };
+  await at('2026-01-10');
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Aling Tess' });
+  const owe = async (amount: number) =>
+    (await accounts.createManualReceivable({ ...branch, customerId, amount })).receivable;
+  const [settled, forgiven, paidLater, open] = [
+    await owe(100),
+    await owe(200),
+    await owe(400),
+    await owe(800),
+  ];
+  await accounts.recordPayments(settled, [{ amount: 100, method: 'cash' }], 'settled');
+  await at('2026-03-10');
+  await accounts.recordEntry(forgiven, { type: 'credit', amount: 200, notes: 'Wet feeds' });
+  await at('2026-04-10');
+  await accounts.recordPayments(paidLater, [{ amount: 400, method: 'cash' }], 'later');
+  const read = jest.spyOn(orders, 'find');
+  const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
+  const ofMarch = { identity, customerId, periodStart: '2026-03-01', periodEnd: '2026-03-31' };
+  expect(await plenboReportingRepository.generateStatement(ofMarch)).toMatchObject({
+    ...{ openingBalance: 1400, creditsTotal: 200, closingBalance: 1200 },
+    lines: [{ sourceType: 'credit', credit: 200 }],
+  });
+  const found = (await read.mock.results[0]?.value) as Array<{ id: string }>;
+  expect(found.map(({ id }) => id).sort()).toEqual([forgiven, paidLater, open].map(({ id }) => id).sort());
   jest.useRealTimers();
 });
 

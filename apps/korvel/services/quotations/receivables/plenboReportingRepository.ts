@@ -1,6 +1,7 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
+import { dealtSince } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
@@ -85,11 +86,21 @@ export interface ListedStatement extends PlenboStatement {
   status: 'generated' | 'acknowledged' | 'cancelled';
 }
 
-const ordersOwedBy = ({ businessId, branchId }: Branch, customerId: string): Promise<Order[]> =>
-  orders.find(
-    { businessId, branchId },
-    { where: 'customer_id = ? AND owed_at IS NOT NULL', params: [customerId], order: 'created_at' },
-  );
+/** Those of which something is owed, or was since the day: what was settled before changes no balance of later. */
+async function ordersOwedSince(
+  { businessId, branchId }: Branch,
+  customerId: string,
+  day: string,
+): Promise<Order[]> {
+  const branch = { businessId, branchId };
+  const dealt = await dealtSince(branch, customerId, day);
+  return orders.find(branch, {
+    where:
+      'customer_id = ? AND owed_at IS NOT NULL AND (balance <> 0 OR id IN (SELECT value FROM json_each(?)))',
+    params: [customerId, JSON.stringify(dealt)],
+    order: 'created_at',
+  });
+}
 
 function entriesOf(receivable: PlenboReceivable) {
   const { receivableNumber, ledger, dueDate, status, about } = receivable;
@@ -152,7 +163,7 @@ export const plenboReportingRepository = {
     const { businessId, branchId, businessName, branchName, branchAddress, preparedBy } = identity;
     const customer = await customerById(customerId);
     if (!customer) throw new UserActionError('Customer was not found.');
-    const found = (await ordersOwedBy(identity, customerId)).flatMap((order) => {
+    const found = (await ordersOwedSince(identity, customerId, periodStart)).flatMap((order) => {
       const receivable = receivableOf(order, periodEnd);
       return receivable && (!includeStatuses || includeStatuses.includes(receivable.status))
         ? [receivable]
