@@ -69,7 +69,7 @@ export async function findCustomerRecords(
   const [sales, ordered, account] = await Promise.all([
     salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customer.id] }),
     orders.find(branch, {
-      where: "customer_id = ? AND kind IN ('advance', 'quotation', 'catering')",
+      where: "customer_id = ? AND kind IN ('advance', 'quotation', 'catering') AND list IS NOT 'papers'",
       params: [customer.id],
     }),
     creditService.accountOf(branch, customer.id),
