@@ -166,7 +166,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Import inventory CSV': 'Mag-import ng CSV',
   'AM Inventory Report · A4': 'Ulat ng stock sa umaga · A4',
   'PM Inventory Report · A4': 'Ulat ng stock sa hapon · A4',
-  'Reset Inventory': 'Burahin ang lahat ng stock',
+  'Reset Inventory': 'Burahin lahat ng produkto at stock',
   'Print label': 'I-print ang label',
   'Print labels': 'Mag-print ng label',
   'Make the missing codes?': 'Gumawa ng mga kulang na code?',
@@ -199,7 +199,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Walang sariling stock ang mga ito. Buksan muna ang putahe at piliin ang “Item mismo”.',
   'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
     'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
-  'Reset Inventory Permanently': 'Burahin ang lahat ng stock',
+  'Reset Inventory Permanently': 'Burahin lahat ng produkto at stock',
   'Inventory was not reset': 'Hindi nabura ang stock',
   'Delete Everything': 'Burahin lahat',
   'Products: {products}. Stock movements: {movements}. All of them are deleted.':
