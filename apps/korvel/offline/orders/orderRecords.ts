@@ -25,7 +25,8 @@ import { withDueTurns } from './stockTurns';
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
   isSearched: true,
-  version: 3,
+  version: 4,
+  changes: { 4: ['dealings'] },
   domains: ['operations', 'reports'],
   relayed: 'orders',
   columns: {
