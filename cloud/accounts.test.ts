@@ -335,4 +335,15 @@ test('a phone that was off while its holder had no access stays out once they ha
   await phone.auth.signInWithPassword({ email: data.user?.email ?? '', password });
   expect(await standingOf(lost.device)).toEqual([false, 0]);
   expect(await standingOf(phone)).toEqual([true, 1]);
+
+  // A new password may have ended the lost one's sign-in: then it asks as nobody.
+  const lostAccess = async (since: string) =>
+    (
+      await cloud
+        .device()
+        .rpc('korvel_public_lost_access', { p_user_id: lost.user, p_since: since })
+        .throwOnError()
+    ).data;
+  expect(await lostAccess('2026-01-01')).toBe(true);
+  expect(await lostAccess(new Date().toISOString())).toBe(false);
 });

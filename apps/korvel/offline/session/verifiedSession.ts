@@ -117,6 +117,12 @@ export async function saveVerifiedKorvelSession(
   await clearExplicitKorvelLogout();
 }
 
+/** When somebody was last confirmed to work here, by this device's clock. */
+export async function lastVerifiedAt(userId: string): Promise<string | undefined> {
+  const record = parseRecord(await readMainRecord());
+  return record?.userId === userId ? record.verifiedAt : undefined;
+}
+
 /** It has just been confirmed that this user works here: the 30 days begin anew, at most once a day. */
 export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
   const record = parseRecord(await readMainRecord());

@@ -1,4 +1,6 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { lastVerifiedAt } from '@/apps/korvel/offline/session/verifiedSession';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -31,6 +33,17 @@ export async function readOwnMemberships(userId: string): Promise<OwnMembership[
 export async function isStillSignedIn(): Promise<boolean> {
   const cloud = await requireCloud();
   const { data } = await cloud.rpc('korvel_is_signed_in').throwOnError();
+  return data === true;
+}
+
+/** The same for a device whose sign-in is gone, as that of a lost phone is once its holder has a new password. */
+export async function hasLostAccess(userId: string): Promise<boolean> {
+  const since = isCloudUuid(userId) ? await lastVerifiedAt(userId) : undefined;
+  if (!since) return false;
+  const cloud = await requireCloud();
+  const { data } = await cloud
+    .rpc('korvel_public_lost_access', { p_user_id: userId, p_since: since })
+    .throwOnError();
   return data === true;
 }
 

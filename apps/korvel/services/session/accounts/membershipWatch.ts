@@ -16,7 +16,7 @@ import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
-import { isStillSignedIn, type OwnMembership, readOwnMemberships } from './accountStanding';
+import { hasLostAccess, isStillSignedIn, type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 
@@ -123,6 +123,7 @@ export function watchMembership(
     const till = await readTillHere(session, isSignedIn);
     // Whoever has an account of their own goes with the device, too.
     if ((!till || till === 'unconnected') && (await isDeviceRemoved(session))) return end('disconnected');
+    if (till === 'unconnected' && (await hasLostAccess(session.userId))) return end('signed_out');
     if (stopped || till === 'unconnected') return;
     if (till === 'disconnected' || till === 'old_pin') return end(till);
     if (till === 'ended') {

@@ -1,9 +1,13 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 
-import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import {
+  loadVerifiedKorvelSession,
+  saveVerifiedKorvelSession,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { runAuthAction } from '@/apps/korvel/services/session/accounts/accountActions';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
+import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
 import {
@@ -196,6 +200,21 @@ test('each role arrives at a page that it may open; a suspended one is signed ou
   await testCloud.sql(`update korvel_users set status = 'suspended' where auth_user_id = '${cashier.user}'`);
   await expect(finishSignInCallback(await linkFor(cashier))).rejects.toThrow('This account is suspended.');
   expect(await readStoredAuthSession()).toBeNull();
+});
+
+test('a lost phone whose sign-in a new password has ended still hears that its holder had lost access', async () => {
+  const manager = await hire(testCloud, await openShop(testCloud), 'branch_sales_manager');
+  await finishSignInCallback(await linkFor(manager));
+  const session = await loadVerifiedKorvelSession();
+  if (!session) throw new Error('Nobody is signed in.');
+  await signOutCurrentUser();
+  // Nobody logged out there: it still opens for them.
+  await saveVerifiedKorvelSession(session);
+  for (const status of ['suspended', 'active'])
+    await testCloud.sql(
+      `update korvel_users set status = '${status}' where auth_user_id = '${manager.user}'`,
+    );
+  expect(await new Promise((onEnded) => watchMembership(session, onEnded))).toBe('signed_out');
 });
 
 test('a recovery link ends at the page for a new password, with nobody signed in', async () => {
