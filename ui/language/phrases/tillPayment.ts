@@ -3,6 +3,7 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   // What is still missing
   'Choose the customer': 'Piliin ang customer',
   'Choose the patient': 'Piliin ang pasyente',
+  'Choose the member': 'Piliin ang member',
   'Enter the delivery address': 'Ilagay ang address ng padadalhan',
   'Enter the ID number': 'Ilagay ang ID number',
   'Assign a technician': 'Pumili ng technician',

@@ -157,12 +157,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
     else if (unassigned) props.onOpenLine(posCartLineKey(unassigned));
   };
 
+  const whoIsMissing = (lacksPatient && 'Choose the patient') || (lacksMember && 'Choose the member');
   const nextStep =
-    lacksPatient && missing?.at === 'customer'
-      ? 'Choose the patient'
-      : missing?.at
-        ? NEXT_STEPS[missing.at]
-        : 'Complete Sale';
+    (missing?.at === 'customer' && whoIsMissing) || (missing?.at ? NEXT_STEPS[missing.at] : 'Complete Sale');
 
   const next = useGuidedTarget(missing ? (missing.at ? `pos:choose-${missing.at}` : '') : 'pos:complete');
 
