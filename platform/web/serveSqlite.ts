@@ -6,7 +6,10 @@ function answer(message: SqliteAnswer) {
   globalThis.postMessage(message);
 }
 
-/** Makes this worker the database of its page. */
+/**
+ * Makes this worker the database of its page. The compiled engine comes from another package than the code that calls it: the
+ * caller's own also holds a service's code for syncing, which every first visit would wait for.
+ */
 export function serveSqlite(build: SqliteBuild): void {
   const execute = createSqliteEngine(build);
   const inTurn = createTaskQueue();

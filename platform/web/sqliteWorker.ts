@@ -1,6 +1,6 @@
 import './importMetaAddress';
-import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs';
-import wasmAddress from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.wasm';
+import createModule from '@dxos/wa-sqlite/dist/wa-sqlite-async.mjs';
+import wasmAddress from '@dxos/wa-sqlite/dist/wa-sqlite-async.wasm';
 import { serveSqlite } from './serveSqlite';
 
 serveSqlite({ createModule, wasmAddress });

@@ -1,6 +1,6 @@
 import './importMetaAddress';
-import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.mjs';
-import wasmAddress from '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.wasm';
+import createModule from '@dxos/wa-sqlite/dist/wa-sqlite-jspi.mjs';
+import wasmAddress from '@dxos/wa-sqlite/dist/wa-sqlite-jspi.wasm';
 import { serveSqlite } from './serveSqlite';
 
 // For browsers that can halt compiled code while it waits for a page of the file: the engine is a third smaller, and quicker.

@@ -28,7 +28,7 @@ declare module '*.wasm' {
   export default address;
 }
 
-declare module '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.mjs' {
+declare module '@dxos/wa-sqlite/dist/*.mjs' {
   const createModule: typeof import('@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs').default;
   export default createModule;
 }
