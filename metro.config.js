@@ -44,4 +44,17 @@ config.server.enhanceMiddleware = (middleware, server) => {
   };
 };
 
+// These packages run all that they have with each start, though a visit needs a third of it: here a part runs when it is used.
+const runsItsPartsLate =
+  /\/node_modules\/(expo-router|react-native-web|react-native-screens|react-native-safe-area-context)\//;
+config.transformer.getTransformOptions = async (_, { platform }) => ({
+  transform: {
+    experimentalImportSupport: true,
+    // The bundler asks here for each file whether it is an exception.
+    inlineRequires: platform === 'web' && {
+      blockList: new Proxy({}, { has: (_, path) => !runsItsPartsLate.test(path) }),
+    },
+  },
+});
+
 module.exports = config;
