@@ -10,6 +10,9 @@ import { MenuTile } from './MenuTile';
 /** Phones go up to 2, and some beyond. */
 const LARGE_TEXT = 1.4;
 
+/** On a narrower tablet a word like "Appointments" is wider than a sixth of the room beside the cards. */
+const SIX_ABREAST = 1280;
+
 export interface HomeMenuProps {
   vertical: Edition;
   permissions: readonly string[];
@@ -23,7 +26,7 @@ export function HomeMenu({ vertical, permissions, withoutTill }: HomeMenuProps) 
   const all = getMenuTiles(vertical, permissions);
   const tiles = withoutTill ? all.filter(({ icon }) => icon !== 'pos') : all;
   const compact = width < breakpoints.mobile;
-  const usual = compact ? 3 : width < breakpoints.tablet ? 4 : 6;
+  const usual = compact ? 3 : width < breakpoints.tablet ? 4 : width < SIX_ABREAST ? 5 : 6;
   // Words in twice their size need twice the room.
   const columns = fontScale > LARGE_TEXT ? Math.ceil(usual / 2) : usual;
   // The till takes a place that the last row would leave empty.
