@@ -237,8 +237,31 @@ function bestFirst({ where, best = [], after, limit = -1 }: ItemQuery): SqlPart 
   };
 }
 
+/**
+ * All that is found, where that is less than a page: in search of the best and of all others, the whole branch would be read
+ * once for each. Undefined where there is more, which is soon met in the order of the names.
+ */
+async function fewFound(
+  { where, best = [], after, limit = -1 }: ItemQuery,
+  together?: Together,
+): Promise<SqlPart | undefined> {
+  if (best.length === 0 || after) return undefined;
+  const rows = await readRows<{ row: number }>(
+    `SELECT rowid AS row FROM catalog_items WHERE ${where.sql} ORDER BY name_form, search_text, rowid LIMIT ?`,
+    [...where.params, limit],
+    together,
+  );
+  if (rows.length === limit) return undefined;
+  return {
+    sql: `SELECT rowid AS row, name_form, search_text,
+        CASE ${best.map(({ sql }, rank) => `WHEN ${sql} THEN ${rank}`).join(' ')} ELSE ${best.length} END AS rank
+      FROM catalog_items NOT INDEXED WHERE rowid IN (SELECT value FROM json_each(?))`,
+    params: [...best.flatMap(({ params }) => params), JSON.stringify(rows.map(({ row }) => row))],
+  };
+}
+
 export async function findItems(query: ItemQuery, together?: Together): Promise<FoundItem[]> {
-  const found = query.rank ? ranked(query) : bestFirst(query);
+  const found = query.rank ? ranked(query) : ((await fewFound(query, together)) ?? bestFirst(query));
   const rows = await readRows<{
     product: string;
     variant: string | null;
