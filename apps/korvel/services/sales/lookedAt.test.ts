@@ -50,8 +50,9 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
   };
 
   const [voided, returned, allowed] = [await sell('a'), await sell('b'), await sell('c')];
-  await until(async () => (await till.own.hasVoidPin()) && (await stock()) === -12);
-  expect((await till.own.verifyVoidPin('2580')).authorized).toBe(true);
+  await until(async () => (await stock()) === -12);
+  // Until it has heard of the PIN, the till refuses to tell.
+  await until(async () => (await till.own.verifyVoidPin('2580').catch(() => undefined))?.authorized === true);
   await till.own.voidSale(allowed, 'Wrong order', 'Manager PIN');
   await till.own.voidSale(voided, 'Wrong order', 'Manager PIN');
   const quantities = { [returned.items[0]?.id ?? '']: 1 };
