@@ -58,12 +58,17 @@ export function useRecordPages<R>({ page, count, ids, ...source }: PageSource<R>
     load: () =>
       page(null, Math.max(PAGE_SIZE, shown.current.question === question ? shown.current.count : 0)),
   });
-  const counted = useLoaded({ ...source, load: async () => count?.() });
-
   const start = first.value;
   const rest = added && added.to === start ? added.page : undefined;
   const records = [...(start?.records ?? []), ...(rest?.records ?? [])];
   const next = (rest ?? start)?.next ?? null;
+  // Whoever sees all of them needs no second look through the whole store.
+  const counted = useLoaded({
+    ...source,
+    of: next === null ? undefined : source.of,
+    load: async () => count?.(),
+  });
+  const total = next === null && start && count ? records.length : counted.value;
 
   const shownCount = records.length;
   useEffect(() => {
@@ -82,7 +87,7 @@ export function useRecordPages<R>({ page, count, ids, ...source }: PageSource<R>
 
   return {
     ...withRecords(first, records),
-    total: counted.value,
+    total,
     more: next === null ? undefined : more,
     all: () => readAll(page),
     ids,
