@@ -11,6 +11,8 @@ const FEW = 50;
 const ROUNDS = 5;
 const LIMIT = 1.5;
 const SLOWER = 4;
+/** Between two steps, as a hand takes it: what a page still counts belongs to the step that opened it. */
+const PAUSE_MS = 1500;
 const tablet = { width: 800, height: 1280 };
 
 /** What is pressed or typed, and the text that stands there then. */
@@ -58,6 +60,7 @@ async function lookAround(page: Page, url: string): Promise<number[]> {
     await act(page);
     await textIn(page, seen).waitFor();
     took.push(performance.now() - start);
+    await page.waitForTimeout(PAUSE_MS);
   }
   await session.detach();
   return took;
