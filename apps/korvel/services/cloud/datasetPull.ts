@@ -77,6 +77,7 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
   let next: string | null = from;
   let historyLeft = historyPages;
   let coming = Promise.resolve();
+  let isEnded = false;
 
   async function readNext(cursor: string) {
     const askedAfter = isChecked ? await lastArrival() : undefined;
@@ -91,7 +92,7 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
   }
 
   function goOn() {
-    if (next === null || arrived.length >= MOST_WAITING) return;
+    if (isEnded || next === null || arrived.length >= MOST_WAITING) return;
     const cursor = next;
     next = null;
     coming = readNext(cursor);
@@ -109,7 +110,11 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
       goOn();
       return taken;
     },
-    end: () => coming.catch(() => undefined),
+    /** Leaves the line to whoever asks next. */
+    async end() {
+      isEnded = true;
+      await coming.catch(() => undefined);
+    },
   };
 }
 
