@@ -109,9 +109,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
           businessId={businessId}
           isHere={isHere}
           told={told}
-          hasToldOthers={
-            snapshot !== undefined && snapshot !== null && Object.keys(snapshot.features).length > 0
-          }
+          hasToldOthers={Object.keys(snapshot?.features ?? {}).length > 0}
         />
       ) : null}
       {feature && (isMonitor ? OF_MONITOR.includes(feature.id) : isHere) ? (
