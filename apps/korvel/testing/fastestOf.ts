@@ -1,5 +1,5 @@
 /** In milliseconds of this process: whatever else the machine does meanwhile is left out, and the first turns warm up. */
-export async function fastestOf(work: () => Promise<unknown>, turns = 25): Promise<number> {
+export async function fastestOf(work: () => Promise<unknown>, turns = 8): Promise<number> {
   let fastest = Number.POSITIVE_INFINITY;
   for (let turn = 0; turn < turns; turn += 1) {
     const start = process.cpuUsage();

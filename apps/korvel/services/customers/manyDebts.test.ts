@@ -47,7 +47,7 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
     search: () => creditService.pageAccounts({ ...branch, search: 'luz 195' }, page),
   };
   for (const [name, ask] of Object.entries(asked)) {
-    const fastest = await fastestOf(ask);
+    const fastest = await fastestOf(ask, 25);
     expect([name, fastest < 20 ? 'at once' : fastest]).toEqual([name, 'at once']);
   }
 }, 60_000);
