@@ -4,7 +4,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { fastestOf } from '@/apps/korvel/testing/fastestOf';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { pageOfBillings } from './billings';
 import { pageOfRecords } from './medicalRecords';
 import { pageOfPatients } from './patients';
@@ -107,19 +107,19 @@ test('among 10,000 patients and 100,000 visits a day, a search and a record open
   );
   const first = { after: null, limit: 50 };
   const patientId = 'p7123';
-  const took = {
-    day: await fastestOf(() => readDays(branch, '2026-03-02')),
-    patients: await fastestOf(() => pageOfPatients(branch, first)),
-    search: await fastestOf(() => pageOfPatients({ ...branch, search: 'patient 7123' }, first)),
-    visits: await fastestOf(() => pageOfVisits({ ...branch, patientId })),
-    history: await fastestOf(() => pageOfVisits(branch)),
-    records: await fastestOf(() => pageOfRecords({ ...branch, patientId })),
-    allRecords: await fastestOf(() => pageOfRecords({ ...branch, kind: 'prescription' })),
-    foundRecords: await fastestOf(() => pageOfRecords({ ...branch, search: 'medicine 299' })),
-    bills: await fastestOf(() => pageOfBillings({ ...branch, patientId })),
+  const asked = {
+    day: () => readDays(branch, '2026-03-02'),
+    patients: () => pageOfPatients(branch, first),
+    search: () => pageOfPatients({ ...branch, search: 'patient 7123' }, first),
+    visits: () => pageOfVisits({ ...branch, patientId }),
+    history: () => pageOfVisits(branch),
+    records: () => pageOfRecords({ ...branch, patientId }),
+    allRecords: () => pageOfRecords({ ...branch, kind: 'prescription' }),
+    foundRecords: () => pageOfRecords({ ...branch, search: 'medicine 299' }),
+    bills: () => pageOfBillings({ ...branch, patientId }),
   };
   expect((await readDays(branch, '2026-03-02')).visits).toHaveLength(40);
   expect((await pageOfVisits({ ...branch, patientId })).records).toHaveLength(10);
   // They take some 10 ms here. Without its index each of them takes a second.
-  expect(Object.entries(took).filter(([, ms]) => ms > 150)).toEqual([]);
+  expect(await slowOf(asked, 150)).toEqual({});
 }, 300_000);

@@ -1,7 +1,7 @@
 import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { fastestOf } from '@/apps/korvel/testing/fastestOf';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { customerService } from './customerService';
 import { loyaltyPublicService } from './loyaltyPublicService';
 import { membershipService } from './membershipService';
@@ -45,11 +45,10 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     'stamp card': card?.cardNumber ?? '',
     'member code': `korvel:membership:shop:${memberCode}`,
   };
-  const took: Record<string, number> = {};
   for (const [name, query] of Object.entries(searches)) {
     const find = () => customerService.listCustomers({ ...branch, query, limit: 8 });
     expect([name, (await find()).map(({ id }) => id)]).toEqual([name, [customerId]]);
-    took[name] = await fastestOf(find);
+    expect(await slowOf({ [name]: find }, 60)).toEqual({});
   }
   await customerService.addTag('customer-7', 'Suki');
   for (const [tag, id] of [
@@ -60,12 +59,11 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   }
   expect(await customerService.listCustomers({ ...branch, tag: 'Maria' })).toEqual([]);
   const save = jest.spyOn(customers, 'save');
-  took.saving = await fastestOf(() =>
-    customerService.updateCustomer(customerId, { notes: `${Math.random()}` }),
-  );
+  const saving = () => customerService.updateCustomer(customerId, { notes: `${Math.random()}` });
+  expect(await slowOf({ saving }, 60)).toEqual({});
   expect(save.mock.calls.every(([records]) => records.length === 1)).toBe(true);
   expect(await customers.count(branch)).toBe(COUNT);
-  expect(await customerEvents.count(branch)).toBe(9);
+  expect(await customerEvents.count(branch)).toBe(1 + save.mock.calls.length);
 
   // Each with a card: a page of them costs a page.
   for (let from = 0; from < COUNT; from += 2000) {
@@ -86,8 +84,6 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   };
   for (const [name, list] of Object.entries(lists)) {
     expect([name, (await list()).records.length]).toEqual([name, 50]);
-    took[name] = await fastestOf(list);
-    expect([name, took[name] < 20]).toEqual([name, true]);
   }
-  for (const [name, ms] of Object.entries(took)) expect([name, ms < 60]).toEqual([name, true]);
+  expect(await slowOf(lists, 20)).toEqual({});
 }, 60_000);

@@ -1,7 +1,7 @@
 import { creditAccounts, creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { fastestOf } from '@/apps/korvel/testing/fastestOf';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { creditService } from './creditService';
 
@@ -46,8 +46,5 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
     list: () => creditService.pageAccounts(owing, page),
     search: () => creditService.pageAccounts({ ...branch, search: 'luz 195' }, page),
   };
-  for (const [name, ask] of Object.entries(asked)) {
-    const fastest = await fastestOf(ask, 25);
-    expect([name, fastest < 20 ? 'at once' : fastest]).toEqual([name, 'at once']);
-  }
+  expect(await slowOf(asked, 20)).toEqual({});
 }, 60_000);

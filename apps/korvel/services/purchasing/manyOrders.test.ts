@@ -1,6 +1,6 @@
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import { fastestOf } from '@/apps/korvel/testing/fastestOf';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { findPurchaseOrder, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
 
 const branch = { businessId: 'b', branchId: 'main' };
@@ -29,12 +29,12 @@ test('among 5,000 orders of 100 lines the list, its search and one order open at
   const { records } = await pagePurchaseOrders(branch, { search: 'supplier 7' });
   expect(records).toHaveLength(50);
   expect(records[0]).toMatchObject({ supplierName: 'Supplier 7', totalAmount: 6250, status: 'draft' });
-  const took = {
-    list: await fastestOf(() => pagePurchaseOrders(branch)),
-    'search without a match': await fastestOf(() => pagePurchaseOrders(branch, { search: 'nobody' })),
-    counts: await fastestOf(() => purchaseOrderStatusCounts(branch)),
-    one: await fastestOf(() => findPurchaseOrder(branch, 'order-7')),
+  const asked = {
+    list: () => pagePurchaseOrders(branch),
+    'search without a match': () => pagePurchaseOrders(branch, { search: 'nobody' }),
+    counts: () => purchaseOrderStatusCounts(branch),
+    one: () => findPurchaseOrder(branch, 'order-7'),
   };
   // Whoever reads the orders themselves for it needs a second.
-  expect(Object.entries(took).filter(([, ms]) => ms > 50)).toEqual([]);
+  expect(await slowOf(asked, 50)).toEqual({});
 }, 60_000);

@@ -6,7 +6,7 @@ import {
   customerSummary,
 } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
-import { fastestOf } from '@/apps/korvel/testing/fastestOf';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { plenboLifecycleRepository } from './plenboLifecycleRepository';
 import { plenboQuotationRepository } from './plenboQuotationRepository';
 
@@ -75,19 +75,19 @@ test('among 5,000 quotations the lists, their searches and one quotation open at
   // What people type is no pattern.
   expect((await searchQuotes({ ...branch, search: '%' })).records).toEqual([]);
   expect(await sumReceivables(branch)).toMatchObject({ open: 15_000_000 });
-  const took = {
-    quotations: await fastestOf(() => searchQuotes(branch)),
-    'those of one state': await fastestOf(() => searchQuotes({ ...branch, status: 'rejected' })),
-    'a search without a match': await fastestOf(() => searchQuotes({ ...branch, search: 'nobody' })),
-    receivables: await fastestOf(() => searchReceivables(branch)),
-    'late ones': await fastestOf(() => searchReceivables({ ...branch, agingBucket: '31_60' })),
-    'a search among them': await fastestOf(() => searchReceivables({ ...branch, search: 'nobody' })),
-    sums: await fastestOf(() => sumReceivables(branch)),
-    'job orders': await fastestOf(() => plenboLifecycleRepository.searchJobOrders(branch)),
-    one: await fastestOf(() => getDraft(branch, 'quotation-7')),
-    'what a customer owes': await fastestOf(() => customerSummary(branch, COOPERATIVE)),
-    'the account of one': await fastestOf(() => customerHistory({ ...branch, customerId: COOPERATIVE })),
-    'who did what with it': await fastestOf(() => customerAudit(branch, COOPERATIVE)),
+  const asked = {
+    quotations: () => searchQuotes(branch),
+    'those of one state': () => searchQuotes({ ...branch, status: 'rejected' }),
+    'a search without a match': () => searchQuotes({ ...branch, search: 'nobody' }),
+    receivables: () => searchReceivables(branch),
+    'late ones': () => searchReceivables({ ...branch, agingBucket: '31_60' }),
+    'a search among them': () => searchReceivables({ ...branch, search: 'nobody' }),
+    sums: () => sumReceivables(branch),
+    'job orders': () => plenboLifecycleRepository.searchJobOrders(branch),
+    one: () => getDraft(branch, 'quotation-7'),
+    'what a customer owes': () => customerSummary(branch, COOPERATIVE),
+    'the account of one': () => customerHistory({ ...branch, customerId: COOPERATIVE }),
+    'who did what with it': () => customerAudit(branch, COOPERATIVE),
   };
-  expect(Object.entries(took).filter(([, ms]) => ms > 50)).toEqual([]);
+  expect(await slowOf(asked, 50)).toEqual({});
 }, 60_000);
