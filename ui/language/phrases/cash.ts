@@ -80,6 +80,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Over by {amount}': 'Sobra ng {amount}',
   'What happened?': 'Ano ang nangyari?',
   'e.g. Wrong change given, or: I do not know': 'hal. Mali ang sukli, o: Hindi ko alam',
+  'Add a correction': 'Magdagdag ng pagtatama',
   'Add an expense, bill or correction': 'Magdagdag ng gastos, bill o pagtatama',
   '{amount} stays unexplained.': 'Walang paliwanag ang {amount}.',
   '{amount} stays unexplained. The owner decides about it.':

@@ -1,6 +1,6 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { roundMoney } from '@/platform/values/money';
-import type { DrawerDeduction, Remittance } from './records';
+import type { DrawerDeduction, Remittance, RemittanceVarianceItem } from './records';
 
 const NOT_EFFECTIVE = new Set<Remittance['status']>([
   'draft',
@@ -70,6 +70,22 @@ const centavos = (pesos: number) => Math.round(pesos * 100);
 export const unexplainedOf = (difference: number, items: ReadonlyArray<{ amount: number }>): number =>
   (Math.abs(centavos(difference)) - items.reduce((sum, { amount }) => sum + Math.abs(centavos(amount)), 0)) /
   100;
+
+/**
+ * What holds of the explanations. Cash that is missing was spent, lent or owed; too much of it was none of that, and whoever has
+ * paid their utang would owe it twice.
+ */
+export const explanationsOf = <I extends Pick<RemittanceVarianceItem, 'type'>>(
+  difference: number,
+  items: readonly I[],
+): I[] =>
+  centavos(difference) === 0
+    ? []
+    : items.filter(({ type }) =>
+        difference > 0
+          ? type === 'payment_method_correction' || type === 'unresolved_overage'
+          : type !== 'unresolved_overage',
+      );
 
 /** What is still to be said about a difference before it can be handed over, as the cashier reads it. */
 export function missingExplanation(

@@ -87,6 +87,25 @@ test('a count that was kept is there again, and becomes the hand-over', async ()
   await expect(change).rejects.toThrow('Only draft');
 });
 
+test('who finds the missing cash after all hands it over, and what had explained it is no expense', async () => {
+  await sell('OR-1', 500);
+  await open('cashier');
+  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '480');
+  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
+  fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
+  fireEvent.press(screen.getByText('Add an expense, bill or correction'));
+  fireEvent.changeText(await screen.findByLabelText('What for?'), 'Ice');
+  await act(async () => fireEvent.press(screen.getByText('Add')));
+  await screen.findByText('Ice');
+
+  fireEvent.changeText(screen.getByLabelText('Cash counted'), '510');
+  expect([screen.queryByText('Ice'), screen.queryByText(/Add an expense/)]).toEqual([null, null]);
+  fireEvent.changeText(screen.getByLabelText('Cash counted'), '500');
+  await act(async () => fireEvent.press(screen.getByText('Hand over ₱500.00')));
+  await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
+  expect((await remittances.find(branch))[0]).toMatchObject({ difference: 0, varianceItems: [] });
+});
+
 test('an owner takes along what is in all tills of the branch, and has nobody to wait for', async () => {
   await sell('OR-1', 500, 'till 1');
   await sell('OR-2', 250, 'till 2');

@@ -1,3 +1,5 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
@@ -22,7 +24,8 @@ const submission: RemittanceSubmission = {
     { type: 'unresolved_shortage', amount: 30, title: 'Unresolved' },
   ],
 };
-const handOver = () => submitRemittance({ ...submission, remittedAt: new Date().toISOString() });
+const handOver = (changed?: Partial<RemittanceSubmission>) =>
+  submitRemittance({ ...submission, ...changed, remittedAt: new Date().toISOString() });
 
 beforeEach(async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
@@ -51,6 +54,19 @@ test('a shortage is charged once everything else is booked, without what others 
   ]);
   expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');
+});
+
+test('nobody owes what lies in the drawer too much, also where an earlier version took that for utang', async () => {
+  const [utang] = submission.varianceItems;
+  const isOver = { actualRemittance: 120, varianceItems: utang ? [utang] : [] };
+  await expect(handOver(isOver)).rejects.toThrow('Allocate the full difference');
+  const { id, varianceItems } = await handOver();
+  const [stored] = await remittances.find(branch);
+  await remittances.save([
+    { ...(stored as Remittance), difference: 20, varianceItems: varianceItems.slice(0, 1) },
+  ]);
+  await reviewRemittance('shop', id, { decision: 'approve_no_deduction' });
+  expect(await creditService.accountOf(branch, 'ben')).toBeNull();
 });
 
 test('a phone that only watches charges no customer', async () => {

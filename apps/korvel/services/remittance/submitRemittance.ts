@@ -6,6 +6,7 @@ import {
   remittances,
 } from '@/apps/korvel/offline/cash/cashLedger';
 import {
+  explanationsOf,
   isEffectiveRemittanceRecord,
   lastOpening,
   missingExplanation,
@@ -245,7 +246,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       throw new CashboxChanged('Cashbox changed before submission. Review the new amount before remitting.');
     }
     const difference = roundMoney(actualRemittance - expectedCash);
-    const missing = missingExplanation(difference, overallReason, submission.varianceItems);
+    const varianceItems = explanationsOf(difference, submission.varianceItems);
+    const missing = missingExplanation(difference, overallReason, varianceItems);
     if (missing) throw new UserActionError(missing);
 
     const takings = await summarizeCollectionsSinceLastRemittance(drawer, remittedAt, together);
@@ -322,7 +324,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       },
       remittedAt,
       overallReason,
-      varianceItems: submission.varianceItems.map((item) => ({
+      varianceItems: varianceItems.map((item) => ({
         ...item,
         id: newUuid(),
         amount: roundMoney(item.amount),

@@ -1,3 +1,4 @@
+import { explanationsOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
@@ -25,13 +26,14 @@ export async function postApprovedRemittanceVarianceLedgers(
   remittance: Remittance,
   together: Together,
 ): Promise<RemittanceVarianceItem[]> {
+  const held = new Set(explanationsOf(remittance.difference, remittance.varianceItems));
   for (const ledger of new Set(Object.values(ledgers))) {
-    const items = remittance.varianceItems.filter((item) => ledgerOf(item) === ledger);
+    const items = [...held].filter((item) => ledgerOf(item) === ledger);
     if (items.length > 0) await ledger.check?.(items, remittance, together);
   }
   const posted: RemittanceVarianceItem[] = [];
   for (const item of remittance.varianceItems) {
-    const ledger = item.linkedLedgerId ? undefined : ledgerOf(item);
+    const ledger = item.linkedLedgerId || !held.has(item) ? undefined : ledgerOf(item);
     const linkedLedgerId = ledger ? await ledger.post(item, remittance, together) : item.linkedLedgerId;
     posted.push(linkedLedgerId ? { ...item, linkedLedgerId, postingStatus: 'posted' } : item);
   }

@@ -77,7 +77,7 @@ export function DifferenceCard(props: DifferenceCardProps) {
         {remainder > 0 ? (
           <>
             <KitButton
-              label="Add an expense, bill or correction"
+              label={isShort ? 'Add an expense, bill or correction' : 'Add a correction'}
               tone="secondary"
               compact
               onPress={() => setIsAdding(true)}
@@ -99,6 +99,7 @@ export function DifferenceCard(props: DifferenceCardProps) {
         <ExplanationForm
           {...place}
           remainder={remainder}
+          isShort={isShort}
           onAdd={(item) => onItems([...items, item])}
           onClose={() => setIsAdding(false)}
         />

@@ -45,12 +45,15 @@ export interface ExplanationFormProps {
   branchId: string;
   /** What is not explained yet. */
   remainder: number;
+  /** Too much cash was neither spent nor lent. */
+  isShort: boolean;
   onAdd: (item: VarianceInput) => void;
   onClose: () => void;
 }
 
 /** One part of a difference that somebody can explain. */
-export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClose }: ExplanationFormProps) {
+export function ExplanationForm(props: ExplanationFormProps) {
+  const { businessId, branchId, remainder, isShort, onAdd, onClose } = props;
   const { value: people } = useLoaded({
     of: { businessId, branchId },
     async load() {
@@ -66,7 +69,7 @@ export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClos
   });
   const form = useForm<Explanation>({
     start: {
-      type: 'expense',
+      type: isShort ? 'expense' : 'payment_method_correction',
       amount: remainder > 0 ? writeAmount(remainder) : '',
       title: '',
       party: '',
@@ -100,6 +103,7 @@ export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClos
   const types = (
     ['expense', 'bill', 'employee_cash_advance', 'customer_utang', 'payment_method_correction'] as const
   )
+    .filter((key) => isShort || key === 'payment_method_correction')
     .filter((key) => !(key === 'employee_cash_advance' || key === 'customer_utang') || people?.[key].length)
     .map((key) => ({ key, label: VARIANCE_LABELS[key] }));
 
