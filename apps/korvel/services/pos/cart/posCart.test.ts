@@ -153,6 +153,15 @@ test('a cart and its typed payment outlive a crash, but not their end', async ()
   expect((await start(first.stored())).view().cart).toEqual([]);
 });
 
+test('a battery that dies among quick taps takes the last of them alone', async () => {
+  const first = await start();
+  for (let tap = 0; tap < 4; tap++) {
+    first.cart.addProduct(coffee, true);
+    await new Promise((resolve) => setTimeout(resolve, 250));
+  }
+  expect((await start(first.stored())).view().cart).toMatchObject([{ qty: expect.any(Number) }]);
+});
+
 async function openIn({ createPosCart }: Pick<Carts, 'createPosCart'>) {
   const cart = createPosCart('b1');
   const close = cart.open();

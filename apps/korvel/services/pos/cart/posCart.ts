@@ -60,7 +60,7 @@ export interface PosCartView extends PosLocalState, SaleTotals {
   businessProfile?: BusinessProfile;
 }
 
-/** No tap waits for the disk, and a burst of scans is one write. */
+/** No tap waits for the disk, and a burst of scans is few writes. */
 const STORED_AFTER_MS = 600;
 
 /** The one cart of a sale screen. Each operation starts from the latest state and is seen at once. */
@@ -96,9 +96,15 @@ export function createPosCart(businessId: string) {
   }
   const store = async (place = keeper): Promise<void> => place?.keep(state);
   let storing: ReturnType<typeof setTimeout> | undefined;
+  /** Taps that follow each other quickly don't put it off: a battery that dies in between would take all of them. */
   function storeSoon(delay: number) {
+    if (storing && delay > 0) return;
     clearTimeout(storing);
-    if (keeper) storing = setTimeout(() => void store().catch(() => undefined), delay);
+    if (keeper) storing = setTimeout(storeNow, delay);
+  }
+  function storeNow() {
+    storing = undefined;
+    void store().catch(() => undefined);
   }
   function set(next: PosLocalState) {
     const isEmptied = next.cart.length === 0 && state.cart.length > 0;
@@ -148,6 +154,7 @@ export function createPosCart(businessId: string) {
     return () => {
       for (const stop of stops) stop();
       clearTimeout(storing);
+      storing = undefined;
       void store(own)
         .catch(() => undefined)
         .finally(own.close);
