@@ -221,7 +221,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       onClose={props.onClose}
       footer={
         <>
-          {missing ? (
+          {missing && !missing.isSaid ? (
             <AppText aria-live="polite" style={styles.problem}>
               {missing.problem}
             </AppText>

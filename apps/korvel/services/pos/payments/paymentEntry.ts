@@ -74,6 +74,8 @@ export interface UtangTerms {
 /** What has to be entered before the money is taken, and where that is done. Without `at`, it is in sight. */
 export interface Missing {
   problem: string;
+  /** It stands where it is typed: said once more, it would move the keys under a thumb that is typing. */
+  isSaid?: true;
   at?: 'customer' | 'order' | 'discount' | 'technician';
 }
 
@@ -136,7 +138,7 @@ function missingOfChecks(
     : undefined;
 }
 
-const NOT_ENOUGH_CASH: Missing = { problem: 'The cash does not cover the amount due.' };
+const NOT_ENOUGH_CASH: Missing = { problem: 'The cash does not cover the amount due.', isSaid: true };
 
 /** What of a split payment is paid in cash. */
 export const cashPartOf = (rows: readonly PaymentSelection[]): number =>
