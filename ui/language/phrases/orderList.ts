@@ -19,6 +19,9 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
     'Baguhin ang hinahanap o mga filter, o magsimula ng bagong order.',
   '{amount} more came in for {number} than was due. Give it back by voiding a receipt.':
     'Sobra ng {amount} ang natanggap para sa {number}. Ibalik ito sa pag-void ng isang resibo.',
+  '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.':
+    'Kinansela ang {number} nang may bayad na {amount}. Ibalik ito sa pag-void ng resibo, o itabi na ng tindahan.',
+  'Keep it': 'Itabi na',
   '{amount} more came in than was due': 'Sobra ng {amount} ang natanggap na bayad',
   'Create PO for selected ({count})': 'Gumawa ng PO para sa pinili ({count})',
   'Delivery address needed': 'Kailangan ang address ng delivery',

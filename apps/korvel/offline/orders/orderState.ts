@@ -325,7 +325,8 @@ function read(order: Order): OrderState {
   const letOff = isCancelled && !isOnAccount ? order.payments : [];
   const paid = roundMoney(letOff.reduce((sum, { allowance = 0 }) => sum - allowance, paidOf(order)));
   const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
-  const left = roundMoney(total - paid);
+  const kept = isCancelled ? Math.min(details.kept ?? 0, Math.max(0, paid)) : 0;
+  const left = roundMoney(total + kept - paid);
   const payments = standingPayments(order);
   const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
   // Its service charge and its discount had been rounded down by half a centavo each when it was paid as a whole.

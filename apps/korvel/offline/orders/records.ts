@@ -260,6 +260,8 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'>,
   rules: SaleRules;
   /** More was paid than the sum that a later discount left. */
   minimumTotal: number;
+  /** So much of what was paid stays with the shop, though the order was called off. */
+  kept: number;
   /** The first sale that pays it has this key, on whatever till. */
   settlementKey: string;
   fulfillmentType: 'pickup' | 'delivery';

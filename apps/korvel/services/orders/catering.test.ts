@@ -13,6 +13,8 @@ import { cateringWorkspaceService as catering } from './cateringWorkspaceService
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { payPart } from './payPart';
 import { preparationTicketService } from './preparationTickets';
+import { listOverpaid } from './rows/orderRows';
+import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const session = { userId: 'ana', ...branch, role: 'owner' as const };
@@ -80,6 +82,9 @@ test('a christening for 80 is paid in parts, cooked once for every guest, and ne
     status: 'cancelled',
     overpaid: 20_000,
   });
+  expect(await listOverpaid(branch)).toMatchObject([{ overpaid: 20_000 }]);
+  expect(await verticalPosService.keepPaid(ref)).toMatchObject({ overpaid: 0, balanceDue: 0 });
+  expect(await listOverpaid(branch)).toEqual([]);
   expect(await left()).toBe(100);
   await expect(catering.reviseBooking({ ...ref, details })).rejects.toThrow('Closed catering bookings');
 });

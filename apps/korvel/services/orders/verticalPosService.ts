@@ -345,4 +345,15 @@ export const verticalPosService = {
       }),
     );
   },
+
+  /** A deposit that does not go back. What comes in for the order after that does. */
+  async keepPaid(ref: OrderRef): Promise<OperationalOrder> {
+    await requireRight('remittance.approve');
+    return shown(
+      changeOrder(ref, (order) => {
+        const { isCancelled, paid } = readOrder(order);
+        return isCancelled && paid > 0 ? { changes: [{ set: { kept: paid } }] } : {};
+      }),
+    );
+  },
 };

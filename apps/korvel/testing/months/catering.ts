@@ -85,11 +85,13 @@ export async function takeBackDeposit(moment: Moment): Promise<void> {
   month.changed(party, moment);
 }
 
+/** The deposit stays with the shop. */
 export async function callOffParty(moment: Moment): Promise<void> {
   const { own, month } = moment;
-  const party = month.pick<Party>(moment, 'party', ({ paid }) => paid === 0);
+  const party = month.pick<Party>(moment, 'party');
   if (!party) return countGuests(moment);
   await own.cateringWorkspaceService.voidBooking({ ...refOf(moment, party), reason: 'Rain' });
-  month.note(moment, owed(-costOf(party)));
+  if (party.paid > 0) await own.verticalPosService.keepPaid(refOf(moment, party));
+  month.note(moment, owed(party.paid - costOf(party)));
   month.end(party);
 }
