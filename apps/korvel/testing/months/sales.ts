@@ -22,6 +22,8 @@ export interface SoldLine {
   id: string;
   quantity: number;
   amount: number;
+  /** It alone was cheaper by so much. */
+  off?: number;
   /** What went out of the stock for it. */
   stock: Sums;
 }
@@ -40,7 +42,6 @@ export interface Receipt extends Thing {
   refunded: number;
   /** What was paid for a centavo of its goods: less with a discount, more with a service charge. */
   rate: number;
-  hasDiscount: boolean;
   /** It pays for that order, which has its own rules. One that names no goods pays a share. */
   ofOrder?: string;
   /** What it took off the order: with its own discount. */
@@ -93,10 +94,10 @@ function moneyIn({ device }: Pick<Moment, 'device'>, paid: Receipt['paid'], cust
   );
 }
 
-export const soldOn = (day: string, { id, quantity, amount }: SoldLine): Sums => ({
-  [`${day} item:${id}`]: amount,
-  [`${day} item:${id}, how many`]: units(quantity),
-});
+const FEE = 'checkout-fee:bring';
+
+export const soldOn = (day: string, { id, quantity, amount }: SoldLine): Sums =>
+  id === FEE ? {} : { [`${day} item:${id}`]: amount, [`${day} item:${id}, how many`]: units(quantity) };
 
 /** A sale is stored: what it adds to its day, the stock, the drawer, the utang and the points. */
 export function noteSale(
@@ -134,8 +135,8 @@ export function noteSale(
   );
   return month.keep(moment, {
     ...{ kind: 'receipt', id: sale.id, day, total, paid, customerId, lines, adds, points },
-    ...{ refunded: 0, rate: lines.length > 0 ? total / sumOf(lines) : 1 },
-    ...{ hasDiscount: discount > 0, ofOrder, share: total + discount },
+    ...{ refunded: 0, rate: lines.length > 0 ? total / worthOf(lines) : 1 },
+    ...{ ofOrder, share: total + discount },
   } satisfies Receipt);
 }
 
@@ -181,7 +182,8 @@ export function somePieces<L extends SoldLine>(
 ): L {
   const quantity = Number.isInteger(line.quantity) && Number.isInteger(most) ? upTo(most, random) : most;
   const share = quantity / line.quantity;
-  return { ...line, quantity, amount: Math.round(line.amount * share), stock: scaled(line.stock, share) };
+  const part = { quantity, amount: Math.round(line.amount * share), stock: scaled(line.stock, share) };
+  return { ...line, ...part, off: line.off && line.off * share };
 }
 
 /** What is left once that has come back. */
@@ -191,11 +193,56 @@ export const without = <L extends SoldLine>(lines: readonly L[], back: readonly 
     if (!gone) return line;
     const quantity = line.quantity - gone.quantity;
     const stock = add(line.stock, less(gone.stock));
-    return quantity > 0 ? { ...line, quantity, amount: line.amount - gone.amount, stock } : [];
+    const left = { ...line, quantity, amount: line.amount - gone.amount, stock };
+    return quantity > 0 ? { ...left, off: line.off && line.off - (gone.off ?? 0) } : [];
   });
 
 export const sumOf = (lines: readonly SoldLine[]): number =>
   lines.reduce((sum, { amount }) => sum + amount, 0);
+
+const worthOf = (lines: readonly SoldLine[]) =>
+  lines.reduce((sum, { amount, off = 0 }) => sum + amount - off, 0);
+
+/** A senior's share, a round sum off the bill, or what the owner types. */
+function discountFor(moment: Moment, cart: PosCart, sum: number): number {
+  const { random } = moment;
+  const chance = random();
+  if (chance > 0.3) return 0;
+  if (chance < 0.1) {
+    const amount = Math.min(Math.floor(sum / 2), upTo(3000, random));
+    cart.setDiscount({ type: 'manual', kind: 'fixed', amount: pesos(amount) });
+    return amount;
+  }
+  const rate = chance < 0.2 ? 20 : upTo(99, random) / 2;
+  const isSenior = rate === 20;
+  const card = { type: 'senior', rate, idNumber: 'OSCA-7' } as const;
+  cart.setDiscount(isSenior ? card : { type: 'manual', kind: 'percentage', rate });
+  return costOf(sum, rate / 100);
+}
+
+/** One thing has a dent, or all of it is brought home. */
+function addCharges({ own, random }: Moment, cart: PosCart, lines: SoldLine[]): number {
+  const dented = random() < 0.2 ? oneOf(lines, random) : undefined;
+  const line = cart.view().cart.find(({ productId }) => productId === dented?.id);
+  const fee = random() < 0.2 ? upTo(5000, random) : 0;
+  if (dented) dented.off = Math.min(Math.floor(dented.amount / 2), upTo(2000, random));
+  cart.setServing({
+    additionalCharges: [
+      ...(dented && line
+        ? [
+            {
+              id: 'dent',
+              label: 'Dent',
+              amount: -pesos(dented.off ?? 0),
+              catalogItemId: own.posCartLineKey(line),
+            },
+          ]
+        : []),
+      ...(fee > 0 ? [{ id: 'bring', label: 'Hatid', amount: pesos(fee) }] : []),
+    ].map((charge) => ({ ...charge, receiptVisibility: 'line_item' as const })),
+  });
+  return fee;
+}
 
 export async function sell(moment: Moment): Promise<void> {
   const { own, random, month } = moment;
@@ -203,10 +250,11 @@ export async function sell(moment: Moment): Promise<void> {
   const lines = await fillCart(moment, cart);
   const customer = random() < 0.5 ? oneOf(customers, random) : undefined;
   if (customer) cart.attachCustomer(customer.id, customer.name);
-  const isSenior = random() < 0.15;
-  if (isSenior) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
-  const discount = isSenior ? Math.round(sumOf(lines) / 5) : 0;
-  const total = month.billed(sumOf(lines) - discount);
+  const fee = addCharges(moment, cart, lines);
+  const asked = worthOf(lines);
+  const discount = discountFor(moment, cart, asked);
+  const total = month.billed(asked - discount) + fee;
+  if (fee > 0) lines.push({ id: FEE, quantity: 1, amount: fee, stock: {} });
   const { payment, paid } = payFor(moment, total, customer?.id);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
@@ -310,12 +358,12 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
   const { own, month, random, day } = moment;
   const { lines, customerId } = receipt;
   const sale = await storedSale(moment, receipt);
-  const chosen = receipt.hasDiscount ? undefined : oneOf(lines, random);
+  const chosen = oneOf(lines, random);
   const line = chosen && somePieces(chosen, moment);
   const back = line ? [line] : lines;
   const left = without(lines, back);
   const rest = receipt.total - receipt.refunded;
-  const paidFor = ({ amount }: SoldLine) => Math.round(amount * receipt.rate);
+  const paidFor = ({ amount, off = 0 }: SoldLine) => costOf(amount - off, receipt.rate);
   // The last of it takes what rounding has left.
   const amount = line && left.length > 0 ? Math.min(rest, paidFor(line)) : rest;
   const restock = random() < 0.5;
@@ -326,10 +374,13 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
     moment,
     payBack(moment, receipt, amount),
     ...back.map(
-      (each): Sums => ({
-        [`${day} returned:${each.id}`]: paidFor(each),
-        [`${day} returned:${each.id}, how many`]: units(each.quantity),
-      }),
+      (each): Sums =>
+        each.id === FEE
+          ? {}
+          : {
+              [`${day} returned:${each.id}`]: paidFor(each),
+              [`${day} returned:${each.id}, how many`]: units(each.quantity),
+            },
     ),
     ...(restock ? back.map(({ stock }) => less(stock)) : []),
     customerId
