@@ -46,8 +46,13 @@ async function keep(path) {
   return answer.clone();
 }
 
+/**
+ * All that a page names: its own code, and that of the screens which visits begin with. What is kept while this worker is
+ * being installed is also kept as the browser compiled it, which saves a slow phone a second at each later visit.
+ */
 function startFilesOf(html) {
-  return [...html.matchAll(/(?:src|href)="(\/[^"]+)"/g)].map(([, path]) => path).filter(isFixed);
+  const named = new Set([...html.matchAll(/["'](\/[^"']+)["']/g)].map(([, path]) => path));
+  return [...named].filter((path) => isFixed(path) && !isOfOtherBrowsers(path));
 }
 
 async function takeOver(page) {

@@ -1,10 +1,8 @@
+import { onceCalm } from './calm';
+
 const patienceMs = 2000;
 
-/**
- * Runs the work once touches and animations leave the app idle, or after two seconds on a device that is never idle;
- * answers how to cancel it.
- */
-export function runAfterInteractions(work: () => unknown): () => void {
+function onceIdle(work: () => unknown): () => void {
   if (typeof requestIdleCallback === 'function') {
     const request = requestIdleCallback(() => work(), { timeout: patienceMs });
     return () => cancelIdleCallback(request);
@@ -12,6 +10,21 @@ export function runAfterInteractions(work: () => unknown): () => void {
   // Safari tells of no idle time.
   const timer = setTimeout(work, 1);
   return () => clearTimeout(timer);
+}
+
+/**
+ * Runs the work once the first screen stands, and touches and animations leave the app idle, or after two seconds on a
+ * device that is never idle; answers how to cancel it.
+ */
+export function runAfterInteractions(work: () => unknown): () => void {
+  let cancel = () => {};
+  const cancelWait = onceCalm(() => {
+    cancel = onceIdle(work);
+  });
+  return () => {
+    cancelWait();
+    cancel();
+  };
 }
 
 export function onNextFrame(work: () => unknown): () => void {

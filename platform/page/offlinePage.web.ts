@@ -1,3 +1,5 @@
+import { runAfterInteractions } from '@/platform/app/background';
+
 const QUIET_MS = 1500;
 const LONGEST_MS = 8000;
 
@@ -28,5 +30,8 @@ async function install(): Promise<void> {
 export function keepPageForOffline(): void {
   // The development server changes its code without changing its names.
   if (__DEV__ || !('serviceWorker' in navigator)) return;
-  install().catch((error) => console.warn('The app cannot open offline in this browser', error));
+  // What is kept is also compiled for the next visit, which would hold up this one.
+  runAfterInteractions(() =>
+    install().catch((error) => console.warn('The app cannot open offline in this browser', error)),
+  );
 }

@@ -2,6 +2,9 @@ type Load = (files: string | readonly string[]) => Promise<void>;
 
 const bundler = globalThis as unknown as { __loadBundleAsync: Load };
 
+/** As many as a server that takes them in turn answers side by side, and some more. */
+const AHEAD = 12;
+
 const asked = new Set<string>();
 
 function fetchAhead(file: string) {
@@ -22,7 +25,12 @@ export function loadSharedCodeFirst(): void {
   const loadFile = bundler.__loadBundleAsync;
   bundler.__loadBundleAsync = async (files) => {
     if (typeof files === 'string') return loadFile(files);
-    for (const file of files) fetchAhead(file);
-    for (const file of files) await loadFile(file);
+    // Each costs a slow phone a moment: a hundred at once would keep it from answering a tap.
+    files.slice(0, AHEAD).forEach(fetchAhead);
+    for (const [index, file] of files.entries()) {
+      await loadFile(file);
+      const next = files[index + AHEAD];
+      if (next) fetchAhead(next);
+    }
   };
 }

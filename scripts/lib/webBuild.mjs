@@ -45,8 +45,11 @@ function fingerprint(settings) {
   return hash.digest('hex');
 }
 
-/** The head of the page starts the database's worker: later the page is busy with its own code, and lets none begin. */
-function startDatabaseEarly(folder) {
+/**
+ * The head of the page starts the database's worker: later the page is busy with its own code, and lets none begin. And it
+ * asks for the first screen's code, which the app's own code would name only once it runs.
+ */
+function startEarly(folder, firstFiles) {
   const scripts = join(folder, '_expo/static/js/web');
   const addressOf = (name) => {
     const file = existsSync(scripts) && readdirSync(scripts).find((each) => each.startsWith(`${name}-`));
@@ -55,14 +58,20 @@ function startDatabaseEarly(folder) {
   const [small, usual] = ['suspendingSqliteWorker', 'sqliteWorker'].map(addressOf);
   if (!small || !usual) return;
   const page = join(folder, 'index.html');
+  const files = firstFiles.map(([path, names]) => [path.replace(/^.*\/routes|\.tsx$/g, ''), names]);
   // One that fails before the app listens has to be started anew.
   const start = `<script>
     if (!found) {
       korvelDatabase = new Worker('Suspending' in WebAssembly ? '${small}' : '${usual}');
       korvelDatabase.onerror = () => (korvelDatabase = undefined);
+      for (const href of ${JSON.stringify(Object.fromEntries(files))}[location.pathname] || [])
+        document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));
     }
   </script>`;
-  writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${start}</head>`));
+  writeFileSync(
+    page,
+    readFileSync(page, 'utf8').replace('</head>', () => `${start}</head>`),
+  );
 }
 
 /**
@@ -91,6 +100,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   rmSync(made, { recursive: true, force: true });
   const args = [bin('expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', made];
   if (development) args.push('--dev', '--no-minify');
+  const list = `${made}.json`;
   const code = await run(process.execPath, args, {
     stdio: quiet ? ['ignore', 'ignore', 'inherit'] : 'inherit',
     env: {
@@ -98,13 +108,15 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
       CI: '1',
       EXPO_NO_TELEMETRY: '1',
       NODE_ENV: development ? 'development' : 'production',
+      FIRST_FILES_LIST: list,
     },
   });
   // One that was broken off says that all went well.
   if (code !== 0 || !existsSync(join(made, '_expo'))) {
     throw new PlainError('The web app could not be built; the lines above say why.');
   }
-  startDatabaseEarly(made);
+  startEarly(made, JSON.parse(readFileSync(list, 'utf8')));
+  rmSync(list);
   // The page keeps these files for days without a network; see public/service-worker.js.
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);

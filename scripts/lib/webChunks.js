@@ -3,6 +3,7 @@
 // Expo packs whatever two screens share into one file that every visit loads before its first screen: the till would
 // wait for payroll. Here that file holds only what each visit needs. Other shared code lies in files of its own, and an
 // import names every file that it needs, those first that the others build upon (see platform/web).
+const { writeFileSync } = require('node:fs');
 const { createRequire } = require('node:module');
 
 const expoRequire = createRequire(require.resolve('expo/package.json'));
@@ -131,9 +132,10 @@ const sharedFilesOf = (chunk) => [...chunk.requiredChunks].filter(({ isAsync }) 
 
 /**
  * `isOnEveryVisit` tells by their paths the modules that are imported whatever a visit opens, `isOpenedFirst` the screens that
- * visits begin with.
+ * visits begin with. Which files these need is written to FIRST_FILES_LIST, so that a page can ask for them at once.
  */
 exports.spreadWebCode = (visits) => {
+  const filesOfFirst = new Map();
   naming.precomputeChunkFilenames = (plan) => {
     spread(plan.chunks, plan.chunksByPath, visits);
     return precomputeChunkFilenames(plan);
@@ -154,7 +156,10 @@ exports.spreadWebCode = (visits) => {
       const chunk = chunkOf.get(path);
       const shared = sharedFilesOf(chunk).map((file) => address.replace(nameOf.get(chunk), nameOf.get(file)));
       if (shared.length > 0) paths[path] = [...shared, address];
+      if (visits.isOpenedFirst(path)) filesOfFirst.set(path, [paths[path]].flat());
     }
+    const list = process.env.FIRST_FILES_LIST;
+    if (list) writeFileSync(list, JSON.stringify([...filesOfFirst]));
     return paths;
   };
 };

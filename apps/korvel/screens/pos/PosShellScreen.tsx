@@ -35,6 +35,7 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { canBeCountedHere, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
+import { runAfterInteractions } from '@/platform/app/background';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -224,7 +225,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             columns={width >= breakpoints.tablet ? 5 : 3}
             cart={cart}
             lastSaleId={counter.completed?.sale.id}
-            onFilled={getReady}
+            onFilled={() => runAfterInteractions(getReady)}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={forms.edit && ((product) => forms.edit?.(product))}

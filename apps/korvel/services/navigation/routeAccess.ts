@@ -29,6 +29,7 @@ import {
 } from '@/apps/korvel/services/workspace/deviceMode';
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/app/appState';
+import { runAfterInteractions } from '@/platform/app/background';
 import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
 import { withinTime } from '@/platform/values/withinTime';
 import {
@@ -49,11 +50,12 @@ import { pageName } from './pageNames';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 
 /** Brings the mail and its account: the first screens open without them. */
-async function sendWeeklyReport(session: KorvelSession): Promise<void> {
-  const { weeklyReportEmailService } = await import(
-    '@/apps/korvel/services/reports/weeklyReportEmailService'
+function sendWeeklyReport(session: KorvelSession): void {
+  runAfterInteractions(() =>
+    import('@/apps/korvel/services/reports/weeklyReportEmailService')
+      .then(({ weeklyReportEmailService }) => weeklyReportEmailService.sendIfDue(session))
+      .catch(ignore),
   );
-  await weeklyReportEmailService.sendIfDue(session);
 }
 
 /** Screens that a check which cannot finish leaves open to whoever may see them. */
@@ -206,7 +208,7 @@ export function createRouteAccess(firstPath: string) {
     const own = await loadVerifiedKorvelSession().catch(() => null);
     const viewerBranchId = own?.businessId === businessId ? own.branchId : branchId;
     remember({ viewerBranchId });
-    if (isOwner(role)) sendWeeklyReport(session).catch(ignore);
+    if (isOwner(role)) sendWeeklyReport(session);
 
     // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
     await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
@@ -333,7 +335,7 @@ export function createRouteAccess(firstPath: string) {
     });
     refreshed.catch(ignore);
     if (!isOwner(role)) return;
-    sendWeeklyReport(session).catch(ignore);
+    sendWeeklyReport(session);
     const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
     if (!ownerLease) return;
     remember({ ownerLease });
