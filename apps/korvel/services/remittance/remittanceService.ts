@@ -1,5 +1,6 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
@@ -109,12 +110,14 @@ async function getRemittance(businessId: string, id: string): Promise<Remittance
   };
 }
 
-/** Whoever decides about hand-overs has decided with their own count. */
-async function settle(submission: RemittanceSubmission): Promise<Remittance> {
-  const submitted = await submitRemittance(submission);
-  if (!canBeDecided(submitted)) return submitted;
-  return reviewRemittance(submission.businessId, submitted.id, { decision: 'approve_no_deduction' });
-}
+/** Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. */
+const settle = (submission: RemittanceSubmission): Promise<Remittance> =>
+  writeTogether(async (together) => {
+    const submitted = await submitRemittance(submission, together);
+    if (!canBeDecided(submitted)) return submitted;
+    const decision = 'approve_no_deduction' as const;
+    return reviewRemittance(submission.businessId, submitted.id, { decision }, together);
+  });
 
 export const remittanceService = {
   createDraft,

@@ -7,6 +7,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { remittanceService } from './remittanceService';
 import { reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
@@ -96,5 +97,16 @@ test('what was refused is handed over anew when it is sent again', async () => {
   const second = await handOver();
   expect(second).toMatchObject({ correctedFromId: first.id, version: 2 });
   expect(second.replayed).toBeUndefined();
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(0);
+});
+
+test('an owner whose customer may not owe that much hands over nothing, and all of it once that is put right', async () => {
+  await creditService.openAccount({ ...branch, customerId: 'ben', customerName: 'Ben', creditLimit: 10 });
+  const settle = (changed?: Partial<RemittanceSubmission>) =>
+    remittanceService.settle({ ...submission, ...changed, remittedAt: new Date().toISOString() });
+  await expect(settle()).rejects.toThrow('exceeds the ₱10.00 credit limit');
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(100);
+  const varianceItems = [{ type: 'unresolved_shortage' as const, amount: 50, title: 'Unresolved' }];
+  expect(await settle({ varianceItems })).toMatchObject({ status: 'approved', varianceItems });
   expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(0);
 });

@@ -3,7 +3,7 @@ import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import './varianceCharges';
 import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
@@ -67,12 +67,13 @@ export async function reviewRemittance(
   businessId: string,
   remittanceId: string,
   { decision, payrollEmployeeId }: RemittanceReview,
+  whole?: Together,
 ): Promise<Remittance> {
   const isApproval = decision !== 'disapprove_no_remittance';
   const reason = REASONS[decision];
   const mayCharge = (await whoMay('credit.manage', 'credit.edit', 'pos.use')) !== undefined;
 
-  const { reviewed } = await carryOut({
+  const deed: Deed<{ before: Remittance['status']; reviewed: Remittance }> = {
     right: 'remittance.approve',
     async work({ userId }, together) {
       const remittance = await remittances.get({ businessId }, remittanceId, together);
@@ -148,7 +149,8 @@ export async function reviewRemittance(
         changedFields: ['status', 'reviewDecision'],
       };
     },
-  });
+  };
+  const { reviewed } = await carryOut(deed, whole);
   requestOperationalSync('remittance');
   return reviewed;
 }

@@ -26,7 +26,7 @@ import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -212,7 +212,10 @@ async function lastSeller(
  * Hands over the cash of a till, or of the whole branch, and closes its shift: what the drawer had is in this record
  * from then on, and the drawer is empty. Stored on this device before anything else, so that it works without a network.
  */
-export async function submitRemittance(submission: RemittanceSubmission): Promise<SubmittedRemittance> {
+export async function submitRemittance(
+  submission: RemittanceSubmission,
+  whole?: Together,
+): Promise<SubmittedRemittance> {
   const session = await requireRight('remittance.submit');
   checkForm(submission);
   const { businessId, branchId, posUnitId, branchName, recipient, idempotencyKey } = submission;
@@ -225,7 +228,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
   const cashierName = session.firstName ?? session.email ?? 'Cashier';
   const isOfOthers = posUnitId !== undefined && posUnitId !== (await unitOfDevice(branchId));
 
-  const submitted = await writeTogether(async (together): Promise<SubmittedRemittance> => {
+  const submitted = await within(whole, async (together): Promise<SubmittedRemittance> => {
     const known = await findSubmission(submission, together);
     if (known) return { ...known, replayed: true };
     const drawer = { businessId, branchId, posUnitId };
