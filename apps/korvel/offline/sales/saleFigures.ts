@@ -39,6 +39,17 @@ function soldItems(sale: SaleTransaction): Addition[] {
   return [...sold.values()];
 }
 
+/** What was paid for goods of which nobody has said what they cost: no profit can be told of them. */
+function paidForUncosted(sale: SaleTransaction): number {
+  const goods = goodsOf(sale).filter((item) => !isCharge(item));
+  const totalOf = (lines: readonly TransactionItem[]) =>
+    roundMoney(lines.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
+  const all = totalOf(goods);
+  const uncosted = totalOf(goods.filter((item) => costOfLine(item) === undefined));
+  // Less its share of the discount.
+  return all > 0 ? roundMoney((uncosted * (all - (sale.discountTotal ?? 0))) / all) : 0;
+}
+
 /** What a store asks that sells to dealers and delivers: most sales add none of it. */
 function otherParts(sale: SaleTransaction): Addition[] {
   const { createdAt: on, items, orderType, total } = sale;
@@ -54,6 +65,7 @@ function otherParts(sale: SaleTransaction): Addition[] {
     // What is charged for the cutting is hidden in the price of the sheet.
     addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
     deliveries: orderType === 'delivery' ? total : 0,
+    uncosted: paidForUncosted(sale),
   };
   return Object.entries(parts).flatMap(([part, amount]) => (amount === 0 ? [] : { on, part, amount }));
 }
@@ -83,6 +95,11 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
 /** Money that went back counts on the day it did, whenever the sale was made. */
 export function additionsOfRefund(refund: TransactionRefund): Addition[] {
   const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
+  // What came back broken is lost, whatever it had cost.
+  const uncosted = lineAllocations.filter(
+    (line) => line.restock && line.cost === undefined && !isCharge(line),
+  );
+  const paidForThem = roundMoney(uncosted.reduce((sum, line) => sum + line.amount, 0));
   return [
     { on, part: 'refunds', amount },
     ...tenderAllocations.map((back) => ({ on, part: `back:${back.method}`, amount: back.amount })),
@@ -95,5 +112,6 @@ export function additionsOfRefund(refund: TransactionRefund): Addition[] {
       cost: line.restock ? line.cost : 0,
     })),
     ...(serviceCharge ? [{ on, part: 'charges', count: 0, amount: -serviceCharge }] : []),
+    ...(paidForThem ? [{ on, part: 'uncosted', count: 0, amount: -paidForThem }] : []),
   ];
 }

@@ -37,7 +37,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { QuickAdd } from './list/QuickAdd';
 import { ServiceCounts, type Shown, StockCounts } from './list/StockCounts';
 import { useStockColumns } from './list/stockColumns';
-import { everyItem, stockFilterFields, stockStateNamed, toInventoryFilter } from './list/stockFilters';
+import { everyItem, filtersOfLink, stockFilterFields, toInventoryFilter } from './list/stockFilters';
 import { StockCard } from './StockCard';
 import { InventoryCsvImportModal } from './tools/InventoryCsvImportModal';
 import { ResetInventoryModal } from './tools/ResetInventoryModal';
@@ -91,10 +91,7 @@ export function InventoryShellScreen({
     initialTab === 'services' ? 'services' : 'consumables',
   );
   const isServices = tab === 'services' && vertical.work !== undefined;
-  const [filters, setFilters] = useState(() => ({
-    ...everyItem,
-    shown: stockStateNamed(initialShown) as string,
-  }));
+  const [filters, setFilters] = useState(() => filtersOfLink(initialShown));
   /** Stands first until somebody looks for something else: who adds a product wants to see it. */
   const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(opensNew ? { panel: 'new' } : undefined);

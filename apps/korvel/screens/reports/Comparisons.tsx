@@ -1,5 +1,9 @@
+import Tag from 'lucide-react-native/icons/tag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CompareBars } from '@/apps/korvel/components/charts/CompareBars';
+import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import type { LiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { fillText } from '@/platform/values/filledText';
@@ -33,18 +37,19 @@ function change(now: number, before: number): Pick<Comparison, 'result' | 'isBad
 }
 
 function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
-  const { netSales, cost, profit } = sales;
+  const { netSales, cost, profit, uncosted } = sales;
   const list: Comparison[] = [];
   if (cost !== undefined && profit !== undefined) {
+    const costed = roundMoney(netSales - uncosted);
     list.push({
       title: 'Sales vs Cost',
       parts: [
-        { label: 'Sales', value: netSales, color: primary },
+        { label: 'Sales', value: costed, color: primary },
         { label: 'Capital', value: cost, color: OTHER },
       ],
       result: fillText('Profit: {amount} · {percent}%', {
         amount: formatPeso(profit),
-        percent: netSales > 0 ? percent(profit, netSales) : 0,
+        percent: costed > 0 ? percent(profit, costed) : 0,
       }),
       isBad: profit < 0,
     });
@@ -96,6 +101,27 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
   return list;
 }
 
+/** Without it, a shop that has entered three costs would take all its other sales for profit. */
+function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
+  const mayEnter = useCan('products.edit');
+  if (sales.uncosted <= 0 || !mayEnter) return null;
+  return (
+    <View style={styles.uncosted}>
+      <LinkRow
+        isFirst
+        icon={Tag}
+        title={
+          sales.profit === undefined
+            ? 'Your profit is not known yet'
+            : fillText('{amount} of the sales is not in the profit', { amount: formatPeso(sales.uncosted) })
+        }
+        subtitle="Enter what these goods cost you: the next sales will count."
+        onPress={() => void pushRoute('/korvel/inventory?tab=stock&show=no_cost')}
+      />
+    </View>
+  );
+}
+
 /** Two amounts a card, and what follows. On a phone they scroll sideways. */
 export function Comparisons({ report }: { report: LiveReports }) {
   const isNarrow = useWindowDimensions().width < breakpoints.tablet;
@@ -118,6 +144,7 @@ export function Comparisons({ report }: { report: LiveReports }) {
       <AppText muted variant="caption">
         Compare sales, cost, capital, and profit from the selected period.
       </AppText>
+      <UncostedSales sales={report.sales} />
       {isNarrow ? (
         <SidewaysScroller contentContainerStyle={styles.row}>{cards}</SidewaysScroller>
       ) : (
@@ -130,6 +157,7 @@ export function Comparisons({ report }: { report: LiveReports }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.md, paddingTop: spacing.sm, paddingBottom: 2 },
   heading: { fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
+  uncosted: { marginTop: spacing.sm, borderRadius: radii.lg, ...cardSurface },
   card: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
   narrow: { width: 216 },
   wide: { flex: 1, minWidth: 0 },

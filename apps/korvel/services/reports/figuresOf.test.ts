@@ -19,38 +19,38 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   await own.enterWorkplace(session);
 
   // Twice the cost is half a centavo, which floating numbers have a hair below.
-  const sell = async (key: string, price: number, kind?: 'reward_claim') =>
+  const sell = async (key: string, price: number, unitCost?: number) =>
     own.transactionService.settleLocal({
       ...branch,
       sessionContext: session,
-      items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost: 0.5025 }],
+      items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost }],
       payments: price > 0 ? [{ method: 'cash', amount: price * 2 }] : [],
       subtotal: price * 2,
       discountTotal: 0,
       taxTotal: 0,
       total: price * 2,
       idempotencyKey: key,
-      transactionKind: kind,
       tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
     });
-  const { transaction } = await sell('first', 50);
-  await sell('second', 20);
-  await own.issueRefund(businessId, {
-    transactionId: transaction.id,
-    idempotencyKey: 'back',
-    reason: 'Wet',
-    lines: [{ transactionItemId: transaction.items[0]?.id ?? '', quantity: 1, restock: true }],
-  });
+  for (const { transaction } of [await sell('first', 50, 0.5025), await sell('second', 20)]) {
+    await own.issueRefund(businessId, {
+      transactionId: transaction.id,
+      idempotencyKey: `back-${transaction.id}`,
+      reason: 'Wet',
+      lines: [{ transactionItemId: transaction.items[0]?.id ?? '', quantity: 1, restock: true }],
+    });
+  }
 
   const today = own.philippineBusinessDate();
   const period = { from: today, until: today };
   const here = await own.figuresOf(branch, period);
   expect(here).toMatchObject({ source: 'device' });
   expect(here.sums.get('sales')).toMatchObject({ count: 2, amount: 140 });
-  expect(here.sums.get('refunds')).toMatchObject({ count: 1, amount: 50 });
+  expect(here.sums.get('refunds')).toMatchObject({ count: 2, amount: 70 });
+  expect(here.sums.get('uncosted')).toMatchObject({ count: 1, amount: 20 });
 
   const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);
-  await until(async () => (await atHome())?.sums.get('refunds')?.amount === 50);
+  await until(async () => (await atHome())?.sums.get('refunds')?.amount === 70);
   const told = await atHome();
   expect(told?.source).toBe('cloud');
   expect(Object.fromEntries(told?.sums ?? [])).toEqual(Object.fromEntries(here.sums));
@@ -58,7 +58,7 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
 
   const day = { p_business_id: businessId, p_branch_id: branchId };
   const summary = await shop.device.rpc('korvel_monitor_branch_summary', day);
-  expect(summary.data).toMatchObject({ grossSales: 140, netSales: 90, refundTotal: 50, transactionCount: 2 });
+  expect(summary.data).toMatchObject({ grossSales: 140, netSales: 70, refundTotal: 70, transactionCount: 2 });
 
   // Wages are a part like the others, for those who may see them.
   await cloud.sql(

@@ -45,6 +45,7 @@ const PARTS = [
   'installation',
   'addons',
   'deliveries',
+  'uncosted',
 ];
 const DAYS = ['sales', 'refunds'];
 

@@ -83,6 +83,15 @@ test('a day is a business day, and each figure is what the receipts behind it co
   expect(await all(soldItemsTable(branch, today))).toMatchObject([{ name: 'rice', amount: 100, cost: 60 }]);
 });
 
+test('goods of which nobody has said what they cost are no profit', async () => {
+  const items = [item('rice', 2, 50, 30), item('salt', 1, 100)];
+  await salesLedger.save([
+    sale('both', '2026-03-10T23:10:00Z', { items, subtotal: 200, discountTotal: 20, total: 180 }),
+  ]);
+  const { sales } = await computeLiveReports(branch, { from: '2026-03-11', until: '2026-03-11' });
+  expect(sales).toMatchObject({ netSales: 180, cost: 60, uncosted: 90, profit: 30 });
+});
+
 test('after payday, the last payroll is what was handed out', async () => {
   const step = { id: 's', seq: 1, at: '2026-03-09T02:00:00Z', deviceId: 'd', revision: 0, by: 'nena' };
   const payslip = { statutoryVersionId: '', lines: [], days: [], earnings: 900, deductions: 0, net: 900 };

@@ -36,7 +36,10 @@ export interface SalesReport {
   refundAmount: number;
   /** What the goods had cost that were sold and stayed sold. Nobody may have said. */
   cost?: number;
+  /** Of the sales whose cost is known. */
   profit?: number;
+  /** What was paid for goods of which nobody has said what they cost, and no profit can be told. */
+  uncosted: number;
   /** Lines of receipts. */
   soldItemCount: number;
   soldQuantity: number;
@@ -114,6 +117,7 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
   ];
   const netSales = roundMoney(sales.amount - refunds.amount);
   const cost = goods.cost > 0 ? roundMoney(goods.cost - returned.cost) : undefined;
+  const uncosted = sumOf('uncosted').amount;
   return {
     grossSales: sales.amount,
     netSales,
@@ -125,7 +129,8 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
     refundCount: refunds.count,
     refundAmount: refunds.amount,
     cost,
-    profit: cost === undefined ? undefined : roundMoney(netSales - cost),
+    profit: cost === undefined ? undefined : roundMoney(netSales - uncosted - cost),
+    uncosted,
     soldItemCount: goods.count,
     soldQuantity: goods.quantity,
     dailySales: dailySalesOf(figures, period),

@@ -1,3 +1,4 @@
+import type { ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/records';
@@ -16,6 +17,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -167,6 +169,8 @@ async function contextOf(request: SettlementRequest) {
     cashierName,
     sourceDeviceLabel: deviceLabel,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
+    livesFromWork:
+      editionOf(request.businessVertical ?? session.businessVertical ?? 'retail').work !== undefined,
     receiptPrefix: tenderContext.receiptPrefix ?? profile?.receiptPrefix,
     branchName: request.branchName ?? profile?.branchName,
   };
@@ -215,11 +219,17 @@ function saleOf(
   };
 }
 
+const WORK: ReadonlyArray<ItemKind | undefined> = ['service', 'package', 'membership_plan'];
+
+/** A haircut was bought from nobody, unlike the load that a store sells: what it brings is profit, unless its supplies are known. */
+const withoutPurchase = <Line extends Pick<TransactionItem, 'itemKind' | 'unitCost'>>(line: Line): Line =>
+  line.unitCost === undefined && WORK.includes(line.itemKind) ? { ...line, unitCost: 0 } : line;
+
 async function settle(request: SettlementRequest, alongside?: Alongside): Promise<Settlement> {
   const replayed = await storedSettlement(request);
   if (replayed) return replayed;
   checkSettlement(request);
-  const { receiptPrefix, cashier, ...context } = await contextOf(request);
+  const { receiptPrefix, cashier, livesFromWork, ...context } = await contextOf(request);
   const { businessId, branchId, tenderContext, recordIdentity } = request;
   for (const { method } of request.payments) {
     if (!tenderContext.online && !isOfflineMethod(method)) {
@@ -245,7 +255,11 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
       id: newSaleId(),
       ...(await takeSaleNumbers(receiptPrefix, businessId, together)),
     };
-    const made = await withCosts(request, request.items, together);
+    const costed = async <Line extends SettlementRequest['items'][number]>(lines: readonly Line[]) => {
+      const made = await withCosts(request, lines, together);
+      return livesFromWork ? made.map(withoutPurchase) : made;
+    };
+    const made = await costed(request.items);
     // An order has taken the goods already: its own lines say which.
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
@@ -254,7 +268,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const isCleared = request.advanceOrderPaymentKind === 'settlement';
     const advanceOrderItems =
       isCleared && request.advanceOrderItems
-        ? await withCosts(request, request.advanceOrderItems, together)
+        ? await costed(request.advanceOrderItems)
         : request.advanceOrderItems;
     const sale = saleOf({ ...request, items, advanceOrderItems }, given, intents);
     const [transaction = sale] = await salesLedger.save([sale], together);

@@ -25,9 +25,12 @@ const stockStates: ReadonlyArray<{ key: Shown; label: string }> = [
   { key: 'expiring', label: 'Expiring' },
 ];
 
-/** A link may ask for one of them. */
-export const stockStateNamed = (name: string | undefined): Shown =>
-  stockStates.find(({ key }) => key === name)?.key ?? 'all';
+/** A link may ask for one of them, or for what has no cost yet. */
+export const filtersOfLink = (name: string | undefined): StockFilters => ({
+  ...everyItem,
+  shown: stockStates.find(({ key }) => key === name)?.key ?? 'all',
+  cost: name === 'no_cost' ? 'without' : ALL,
+});
 
 const choice = (
   name: keyof StockFilters,
