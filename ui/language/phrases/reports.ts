@@ -144,7 +144,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Your profit is not known yet': 'Di pa alam ang tubo mo',
   '{amount} of the sales is not in the profit': 'Wala pa sa tubo ang {amount} na benta',
   'Enter what these goods cost you: the next sales will count.':
-    'Ilagay ang puhunan ng mga panindang ito para makita ang tubo sa susunod na benta.',
+    'Ilagay ang puhunan nila: kasama na ang susunod na benta.',
   'Complete Sales Detail & Export': 'Buong detalye ng benta, para i-export',
   'Complete Sales — Item Details': 'Buong detalye ng benta',
   'Every item sold, with receipt, date, quantity, selling price, cost, revenue, and profit.':

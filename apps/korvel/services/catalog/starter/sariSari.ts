@@ -1,4 +1,4 @@
-// Goods of a neighbourhood store, as they are asked for. Category, icon; then a line each: name | size | unit | pesos.
+// Goods of a neighbourhood store, as they are asked for. Category, icon; then a line each: name | size | unit | pesos, and what load costs the store.
 export const sariSariShelves = `
 # Bigas at Itlog | rice
 Bigas, Regular Milled | | kg | 45
@@ -116,6 +116,8 @@ Softdrink, Cola | 1.5 L | bottle | 78
 Softdrink, Orange | 290 mL | bottle | 21
 Softdrink, Lemon-Lime | 290 mL | bottle | 21
 Softdrink, Lemon-Lime | 1.5 L | bottle | 78
+Yelo | | pack | 5
+Ice Candy | | pcs | 5
 Powdered Juice, Orange | 25 g | pack | 12
 Powdered Juice, Mango | 25 g | pack | 12
 Juice Drink, Pineapple | 240 mL | can | 38
@@ -203,12 +205,12 @@ Walis Tambo | | pcs | 145
 Walis Tingting | | pcs | 45
 
 # Load | phone | service
-Load 10 | | | 12
-Load 15 | | | 17
-Load 20 | | | 23
-Load 30 | | | 33
-Load 50 | | | 53
-Load 100 | | | 105
+Load 10 | | | 12 | 10
+Load 15 | | | 17 | 15
+Load 20 | | | 23 | 20
+Load 30 | | | 33 | 30
+Load 50 | | | 53 | 50
+Load 100 | | | 105 | 100
 
 # Sigarilyo | package
 Sigarilyo, Red | tingi | pcs | 10

@@ -23,6 +23,8 @@ export interface SuggestedProduct {
   unit: string;
   /** Absent for supplies that are not sold. */
   price?: number;
+  /** What the shop pays for it, where that is the same everywhere. */
+  cost?: number;
   iconKey: string;
   /** Counted, made to order, or done for somebody. */
   kind: typeof countedGoods | typeof madeToOrder | Omit<typeof doneWork, 'unit'>;
@@ -84,7 +86,9 @@ function read(shop: StarterShop): SuggestedProduct[] {
   let kind: SuggestedProduct['kind'] = countedGoods;
   const taken: string[] = [];
   return shelves[shop].split('\n').flatMap((line) => {
-    const [first = '', size = '', measure = '', price = ''] = line.split('|').map((cell) => cell.trim());
+    const [first = '', size = '', measure = '', price = '', cost = ''] = line
+      .split('|')
+      .map((cell) => cell.trim());
     if (first.startsWith('# ')) {
       [category, iconKey, kind] = [first.slice(2), size, kinds[measure] ?? countedGoods];
       return [];
@@ -103,6 +107,7 @@ function read(shop: StarterShop): SuggestedProduct[] {
       size: size || undefined,
       unit,
       price: price ? Number(price) : undefined,
+      ...(cost && { cost: Number(cost) }),
       iconKey: (kind === work ? undefined : guessIcon(first, unit)) ?? iconKey,
       kind,
       ...(cut && { tracksMeters: true }),

@@ -131,7 +131,7 @@ export async function importSuggestions(
       together,
     );
     const inputs: ProductInput[] = [];
-    for (const { category, price, iconKey, kind, sku, ...product } of added) {
+    for (const { category, price, cost, iconKey, kind, sku, ...product } of added) {
       const picture = productIconUri(iconKey);
       inputs.push({
         ...scope,
@@ -141,6 +141,7 @@ export async function importSuggestions(
         sku: await freeSku(scope, sku, together),
         categoryId: categories.get(category) ?? '',
         sellingPrice: price ?? 0,
+        costPrice: cost,
         imageUri: picture,
         thumbnailUri: picture,
         createdBy,
