@@ -213,6 +213,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Enter a valid email address or leave it blank.': 'Ilagay ang tamang email, o iwang blangko.',
   'Choose today or a future payment date to continue.': 'Pumili ng petsa na ngayon o sa susunod na araw.',
   'The amounts do not add up to what is due.': 'Hindi tugma ang hati sa kabuuang babayaran.',
+  'Put on utang': 'Ilista sa utang',
   'The cash does not cover the amount due.': 'Kulang ang cash.',
   'Enter the check number.': 'Ilagay ang check number.',
   'Enter the check bank.': 'Ilagay ang bangko ng tseke.',

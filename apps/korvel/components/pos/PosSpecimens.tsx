@@ -151,7 +151,6 @@ function Split() {
         rows={rows}
         onChange={setRows}
         enabledPaymentMethods={methods}
-        hasCustomer
         withDatedChecks
       />
     </Frame>

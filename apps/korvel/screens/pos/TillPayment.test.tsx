@@ -67,6 +67,22 @@ test('a discount for seniors has the number of their card, or there is none', as
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
 });
 
+test('whoever has too little with them owes the rest', async () => {
+  const session = await openPayment();
+  await act(() => customerService.findOrCreateCustomer({ ...session, customerName: 'Luz Reyes' }));
+  await type('Amount Received', '600');
+  await press('Put on utang');
+  await waitFor(() => screen.getByText('Luz Reyes'));
+  await press('Luz Reyes');
+  await press('No phone');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect((await lastSale(session))?.payments).toMatchObject([
+    { method: 'cash', amount: 600 },
+    { method: 'utang', amount: 400 },
+  ]);
+});
+
 test('a member gets the branch’s discount without asking, and not again once it was taken off', async () => {
   const session = await openPayment();
   const enabled = { enabled: true, percentage: 5, minimumSubtotal: 1000 };

@@ -3,7 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/payments/cashTender';
 import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { hasKeyboard } from '@/platform/page/pageKeys';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedField } from '@/ui/context/GuidedField';
@@ -18,6 +18,8 @@ export interface CashReceivedProps {
   onEnter: (fields: Partial<PaymentEntry>) => void;
   /** By the Enter key. */
   onSubmit?: () => void;
+  /** Puts on utang what this much cash leaves open. */
+  onOwe?: (cash: number) => void;
 }
 
 /** Phones on which the payment has to be drawn closer. */
@@ -26,7 +28,7 @@ export const SHORT_SCREEN = 700;
 const NAMES: Partial<Record<CashKey, string>> = { clear: 'Clear', back: 'Backspace' };
 
 /** The cash that a customer hands over, and what they get back. It starts as exactly what is due. */
-export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProps) {
+export function CashReceived({ due, entry, onEnter, onSubmit, onOwe }: CashReceivedProps) {
   const exact = due.toFixed(2);
   const cashInput = entry.cash ?? exact;
   const { insufficient, change } = readCash(entry, due);
@@ -69,6 +71,11 @@ export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProp
           <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && atoms.danger]}>
             {change < 0 ? 'Insufficient' : textOf('change_due')}
           </AppText>
+          {onOwe && change < 0 && change > -due ? (
+            <Tappable hitSlop={6} onPress={() => onOwe(roundMoney(due + change))} style={styles.owe}>
+              <AppText style={styles.oweText}>Put on utang</AppText>
+            </Tappable>
+          ) : null}
           <AppText
             translate={false}
             numberOfLines={1}
@@ -150,6 +157,17 @@ const styles = StyleSheet.create({
     backgroundColor: colors.successSoft,
   },
   resultShort: { backgroundColor: colors.dangerSoft },
+  // As high as the sum beside it: nothing below may move while somebody types.
+  owe: {
+    height: 36,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.brand,
+    backgroundColor: colors.surface,
+  },
+  oweText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   resultLabel: { fontWeight: fontWeight.semibold, color: colors.brandDark },
   resultAmount: {
     flexShrink: 1,

@@ -30,7 +30,7 @@ import {
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
+import { splitWithCode, splitWithUtang, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { hasKeyboard } from '@/platform/page/pageKeys';
@@ -258,7 +258,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
             rows={entry.rows}
             onChange={(rows) => onEnter({ rows })}
             enabledPaymentMethods={props.methods}
-            hasCustomer={customer !== undefined}
             withDatedChecks={withDatedChecks}
             settings={props.settings}
           />
@@ -388,7 +387,20 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
       {staff ? (
         <StaffMealNotice staff={staff} due={sale.due} onRemove={() => onEnter({ staff: undefined })} />
       ) : method === 'cash' ? (
-        <CashReceived due={sale.due} entry={entry} onEnter={onEnter} onSubmit={props.onSubmit} />
+        <CashReceived
+          due={sale.due}
+          entry={entry}
+          onEnter={onEnter}
+          onSubmit={props.onSubmit}
+          onOwe={
+            methods.includes('utang')
+              ? (cash) => {
+                  onEnter({ cash: undefined, rows: splitWithUtang(cash, sale.due) });
+                  if (!customer) props.onNeedCustomer();
+                }
+              : undefined
+          }
+        />
       ) : (
         <PaymentAccount setting={settings?.[method]} amount={sale.due} />
       )}

@@ -29,8 +29,6 @@ export interface SplitPaymentPanelProps {
   rows: readonly PaymentSelection[];
   onChange: (rows: PaymentSelection[]) => void;
   enabledPaymentMethods: readonly PaymentMethodKey[];
-  /** Utang needs somebody who owes it. */
-  hasCustomer: boolean;
   /** Hardware stores take checks for later days. */
   withDatedChecks?: boolean;
   settings?: PaymentSettings;
@@ -40,7 +38,7 @@ const FEWEST_ROWS = 2;
 
 /** One sale, paid in several ways. */
 export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
-  const { due, rows, onChange, enabledPaymentMethods, hasCustomer, withDatedChecks = false } = props;
+  const { due, rows, onChange, enabledPaymentMethods, withDatedChecks = false } = props;
   const say = useVisibleText();
   const allocated = allocatedOf(rows);
   const remaining = roundMoney(due - allocated);
@@ -66,7 +64,6 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
               method={method}
               label={label}
               active={rows.some((row) => row.method === method)}
-              disabled={method === 'utang' && !hasCustomer}
               onPress={() => onChange(togglePaymentRow(rows, method, due, withDatedChecks))}
             />
           ),

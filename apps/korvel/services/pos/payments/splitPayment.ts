@@ -68,6 +68,12 @@ export const splitWithCode = (
   newRow('cash', roundMoney(due - worth), false),
 ];
 
+/** What somebody has with them, and utang for what they are short of. */
+export const splitWithUtang = (cash: number, due: number): PaymentSelection[] => [
+  newRow('cash', cash, false),
+  newRow('utang', roundMoney(due - cash), false),
+];
+
 export type SplitState = 'needs_reference' | 'not_allocated' | 'complete';
 
 export function splitStateOf(rows: readonly PaymentSelection[], due: number): SplitState {
