@@ -72,6 +72,8 @@ export function CompletedSale(props: CompletedSaleProps) {
   const receivable = roofingReceivableSummary(tx);
   const reference = orderReferenceOf(tx);
   const isOwed = !isVoided && receivable.balance > 0 && headline.label !== 'On utang';
+  // The wrong neighbour is noticed now, or when it comes to a quarrel.
+  const debtor = !isVoided && tx.payments.some(({ method }) => method === 'utang') && tx.customerName;
 
   const printSlip = () =>
     act('slip', async () => {
@@ -106,6 +108,11 @@ export function CompletedSale(props: CompletedSaleProps) {
             {formatPeso(headline.amount)}
           </AppText>
         )}
+        {debtor ? (
+          <AppText translate={false} style={styles.debtor}>
+            {debtor}
+          </AppText>
+        ) : null}
         {hardwareStatus && !isVoided ? (
           <AppText muted style={atoms.centered}>
             {hardwareStatus}
@@ -188,6 +195,7 @@ function Action({
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: spacing.xs },
   label: { marginTop: spacing.xs, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.semibold },
+  debtor: { fontSize: 18, lineHeight: 24, fontWeight: fontWeight.semibold, textAlign: 'center' },
   amount: {
     alignSelf: 'stretch',
     textAlign: 'center',
