@@ -69,7 +69,7 @@ export interface UtangAccountDetailsProps {
 /** What one customer owes, how it came to that, and what can be done about it. */
 export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccountDetailsProps) {
   const say = useStoredText();
-  const [open, setOpen] = useState<'pay' | 'charge' | 'terms'>();
+  const [open, setOpen] = useState<'pay' | 'charge' | 'terms' | 'phone'>();
   const { value } = useLoaded({
     of: accountId,
     domains: ['credit', 'customers'],
@@ -104,7 +104,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
     <>
       <Owed account={account} onEdit={() => setOpen('terms')} />
       {account.notes ? <AppText translate={false}>{say(account.notes)}</AppText> : null}
-      {account.balance > 0 ? <ForThem account={account} /> : null}
+      {account.balance > 0 ? <ForThem account={account} onNeedsPhone={() => setOpen('phone')} /> : null}
       <View>
         {value.lines.length === 0 ? <AppText muted>Nothing was charged yet.</AppText> : null}
         {withBalances(value.lines, account.balance).map(({ line, delta, balance }) => (
@@ -159,13 +159,15 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
       )}
       {open === 'pay' ? <UtangPaymentDialog {...dialog} /> : null}
       {open === 'charge' ? <UtangChargeDialog {...dialog} /> : null}
-      {open === 'terms' ? <UtangTermsDialog {...dialog} /> : null}
+      {open === 'terms' || open === 'phone' ? (
+        <UtangTermsDialog {...dialog} asksPhone={open === 'phone'} />
+      ) : null}
     </>
   );
 }
 
 /** A reminder, and the list of what is still owed. */
-function ForThem({ account }: { account: CreditAccount }) {
+function ForThem({ account, onNeedsPhone }: { account: CreditAccount; onNeedsPhone: () => void }) {
   const { remind } = useReminder(account);
   const { action, act } = useAction<string>((error) =>
     notify('Statement unavailable', (error instanceof Error && error.message) || 'Please try again.'),
@@ -187,7 +189,9 @@ function ForThem({ account }: { account: CreditAccount }) {
     give(await utangStatementOf(account));
   return (
     <View style={styles.statement}>
-      {offer('Text Utang', () => remind(account, 'text'))}
+      {offer('Text Utang', async () => {
+        if (!(await remind(account, 'text')) && !account.customerPhone) onNeedsPhone();
+      })}
       {account.customerEmail ? offer('Email Utang', () => remind(account, 'email')) : null}
       {offer('Print', statement(previewCustomerStatement))}
       {offer('Print 58mm', statement(printStatement58mm))}

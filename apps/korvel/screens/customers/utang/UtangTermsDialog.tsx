@@ -13,17 +13,19 @@ import { TextField } from '@/ui/forms/TextField';
 export interface UtangTermsDialogProps {
   account: CreditAccount;
   userId?: string;
+  /** Somebody wants to text them. */
+  asksPhone?: boolean;
   onClose: () => void;
 }
 
 /** Until when a customer pays, where they are reached, and how much they may owe. */
-export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogProps) {
+export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangTermsDialogProps) {
   const maySetLimit = useCan('credit.edit');
   const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = account;
   const form = useForm({
     start: {
       phone: customerPhone,
-      hasNoPhone: !customerPhone,
+      hasNoPhone: !customerPhone && !asksPhone,
       email: customerEmail,
       dueDate,
       limit: writeAmount(creditLimit),
