@@ -7,6 +7,8 @@ import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
 import { buildPublicPages } from './publicPages.mjs';
 import { isText } from './webServer.mjs';
 
+const RUNS_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
+
 const sources = ['apps', 'ui', 'platform', 'assets', 'public'];
 const files = [
   '.env',
@@ -18,6 +20,7 @@ const files = [
   'index.ts',
   'package-lock.json',
   'scripts/lib/publicPages.mjs',
+  'scripts/lib/webBuild.mjs',
   'scripts/lib/webChunks.js',
   'tsconfig.json',
 ];
@@ -75,6 +78,18 @@ function startEarly(folder, firstFiles) {
 }
 
 /**
+ * Most of what the first screens bring runs at once. Told so, a browser compiles it while it still arrives; else it does so
+ * function by function while somebody waits.
+ */
+function compileAhead(folder) {
+  const page = readFileSync(join(folder, 'index.html'), 'utf8');
+  for (const [path] of page.matchAll(/\/_expo\/[^"']+\.js/g)) {
+    const code = readFileSync(join(folder, path), 'utf8');
+    if (!code.startsWith(RUNS_AT_ONCE)) writeFileSync(join(folder, path), RUNS_AT_ONCE + code);
+  }
+}
+
+/**
  * Puts the packed form beside each text, for web servers that look there. The strongest packing makes a first visit a tenth
  * smaller, and takes seconds that nobody could wait for at the first request.
  */
@@ -117,6 +132,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   }
   startEarly(made, JSON.parse(readFileSync(list, 'utf8')));
   rmSync(list);
+  if (!development) compileAhead(made);
   // The page keeps these files for days without a network; see public/service-worker.js.
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);
