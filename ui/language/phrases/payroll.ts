@@ -48,6 +48,9 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'How many salaries': 'Ilang sahod',
   'Enter how many salaries: 0.5 is half of one.': 'Ilagay kung ilang sahod: kalahati ang 0.5.',
   'It holds for this pay only.': 'Para lang ito sa sahod na ito.',
+  'The days before {date} are paid, too. Did they start on {date}?':
+    'Bayad din ang mga araw bago ang {date}. {date} ba ang unang araw nila?',
+  'Yes, pay from then on': 'Oo, mula noon ang bayad',
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',
   'They are not marked as working. Look at this pay before you release it.':

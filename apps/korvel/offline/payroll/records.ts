@@ -68,6 +68,8 @@ export interface PayDecisions {
   rate?: number;
   /** How many salaries are paid. */
   quantity?: number;
+  /** Their first day, where the file leaves it open: no day before is paid. */
+  startedOn?: string;
   excluded?: readonly DeductionCategory[];
   notes?: string;
 }

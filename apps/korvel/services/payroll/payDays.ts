@@ -144,7 +144,8 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     const own = ownSheets.map((sheet) => measure(sheet, terms, rules.hoursOfDay));
     const times = ownSheets.find(({ timeIn }) => timeIn);
     const isOnRecord = own.length > 0;
-    const isAtWork = date >= (terms.hiredOn ?? '') && date <= (terms.leftOn ?? '9999');
+    const firstDay = decisions.startedOn ?? terms.hiredOn ?? '';
+    const isAtWork = date >= firstDay && date <= (terms.leftOn ?? '9999');
     const isBefore = date < (terms.enteredOn ?? '');
     if (!isOnRecord && (!isScheduled(date) || !isAtWork || (isBefore && !isFixed && !keepsNoHours))) {
       return undefined;

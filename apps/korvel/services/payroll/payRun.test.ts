@@ -339,6 +339,16 @@ test.each([
   expect((await run(days))[0]?.due).toBe(due);
 });
 
+test('a shop that has paid nobody yet is asked whether somebody new began on the day that they were entered', async () => {
+  const { id } = await hire('Ana Cruz');
+  await employeeService.updateEmployee(id, { hireDate: '2026-06-13' });
+  const days = { mode: 'weekly', startsAt: '2026-06-08', endsAt: '2026-06-13' } as const;
+  const [row] = await run(days);
+  expect(row).toMatchObject({ due: 3000, warnings: [{ code: 'started_then', date: '2026-06-13' }] });
+  if (row) await payRunService.decide(row, days, { decisions: { startedOn: '2026-06-13' } });
+  expect(await run(days)).toMatchObject([{ due: 500, warnings: [{ code: 'entered_later' }] }]);
+});
+
 test('whoever is entered on their first day, by a shop that pays here, is paid from then on', async () => {
   await hire('Ana Cruz');
   await payRunService.release(await run(), week, cash);

@@ -27,6 +27,7 @@ export interface PayrollValidationWarning {
     | 'leaves_owing'
     | 'whole_salary'
     | 'doubtful_hours'
+    | 'started_then'
     | 'entered_later';
   message: string;
   /** The day that has to be corrected. */
@@ -139,10 +140,22 @@ export function warningsOf(
       first,
     );
   }
-  if (hiredOn > from && hiredOn <= to) {
+  const firstDay = decisions.startedOn ?? hiredOn;
+  const isPaidBefore = payslip.days.some(({ date, base }) => date < enteredOn && base > 0);
+  if (firstDay > from && firstDay <= to) {
     warn(
       'entered_later',
-      fillText('Hired on {date}: no day before is paid.', { date: shortDayText(hiredOn) }),
+      fillText('Hired on {date}: no day before is paid.', { date: shortDayText(firstDay) }),
+    );
+  } else if (isPaidBefore && employee?.hireDate === enteredOn) {
+    // The file cannot tell a new employee from a staff that was there before the shop began with this.
+    warn(
+      'started_then',
+      fillText('The days before {date} are paid, too. Did they start on {date}?', {
+        date: shortDayText(enteredOn),
+      }),
+      false,
+      enteredOn,
     );
   } else if (enteredOn > from && enteredOn <= to && !hours.some(({ date }) => date < enteredOn)) {
     warn(

@@ -405,6 +405,10 @@ test('a thousand employees: gross less deductions is net, to the centavo, and da
         lost: centavos(days.map(({ lost }) => lost)),
         net: centavos([earnings]) - centavos([deductions]),
         isWhole: counted.every(({ amount }) => amount >= 0 && amount === roundMoney(amount)),
+        strayCentavos: days.filter(
+          ({ paid, base, lost }) =>
+            paid === 0 && lost > 0 && Math.abs(centavos([lost]) - centavos([base])) === 1,
+        ),
       };
       expect(found).toEqual({
         n,
@@ -414,6 +418,7 @@ test('a thousand employees: gross less deductions is net, to the centavo, and da
         lost: amounts(({ place }) => place === 'attendance'),
         net: Math.max(0, centavos([net])),
         isWhole: true,
+        strayCentavos: [],
       });
       expect(paysOf(payee, [...records].reverse()).get(id)?.payslip).toEqual(payslip);
     }

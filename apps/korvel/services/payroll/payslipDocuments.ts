@@ -127,7 +127,7 @@ const COLUMNS = [
 ];
 
 const dayRow = (day: PaperDay, height: number, say: Say) => {
-  const { day: date, weekday } = paperDate(day);
+  const { day: date, weekday } = paperDate(day, say);
   const times = day.timeIn || day.timeOut ? `${day.timeIn || '—'}–${day.timeOut || '—'}` : '—';
   const cells = [
     date || say('Overall'),

@@ -211,9 +211,9 @@ function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
   return rest.overtime + rest.bonus + rest.deduction > 0 ? [...days, rest] : days;
 }
 
-export const paperDate = ({ date }: PaperDay) => ({
+export const paperDate = ({ date }: PaperDay, say: Say) => ({
   day: date && shortDate(date),
-  weekday: date && weekdayText(date),
+  weekday: date && say(weekdayText(date)),
 });
 
 const STATUSES = {

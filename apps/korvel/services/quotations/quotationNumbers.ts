@@ -1,7 +1,9 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -122,9 +124,9 @@ export async function refillQuotationNumbers(branch: Branch): Promise<void> {
   });
 }
 
-/** With each contact, where this trade sells on paper. */
+/** With each contact, where this trade sells on paper: for whoever may write one. */
 export async function fetchQuotationNumbers(): Promise<void> {
   const place = peekSelectedBusinessBranch();
-  if (place?.businessVertical && editionOf(place.businessVertical).quotesOnPaper)
-    await refillQuotationNumbers(place);
+  if (!place?.businessVertical || !editionOf(place.businessVertical).quotesOnPaper) return;
+  if (await whoMay(quotationRights.write)) await refillQuotationNumbers(place);
 }

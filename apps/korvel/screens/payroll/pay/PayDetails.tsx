@@ -90,7 +90,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   const today = useBusinessDay();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
-  const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance'>(
+  const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance' | 'start'>(
     sayFailure('Payroll not updated'),
   );
   const role = useVerifiedKorvelSession()?.role;
@@ -271,7 +271,18 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           status === 'paid' && !ONCE_PAID.includes(code) ? null : (
             <View key={code} style={styles.warning}>
               <AppText style={[atoms.fill, styles.warningText]}>{message}</AppText>
-              {date && mayEdit ? (
+              {code === 'started_then' && date && isChangeable ? (
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label="Yes, pay from then on"
+                  busy={action === 'start'}
+                  onPress={() =>
+                    act('start', () => payRunService.decide(row, window, { decisions: { startedOn: date } }))
+                  }
+                />
+              ) : null}
+              {date && code !== 'started_then' && mayEdit ? (
                 <KitButton
                   compact
                   tone="secondary"
@@ -499,7 +510,7 @@ const Total = ({ label, amount }: { label: string; amount: number }) => (
 );
 
 function DayLine({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
-  const { day: date, weekday } = paperDate(day);
+  const { day: date, weekday } = paperDate(day, useVisibleText());
   const times = day.timeIn ? `${clockText(day.timeIn)} – ${day.timeOut ? clockText(day.timeOut) : '…'}` : '';
   // Without the breaks, which the times do not show.
   const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;

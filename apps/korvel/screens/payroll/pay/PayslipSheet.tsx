@@ -11,6 +11,7 @@ import { initialsOf } from '@/platform/values/peopleNames';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { usePaperText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 
 const WIDE = 700;
@@ -170,7 +171,7 @@ interface DayProps {
 }
 
 function Day({ day, parts, isWide }: DayProps) {
-  const { day: date, weekday } = paperDate(day);
+  const { day: date, weekday } = paperDate(day, usePaperText());
   const ink = day.isAbsent && atoms.danger;
   const times = day.timeIn ? `${day.timeIn}–${day.timeOut || '…'}` : '—';
   return (
