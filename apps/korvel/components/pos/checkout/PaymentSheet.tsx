@@ -341,6 +341,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
   const isOneRow = isShort && shown.length <= first;
+  const hasMore = shown.length < methods.length;
   return (
     <>
       <View style={atoms.wrap}>
@@ -361,7 +362,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             }}
           />
         ))}
-        {shown.length < methods.length ? (
+        {hasMore ? (
           <Tappable
             aria-label="More payment methods"
             onPress={() => setShowsAll(true)}
@@ -374,7 +375,8 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             )}
           </Tappable>
         ) : null}
-        {staffForMeals ? (
+        {/* In a row of its own it would push the last keys out of sight. */}
+        {staffForMeals && (staff || !isOneRow || !hasMore) ? (
           <StaffMealTile
             branch={{ businessId: props.businessId, branchId: props.branchId }}
             employees={staffForMeals}
