@@ -16,7 +16,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { Tappable } from '@/ui/Tappable';
+import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { useTillHandOver } from './useTillHandOver';
@@ -48,6 +48,9 @@ export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModal
   );
 }
 
+/** Of those who are employed already: one of them, most often. */
+const MOST_OFFERED = 8;
+
 const messageOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message ? error.message : otherwise;
 
@@ -60,6 +63,10 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   const { value: listed } = useLoaded({
     of: [businessId, branchId],
     load: () => cashierSwitchService.list(businessId, branchId).catch(() => []),
+  });
+  const { value: others = [] } = useLoaded({
+    of: [businessId, branchId],
+    load: () => cashierSwitchService.listOthers(businessId, branchId).catch(() => []),
   });
   const { value: assigned } = useLoaded({ of: [businessId, branchId], load: getAssignedPosCashier });
   const [added, setAdded] = useState<Employee[]>([]);
@@ -171,6 +178,23 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
                   ? 'Saved instantly as a Cashier, added to Payroll, and used on new receipts.'
                   : 'Saved instantly as a Cashier, added to Payroll, and used on new receipts. Your Owner View stays open.'}
               </AppText>
+              {others.length > 0 ? (
+                <View style={atoms.wrap}>
+                  {others.slice(0, MOST_OFFERED).map(({ id, fullName }) => (
+                    <Tappable
+                      key={id}
+                      {...markChosen(fullName === name)}
+                      role="button"
+                      onPress={() => edit(setName)(fullName)}
+                      style={[styles.other, fullName === name && atoms.chosen]}
+                    >
+                      <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+                        {fullName}
+                      </AppText>
+                    </Tappable>
+                  ))}
+                </View>
+              ) : null}
               <TextField
                 aria-label="New cashier full name"
                 placeholder="Full name"
@@ -303,6 +327,16 @@ const styles = StyleSheet.create({
     padding: spacing.md,
     borderRadius: radii.md,
     backgroundColor: colors.accentSofter,
+  },
+  other: {
+    minHeight: 44,
+    maxWidth: '100%',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
   },
   error: { color: colors.danger, fontWeight: fontWeight.medium },
   row: {

@@ -55,6 +55,7 @@ test('a cashier with a quick PIN proves who they are before their name is printe
 });
 
 test('only who may hire adds a cashier, under their own name', async () => {
+  jest.mocked(loadEmployeeCache).mockResolvedValue({ employees: [], updatedAt: '' });
   const hire = jest.spyOn(employeeService, 'createEmployee');
   const record = jest.spyOn(mutationAuditService, 'record');
   signIn('cashier');
@@ -67,4 +68,15 @@ test('only who may hire adds a cashier, under their own name', async () => {
   const actor = { id: 'u1', email: 'u1@example.com', role: 'branch_sales_manager' };
   const event = { entityId: hired.id, actor: expect.objectContaining(actor) };
   expect(record).toHaveBeenCalledWith(expect.objectContaining(event), expect.anything());
+});
+
+test('whoever is employed already becomes a cashier, and is not paid twice', async () => {
+  const hire = jest.spyOn(employeeService, 'createEmployee').mockClear();
+  const change = jest.spyOn(employeeService, 'updateEmployee').mockResolvedValue(ana);
+  const helper = { ...ana, id: 'jun', fullName: 'Jun Santos', appRoleEnabled: false };
+  jest.mocked(loadEmployeeCache).mockResolvedValue({ employees: [helper, ana], updatedAt: '' });
+  signIn('owner');
+  await cashierSwitchService.createCashier({ ...place, fullName: 'jun santos ' });
+  expect(hire).not.toHaveBeenCalled();
+  expect(change).toHaveBeenCalledWith('jun', expect.objectContaining({ appRole: 'cashier' }));
 });

@@ -1,3 +1,4 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
@@ -33,26 +34,47 @@ const recordSwitch = (
     .record({ email, role: 'cashier', businessId, branchId, status, message })
     .catch(() => undefined);
 
+async function staffOf(businessId: string, branchId: string): Promise<Employee[]> {
+  const { employees } = await loadEmployeeCache();
+  return employees
+    .filter(
+      (member) =>
+        member.businessId === businessId &&
+        (member.branchId === branchId || member.assignedBranchIds?.includes(branchId)) &&
+        !GONE.includes(member.status),
+    )
+    .sort((a, b) => a.fullName.localeCompare(b.fullName));
+}
+
 /** Who stands at the counter while somebody else stays signed in. */
 export const cashierSwitchService = {
-  async list(businessId: string, branchId: string): Promise<Employee[]> {
-    const { employees } = await loadEmployeeCache();
-    return employees
-      .filter(
-        (member) =>
-          member.businessId === businessId &&
-          (member.branchId === branchId || member.assignedBranchIds?.includes(branchId)) &&
-          member.appRoleEnabled === true &&
-          member.appRole === 'cashier' &&
-          !GONE.includes(member.status),
-      )
-      .sort((a, b) => a.fullName.localeCompare(b.fullName));
-  },
+  list: async (businessId: string, branchId: string): Promise<Employee[]> =>
+    (await staffOf(businessId, branchId)).filter(
+      ({ appRoleEnabled, appRole }) => appRoleEnabled === true && appRole === 'cashier',
+    ),
+
+  /** Who is employed here and has no part in the app yet. */
+  listOthers: async (businessId: string, branchId: string): Promise<Employee[]> =>
+    (await staffOf(businessId, branchId)).filter(
+      ({ appRoleEnabled, role }) => !appRoleEnabled && role !== 'owner',
+    ),
 
   async createCashier({ businessId, branchId, ...input }: NewCashier): Promise<Employee> {
     const fullName = input.fullName.trim();
     if (!fullName) throw new Error("Enter the cashier's name.");
     const { userId, email, firstName, role } = await requireRight('payroll.create');
+    // Entered a second time, they would be paid twice.
+    const known = (await cashierSwitchService.listOthers(businessId, branchId)).find(
+      (member) => searchForm(member.fullName) === searchForm(fullName),
+    );
+    if (known) {
+      return employeeService.updateEmployee(known.id, {
+        appRole: 'cashier',
+        appRoleEnabled: true,
+        deviceLoginEnabled: true,
+        phone: known.phone || input.phone?.trim() || undefined,
+      });
+    }
     const today = philippineBusinessDate();
     const entered: EmployeeInput = {
       businessId,
