@@ -49,9 +49,11 @@ export async function compare(
 export function report(comparisons: readonly Comparison[]): void {
   for (const { name, plain, ours, unit, ratio, limit } of comparisons) {
     const sizes = `${ours.toFixed(2)} ${unit}, plain ${plain.toFixed(2)} ${unit}`;
+    // What could not be measured is not fine.
+    const isFine = ratio <= limit;
     console.log(
-      `${ratio > limit ? 'TOO MUCH' : 'ok      '} ${name}: ${sizes} = ${ratio.toFixed(2)} (limit ${limit})`,
+      `${isFine ? 'ok      ' : 'TOO MUCH'} ${name}: ${sizes} = ${ratio.toFixed(2)} (limit ${limit})`,
     );
-    if (ratio > limit) process.exitCode = 1;
+    if (!isFine) process.exitCode = 1;
   }
 }

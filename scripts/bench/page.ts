@@ -53,16 +53,24 @@ async function open(
     await session.send('Network.enable');
     await session.send('Network.clearBrowserCache');
   }
+  // Whatever measures takes its time from the slow page, too: this is as little as tells when the text stands there.
+  await session.send('Page.enable');
+  const { identifier } = await session.send('Page.addScriptToEvaluateOnNewDocument', {
+    source: `whenRead = new Promise((tell) => {
+      const look = () => {
+        if (!document.body?.textContent.includes(${JSON.stringify(text)})) return;
+        clearInterval(looking);
+        requestAnimationFrame(() => setTimeout(() => tell(performance.now())));
+      };
+      const looking = setInterval(look, 20);
+    })`,
+  });
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
   Object.assign(line, { isSlow: true, bytes: 0 });
   await page.goto(url + path, { waitUntil: 'commit' });
-  const found = await page.waitForFunction(
-    // biome-ignore lint/performance/useDomNodeTextContent: only text that can be seen counts.
-    (wanted) => (document.body?.innerText.includes(wanted) ? performance.now() : false),
-    text,
-    { polling: 'raf', timeout: 120_000 },
-  );
-  const time = Number(await found.jsonValue());
+  const { result } = await session.send('Runtime.evaluate', { expression: 'whenRead', awaitPromise: true });
+  const time = Number(result.value);
+  await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier });
   const { bytes } = line;
   line.isSlow = false;
   return { page, time, bytes };
