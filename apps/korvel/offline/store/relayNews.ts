@@ -146,6 +146,14 @@ export async function noteUntaken(
   }
 }
 
+export const hasUntaken = async ({ businessId, branchId }: BranchScope): Promise<boolean> =>
+  (
+    await readRows('SELECT 1 FROM relay_untaken WHERE business_id = ? AND branch_id = ? LIMIT 1', [
+      businessId,
+      branchId,
+    ])
+  ).length > 0;
+
 /** All of them, or those among the given. */
 export async function untakenOf(
   kind: string,

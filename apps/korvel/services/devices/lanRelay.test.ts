@@ -367,7 +367,11 @@ test('the sales of a till that was lost go up by whoever heard of them, once the
   expect(await counter.own.allWaiting('sales')).toEqual([]);
   const own = await counter.own.getOrCreateDeviceId();
   await business.cloud.sql(`update korvel_tills set disconnected_at = now() where device_id <> '${own}'`);
-  await handIn();
+  // Nobody has the POS open there any more, and the line has been back for a while.
+  counter.own.lanRelayService.stop();
+  await counter.own.lanRelayService.handInHeard(branch);
+  const now = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000);
+  await counter.own.lanRelayService.handInHeard(branch).finally(() => now.mockRestore());
   await until(async () => (await inCloud()).join() === '1,1');
   expect(await stockOf(counter)).toBe(before);
   // Nobody knows who sat there.

@@ -221,6 +221,13 @@ async function leave(branch: BranchScope): Promise<void> {
   change({ mode: 'inactive', detail: TEXTS.stopped, peers: 0, networkId: undefined });
 }
 
+async function handIn(branch: BranchScope, { seat, lost }: RelayKeys): Promise<void> {
+  await settleUntaken(branch);
+  const mayHandIn = seat !== 'customer_queue_display' && seat !== 'rider';
+  if (mayHandIn && reachableSince !== undefined && Date.now() - reachableSince >= LEFT_TO_OTHERS_MS)
+    await sendUntaken(branch, lost);
+}
+
 /** Who belongs here, as the cloud has it now; and, once the line has been back for a while, what nobody else has sent. */
 async function refresh(): Promise<void> {
   const running = current;
@@ -239,10 +246,7 @@ async function refresh(): Promise<void> {
     return;
   }
   await running.node.learn(keys);
-  await settleUntaken(running.scope);
-  const mayHandIn = keys.seat !== 'customer_queue_display' && keys.seat !== 'rider';
-  if (mayHandIn && Date.now() - reachableSince >= LEFT_TO_OTHERS_MS)
-    await sendUntaken(running.scope, keys.lost);
+  await handIn(running.scope, keys);
 }
 
 const refreshQuietly = () =>
@@ -323,6 +327,17 @@ export const lanRelayService = {
     node.wake();
     return isHeard;
   },
+
+  /** Where nobody has the till open: what this device heard earlier, of a till that is lost since, may be nowhere else. */
+  handInHeard: (branch: BranchScope): Promise<void> =>
+    inTurn(async () => {
+      if (current?.isWaiting || current?.node) return;
+      listenToDevice();
+      const keys = await askCloud(branch).catch(() => undefined);
+      if (!keys) return;
+      reachableSince ??= Date.now();
+      await handIn(branch, keys);
+    }),
 
   stop(): void {
     end();

@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { hasUntaken } from '@/apps/korvel/offline/store/relayNews';
 import {
   hasMatchingSupabaseKorvelSession,
   isCloudKorvelSession,
@@ -271,6 +272,9 @@ async function poll() {
   if (!current || areUploadsPaused()) return;
   const counts = await countPending(scopeOf(current), outboxesOf(current));
   if (sum(counts) > 0) void request('retry');
+  if (!(await hasUntaken(current)) || !(await isDeviceOnline())) return;
+  const { lanRelayService } = await import('@/apps/korvel/services/devices/lanRelayService');
+  await lanRelayService.handInHeard(current);
 }
 
 function listen() {
