@@ -54,6 +54,8 @@ interface Table extends Thing {
   id: string;
   lines: OrderedLine[];
   paid: number;
+  /** Per cent off for all of it. */
+  off: number;
   customerId?: string;
 }
 
@@ -71,7 +73,9 @@ function order({ random }: Moment, { id, price, grams }: Dish, quantity = upTo(3
   return { id, quantity, amount: costOf(price, quantity), stock: add(...taken), isCooked: false };
 }
 
-const costOfTable = (month: Month, { lines }: Pick<Table, 'lines'>) => month.billed(sumOf(lines));
+const discountOf = ({ lines, off }: Pick<Table, 'lines' | 'off'>) => costOf(sumOf(lines), off / 100);
+const costOfTable = (month: Month, table: Pick<Table, 'lines' | 'off'>) =>
+  month.billed(sumOf(table.lines) - discountOf(table));
 
 const refOf = ({ month }: Moment, { id: orderId }: { id: string }) => ({ ...month.branch, orderId });
 
@@ -88,7 +92,7 @@ async function resumed(moment: Moment, table: { id: string }) {
 async function takeOrder(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const known = random() < 0.4 ? month.pick<Table>(moment, 'table') : undefined;
-  const table: Table = known ?? { kind: 'table', id: '', lines: [], paid: 0 };
+  const table: Table = known ?? { kind: 'table', id: '', lines: [], paid: 0, off: 0 };
   const menu = month
     .all<Dish>(moment, 'dish')
     .filter(({ id }) => !table.lines.some((line) => line.id === id));
@@ -122,18 +126,64 @@ async function serve(moment: Moment): Promise<void> {
 /** What the kitchen has not made goes back into the stock. */
 async function callOff(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
-  const mayGo = ({ lines, paid }: Table) =>
-    lines.length > 1 ? lines.filter(({ amount }) => month.billed(sumOf(lines) - amount) >= paid) : [];
+  const without = (table: Table, line: OrderedLine) => ({
+    ...table,
+    lines: table.lines.filter((each) => each !== line),
+  });
+  const mayGo = (table: Table) =>
+    table.lines.length > 1
+      ? table.lines.filter((line) => costOfTable(month, without(table, line)) >= table.paid)
+      : [];
   const table = month.pick<Table>(moment, 'table', (each) => mayGo(each).length > 0);
   const line = oneOf(table ? mayGo(table) : [], random);
   if (!table || !line) return takeOrder(moment);
   const ref = refOf(moment, table);
   const bill = await own.verticalPosService.getOrder(ref);
-  const found = bill?.lines.find(({ productId, status }) => productId === line.id && status !== 'cancelled');
-  await own.verticalPosService.cancelOrderLine({ ...ref, lineId: found?.id ?? '', reason: 'Late' });
+  // What was ordered after it stands by itself.
+  for (const { id: lineId, productId, status } of bill?.lines ?? []) {
+    if (productId !== line.id || status === 'cancelled') continue;
+    await own.verticalPosService.cancelOrderLine({ ...ref, lineId, reason: 'Late' });
+  }
   const before = costOfTable(month, table);
   table.lines = table.lines.filter((each) => each !== line);
   month.note(moment, owed(costOfTable(month, table) - before), line.isCooked ? {} : less(line.stock));
+  month.changed(table, moment);
+}
+
+/** They want more or fewer of what nobody has cooked yet, or the owner lets some of it go. */
+async function revise(moment: Moment): Promise<void> {
+  const { own, month, random } = moment;
+  const table = month.pick<Table>(moment, 'table');
+  const known = table && (await own.verticalPosService.getOrder(refOf(moment, table)));
+  if (!table || !known) return takeOrder(moment);
+  const cart = own.createPosCart(month.branch.businessId);
+  cart.resumeOperationalOrder(own.toRevise(known));
+  const wanted = { ...table };
+  const line = oneOf(uncooked(table.lines), random);
+  if (random() < 0.4) {
+    wanted.off = upTo(60, random) / 2;
+    cart.setDiscount({ type: 'manual', kind: 'percentage', rate: wanted.off });
+  } else if (line) {
+    const dish = month.all<Dish>(moment, 'dish').find(({ id }) => id === line.id);
+    const [inCart, another] = cart.view().cart.filter(({ productId }) => productId === line.id);
+    if (!dish || !inCart || another) return serve(moment);
+    const changed = order(moment, dish);
+    cart.updateQty(own.posCartLineKey(inCart), changed.quantity);
+    wanted.lines = table.lines.map((each) => (each === line ? changed : each));
+  }
+  if (costOfTable(month, wanted) < table.paid) return serve(moment);
+  const view = cart.view();
+  await own.reviseOrder({
+    ...refOf(moment, table),
+    ...{ cart: view.cart, details: own.detailsOfSale(view), before: view.takenUp },
+  });
+  month.note(
+    moment,
+    owed(costOfTable(month, wanted) - costOfTable(month, table)),
+    stockOf(wanted.lines),
+    less(stockOf(table.lines)),
+  );
+  Object.assign(table, wanted);
   month.changed(table, moment);
 }
 
@@ -182,7 +232,8 @@ async function billOut(moment: Moment): Promise<void> {
   const { payment, paid } = payFor(moment, total);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
-  noteSale(moment, sale, { total, paid, lines: bare(table.lines), ofOrder: table.id });
+  const discount = discountOf(table);
+  noteSale(moment, sale, { total, discount, paid, lines: bare(table.lines), ofOrder: table.id });
   month.note(moment, owed(-total));
   month.end(table);
   month.keep(moment, { ...table, kind: 'left' });
@@ -210,7 +261,7 @@ async function payAtCounter(moment: Moment): Promise<void> {
   const id = sale.operationalOrderId ?? '';
   noteSale(moment, sale, { total, paid, lines: bare(lines), customerId: guest?.id, ofOrder: id });
   month.note(moment, stockOf(lines));
-  month.keep(moment, { ...{ kind: 'left', id, lines, paid: 0 } });
+  month.keep(moment, { ...{ kind: 'left', id, lines, paid: 0, off: 0 } });
 }
 
 /** The guests come back: the bill was another table's. With nothing paid it is called off; else the rest is owed again. */
@@ -339,6 +390,7 @@ export const restaurant: Trade = {
     serve,
     serve,
     callOff,
+    ...[revise, revise],
     payShare,
     wrongGuest,
     billOut,
