@@ -19,11 +19,12 @@ export const roundMoneyHalfUp = (amount: number): number => Math.round((amount +
 export const isSameMoney = (a: number, b: number, tolerance = MONEY_TOLERANCE): boolean =>
   Math.abs(roundMoney(a) - roundMoney(b)) <= tolerance;
 
-const grouped = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-
-/** "1,234.50"; whatever is not a finite number shows as 0. */
+/**
+ * "1,234.50"; whatever is not a finite number shows as 0. Not by the browser's own formats: the first of them takes a slow
+ * phone a fifth of a second, at each start.
+ */
 export const formatAmount = (amount: number): string =>
-  grouped.format(Number.isFinite(amount) ? roundMoney(amount) : 0);
+  (Number.isFinite(amount) ? roundMoney(amount) : 0).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',');
 
 /** "₱1,234.50", "−₱20.00" */
 export const formatPeso = (amount: number): string =>

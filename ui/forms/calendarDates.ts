@@ -1,3 +1,5 @@
+import { dateFormat } from '@/platform/values/dateFormat';
+
 /** Dates of the device's own calendar, each at noon so that no clock change moves it to another day. */
 
 const dateOnlyPattern = /^(\d{4})-(\d{2})-(\d{2})$/;
@@ -58,9 +60,9 @@ export function yearChoices(currentYear: number, selectedYear: number | undefine
   return [...years, selectedYear].sort((a, b) => b - a);
 }
 
-const shortDate = new Intl.DateTimeFormat('en-PH', { year: 'numeric', month: 'short', day: 'numeric' });
-const longDate = new Intl.DateTimeFormat('en-PH', { year: 'numeric', month: 'long', day: 'numeric' });
-const monthAndYear = new Intl.DateTimeFormat('en-PH', { year: 'numeric', month: 'long' });
+const shortDate = dateFormat('en-PH', { year: 'numeric', month: 'short', day: 'numeric' });
+const longDate = dateFormat('en-PH', { year: 'numeric', month: 'long', day: 'numeric' });
+const monthAndYear = dateFormat('en-PH', { year: 'numeric', month: 'long' });
 
 export const formatShortDate = (date: Date): string => shortDate.format(date);
 export const formatLongDate = (date: Date): string => longDate.format(date);

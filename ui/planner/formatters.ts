@@ -1,3 +1,4 @@
+import { dateFormat } from '@/platform/values/dateFormat';
 import { parseDateOnly } from '@/ui/forms/calendarDates';
 
 const peso = new Intl.NumberFormat('en-PH', {
@@ -6,7 +7,7 @@ const peso = new Intl.NumberFormat('en-PH', {
   minimumFractionDigits: 0,
   maximumFractionDigits: 0,
 });
-const monthAndDay = new Intl.DateTimeFormat('en-PH', { month: 'short', day: 'numeric' });
+const monthAndDay = dateFormat('en-PH', { month: 'short', day: 'numeric' });
 
 /** Whole pesos: "₱1,250". */
 export function money(amount: number): string {

@@ -1,19 +1,20 @@
 import { philippineMinute } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 
-const day = new Intl.DateTimeFormat('en-PH', {
+const day = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   weekday: 'short',
   month: 'short',
   day: 'numeric',
 });
-const dayWithYear = new Intl.DateTimeFormat('en-PH', {
+const dayWithYear = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   weekday: 'short',
   month: 'short',
   day: 'numeric',
   year: 'numeric',
 });
-const clock = new Intl.DateTimeFormat('en-PH', {
+const clock = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   hour: 'numeric',
   minute: '2-digit',

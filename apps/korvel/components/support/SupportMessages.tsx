@@ -4,13 +4,14 @@ import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { SupportMessage } from '@/apps/korvel/services/supportChat/supportRecords';
 import { openLink } from '@/platform/page/links';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-const TIME = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
+const TIME = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 const STATUS: Readonly<Record<SupportMessage['deliveryStatus'], string>> = {
   sent: 'Sent',

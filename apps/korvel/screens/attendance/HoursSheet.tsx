@@ -14,6 +14,7 @@ import { WorkspaceBranchScopeSelector } from '@/apps/korvel/screens/attendance/w
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayAfter } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
@@ -39,7 +40,7 @@ const LEGEND = [
   ['On leave', DAY_ACCENTS.onLeave],
 ] as const;
 
-const monthName = new Intl.DateTimeFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
+const monthName = dateFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
 
 function datesOf(span: Span, day: string): string[] {
   if (span === 'day') return [day];

@@ -1,7 +1,8 @@
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 
-const timeText = new Intl.DateTimeFormat('en-PH', {
+const timeText = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: 'numeric',

@@ -1,4 +1,5 @@
 import type { FileStatus, FileUploadStatus } from '@/apps/korvel/offline/printing/fileRecords';
+import { dateFormat } from '@/platform/values/dateFormat';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 export const uploadStatuses: Readonly<Record<FileUploadStatus, { label: string; tone: KitStatusTone }>> = {
@@ -28,7 +29,7 @@ export const fileTypes = [
   { key: 'payroll', label: 'Payroll files' },
 ] as const;
 
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: 'numeric',

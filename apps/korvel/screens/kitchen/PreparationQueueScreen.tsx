@@ -13,6 +13,7 @@ import {
   kitchenQueueService,
 } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { keepScreenOn } from '@/platform/device/wakeLock';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -107,7 +108,7 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   );
 }
 
-const clockTime = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
+const clockTime = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 /** Read from across the kitchen; on a phone the name of the page needs the room. */
 function Clock({ now }: { now: number }) {

@@ -4,6 +4,7 @@ import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
@@ -61,7 +62,7 @@ export const incidentKinds = labelled(INCIDENT_LABELS);
 export const amountText = ({ quantity, unit }: TicketLine): string =>
   `${writeQuantity(quantity)} ${unit}`.trim();
 
-const weekday = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', weekday: 'short' });
+const weekday = dateFormat('en-PH', { timeZone: 'Asia/Manila', weekday: 'short' });
 
 /** "5:00 PM" of today, "Sat 5:00 PM" within a week, and "Sat, Jan 9 · 5:00 PM" of any other day. */
 export function promiseText(promisedAt: string): string {

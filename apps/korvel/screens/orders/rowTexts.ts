@@ -13,6 +13,7 @@ import {
   philippineBusinessDate,
   philippineMinute,
 } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { gather } from '@/platform/values/gather';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
@@ -101,7 +102,7 @@ export const inPlace = (a: OrderRow, b: OrderRow): number =>
   a.customer.localeCompare(b.customer) ||
   a.occurredAt.localeCompare(b.occurredAt);
 
-const moment = new Intl.DateTimeFormat('en-PH', {
+const moment = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: 'numeric',

@@ -17,6 +17,7 @@ import { type ApkUpdateCheck, checkForApkUpdate } from '@/apps/korvel/services/u
 import { BUILD_TYPE, CHANGELOG } from '@/apps/korvel/services/updates/changelog';
 import { installsPackages } from '@/platform/app/androidActivity';
 import { notify } from '@/platform/device/dialogs';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -29,7 +30,7 @@ import { ReminderPreferencesCard } from './ReminderPreferencesCard';
 import { SettingsPage } from './SettingsPage';
 
 const NOTES_SHOWN = 4;
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   ...{ month: 'short', day: 'numeric', year: 'numeric' },
   ...{ hour: '2-digit', minute: '2-digit' },
 });

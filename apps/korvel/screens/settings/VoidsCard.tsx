@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -10,7 +11,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 const SHOWN = 8;
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   ...{ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit', timeZone: 'Asia/Manila' },
 });
 const timeOf = (time: string) => times.format(new Date(time));

@@ -27,6 +27,7 @@ import {
   philippineMinute,
   startOfBusinessDay,
 } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
@@ -72,7 +73,7 @@ const columnsOf = (told: (stored: string) => string): ReadonlyArray<RecordColumn
 
 const THIRTY_DAYS = -29;
 
-const formatTime = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
+const formatTime = dateFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
 
 function ActivityRow({ event }: { event: ActivityEvent }) {
   const told = useStoredText();

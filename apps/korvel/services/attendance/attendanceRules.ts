@@ -7,6 +7,7 @@ import type {
   DayChanges,
   ReviewReason,
 } from '@/apps/korvel/offline/attendance/records';
+import { dateFormat } from '@/platform/values/dateFormat';
 
 // The cloud works a day out in the same way: korvel.attendance_day.
 
@@ -17,7 +18,7 @@ const TWICE_AFTER_MS = 10 * 60_000;
 export const isWorkingStatus = (status: AttendanceStatus): boolean =>
   ['present', 'late', 'half_day', 'overtime'].includes(status);
 
-const manilaTime = new Intl.DateTimeFormat('en-GB', {
+const manilaTime = dateFormat('en-GB', {
   timeZone: 'Asia/Manila',
   hour: '2-digit',
   minute: '2-digit',

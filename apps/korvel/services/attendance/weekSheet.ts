@@ -1,5 +1,6 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import { dayAfter } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { workedMinutes } from './attendanceRules';
 
 export function datesBetween(from: string, to: string): string[] {
@@ -48,7 +49,7 @@ export function sheetOf(
     .sort((a, b) => a.employeeName.localeCompare(b.employeeName));
 }
 
-const shortDay = new Intl.DateTimeFormat('en-PH', {
+const shortDay = dateFormat('en-PH', {
   weekday: 'short',
   month: 'short',
   day: 'numeric',
@@ -56,7 +57,7 @@ const shortDay = new Intl.DateTimeFormat('en-PH', {
 });
 export const shortDayText = (date: string): string => shortDay.format(new Date(`${date}T00:00:00Z`));
 
-const weekday = new Intl.DateTimeFormat('en-PH', { weekday: 'short', timeZone: 'UTC' });
+const weekday = dateFormat('en-PH', { weekday: 'short', timeZone: 'UTC' });
 export const weekdayText = (date: string): string => weekday.format(new Date(`${date}T00:00:00Z`));
 
 /** What stands in the sheet for a day: its hours, or why there are none. */

@@ -12,6 +12,7 @@ import {
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { withinTime } from '@/platform/values/withinTime';
 import { pullMovements } from './pullMovements';
 
@@ -204,7 +205,7 @@ export function stockReportCsv(report: StockReport): string {
   ].join('\n');
 }
 
-const time = new Intl.DateTimeFormat('en-PH', {
+const time = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',

@@ -11,13 +11,14 @@ import {
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import type { LaundryTicket } from './laundryTicket';
 
 const COLUMNS = 32;
 const CODE_SIZE = 100;
 
-const promised = new Intl.DateTimeFormat('en-PH', {
+const promised = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   weekday: 'short',
   month: 'short',

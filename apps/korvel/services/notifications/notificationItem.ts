@@ -6,6 +6,7 @@ import type {
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText, partsOfText } from '@/platform/values/filledText';
 
 type Parts = NonNullable<ReturnType<typeof partsOfText>>;
@@ -47,10 +48,10 @@ export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly 
   schedule_supervisor: ['sales', 'employees', 'sync'],
 };
 
-const DATE = new Intl.DateTimeFormat('en-PH', {
+const DATE = dateFormat('en-PH', {
   ...{ timeZone: 'Asia/Manila', month: 'short', day: '2-digit', year: 'numeric' },
 });
-const TIME = new Intl.DateTimeFormat('en-PH', {
+const TIME = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   hour: 'numeric',
   minute: '2-digit',

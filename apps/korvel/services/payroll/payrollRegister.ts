@@ -1,6 +1,7 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatAmount } from '@/platform/values/money';
 import type { Say } from './payLineText';
 import type { Slip } from './payslipPaper';
@@ -65,7 +66,7 @@ td strong { display: block; font-size: 12px }
 .totals { margin-top: auto; padding: 8px 0 } footer { padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px }
 `;
 
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',

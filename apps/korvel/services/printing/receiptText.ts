@@ -22,6 +22,7 @@ import {
   sumsOf,
   undoneOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -59,13 +60,13 @@ function takenOff({ roofing, qty }: TransactionItem): number {
 }
 const labelOf = (method: string) => say(paymentMethodLabel(method)).toUpperCase();
 const inManila = { timeZone: 'Asia/Manila' } as const;
-const days = new Intl.DateTimeFormat('en-PH', {
+const days = dateFormat('en-PH', {
   ...inManila,
   month: 'short',
   day: 'numeric',
   year: 'numeric',
 });
-const times = new Intl.DateTimeFormat('en-PH', { ...inManila, hour: '2-digit', minute: '2-digit' });
+const times = dateFormat('en-PH', { ...inManila, hour: '2-digit', minute: '2-digit' });
 
 const DEFAULT_TITLE = 'ORDER SLIP';
 

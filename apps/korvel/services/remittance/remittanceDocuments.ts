@@ -2,6 +2,7 @@ import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules'
 import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import type { ListedRemittance } from './remittanceService';
@@ -33,7 +34,7 @@ const destinationText = ({ recipient }: Remittance): string => {
   return recipient.destination === 'safe_vault' ? 'safe / vault' : recipient.destination.replaceAll('_', ' ');
 };
 
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',

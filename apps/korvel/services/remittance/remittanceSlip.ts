@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { remittedAmount } from './remittanceDocuments';
@@ -35,7 +36,7 @@ const methods: Readonly<Record<string, string>> = {
 
 const money = (amount = 0) => `${amount < 0 ? '-' : ''}P${formatAmount(Math.abs(amount))}`;
 
-const handOver = new Intl.DateTimeFormat('en-PH', {
+const handOver = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: '2-digit',

@@ -11,6 +11,7 @@ import {
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, formatThermalPeso } from '@/platform/values/money';
 
@@ -25,7 +26,7 @@ export interface PayslipLine {
 }
 
 const dateOf = (time: string) => dayText(philippineBusinessDate(time));
-const clock = new Intl.DateTimeFormat('en-PH', {
+const clock = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   hour: 'numeric',
   minute: '2-digit',

@@ -19,6 +19,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { copyText } from '@/platform/device/clipboard';
 import { confirm } from '@/platform/device/dialogs';
 import { openLink } from '@/platform/page/links';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -28,7 +29,7 @@ import { useAction } from '@/ui/useAction';
 import { CardAdjustments } from './CardAdjustments';
 import { type PremiumCardProgram, PremiumLoyaltyCard } from './PremiumLoyaltyCard';
 
-const months = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', year: 'numeric' });
+const months = dateFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', year: 'numeric' });
 const monthOf = (date: string | undefined) => (date ? months.format(new Date(date)) : undefined);
 
 const faceOf = (card: CustomerCard): PremiumCardProgram => ({

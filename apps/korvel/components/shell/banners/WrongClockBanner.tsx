@@ -3,13 +3,14 @@ import { StyleSheet } from 'react-native';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { appState } from '@/platform/app/appState';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { colors } from '@/ui/tokens';
 import { BannerStrip } from './BannerStrip';
 
 const LOOK_EVERY_MS = 60_000;
 
-const timeText = new Intl.DateTimeFormat('en-PH', {
+const timeText = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',

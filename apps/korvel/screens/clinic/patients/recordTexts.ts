@@ -1,6 +1,7 @@
 import type { Day, TemplateFieldType, TemplateKind } from '@/apps/korvel/offline/clinic/records';
 import type { KnownMedicine } from '@/apps/korvel/services/clinic/knownMedicines';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 
 export const medicineName = ({ medication, strength }: KnownMedicine): string =>
   [medication, strength].filter(Boolean).join(' · ');
@@ -31,7 +32,7 @@ export const FIELD_TYPE_LABELS: Readonly<Record<TemplateFieldType, string>> = {
   instructions: 'Instructions',
 };
 
-const format = new Intl.DateTimeFormat('en-PH', {
+const format = dateFormat('en-PH', {
   ...{ timeZone: 'Asia/Manila', month: 'short', day: 'numeric', year: 'numeric' },
 });
 

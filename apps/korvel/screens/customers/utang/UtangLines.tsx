@@ -7,6 +7,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
@@ -14,7 +15,7 @@ import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useStoredText } from '@/ui/language/useVisibleText';
 import { moduleColors } from '@/ui/tokens';
 
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   hour: 'numeric',
   minute: '2-digit',

@@ -7,6 +7,7 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -23,7 +24,7 @@ export interface RoleMatrixProps {
   isOwner: boolean;
 }
 
-const clock = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
+const clock = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 /** What a role may do here. Every tap is stored at once, on this device first. */
 export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: RoleMatrixProps) {

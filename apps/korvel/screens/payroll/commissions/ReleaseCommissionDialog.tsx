@@ -6,6 +6,7 @@ import type { SalonCommissionRelease } from '@/apps/korvel/offline/salon/commiss
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type OpenCommission, salonService } from '@/apps/korvel/services/salon/salonService';
 import { notify } from '@/platform/device/dialogs';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -21,7 +22,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import type { Technician } from './SalonPayrollCommissionPanel';
 
-const earnedAt = new Intl.DateTimeFormat('en-PH', {
+const earnedAt = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: 'numeric',

@@ -8,6 +8,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { isPayday } from '@/apps/korvel/services/payroll/payWindow';
 import { dayAfter, dayText } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -25,7 +26,7 @@ const LOADS = [
 ] as const;
 const loadOf = (count: number) => LOADS.find(({ least }) => count >= least) ?? LOADS[2];
 
-const monthName = new Intl.DateTimeFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
+const monthName = dateFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
 
 export interface PayrollUpcomingCalendarProps {
   employees: ReadonlyArray<Pick<Employee, 'id' | 'fullName' | 'paySchedule' | 'payrollScheduleRule'>>;

@@ -3,12 +3,13 @@ import { StyleSheet, View } from 'react-native';
 import type { PurchaseOrder, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/records';
 import { PURCHASE_ORDER_EVENT_LABELS } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { philippineMinute } from '@/platform/values/businessDate';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-const times = new Intl.DateTimeFormat('en-PH', {
+const times = dateFormat('en-PH', {
   ...{ timeZone: 'Asia/Manila', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' },
 });
 

@@ -10,6 +10,7 @@ import type {
   PurchaseOrderSummary,
 } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -24,7 +25,7 @@ const columns: ReadonlyArray<RecordColumn<PurchaseOrderSummary>> = [
   { title: 'Total', value: ({ totalAmount }) => totalAmount ?? '' },
 ];
 
-const days = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', day: 'numeric' });
+const days = dateFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', day: 'numeric' });
 
 const filterOf = (tab: PurchaseOrderTab, search: string): PurchaseOrderFilter =>
   tab === 'allocated'

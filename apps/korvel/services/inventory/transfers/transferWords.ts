@@ -1,5 +1,6 @@
 import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/records';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { dateFormat } from '@/platform/values/dateFormat';
 
 interface StatusMeta {
   label: string;
@@ -47,7 +48,7 @@ export function transferType(transfer: InventoryTransfer, branchId: string): Tra
   return transfer.targetBranchId === branchId ? 'Receive' : 'Send';
 }
 
-const moments = new Intl.DateTimeFormat('en-PH', {
+const moments = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: 'numeric',

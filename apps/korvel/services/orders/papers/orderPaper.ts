@@ -14,6 +14,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
@@ -51,15 +52,15 @@ export interface OrderPaper {
   notes?: string;
 }
 
-const moments = new Intl.DateTimeFormat('en-PH', {
+const moments = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',
 });
-const days = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
-const clocks = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
+const days = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
+const clocks = dateFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
 
-const shown = (format: Intl.DateTimeFormat, instant = '', otherwise = instant) => {
+const shown = (format: Pick<Intl.DateTimeFormat, 'format'>, instant = '', otherwise = instant) => {
   const time = Date.parse(instant);
   return Number.isNaN(time) ? otherwise : format.format(time);
 };

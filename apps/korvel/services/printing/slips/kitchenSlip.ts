@@ -8,6 +8,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { gather } from '@/platform/values/gather';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
@@ -33,7 +34,7 @@ export interface KitchenSlipOrder {
   }>;
 }
 
-const sentTime = new Intl.DateTimeFormat('en-PH', {
+const sentTime = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   dateStyle: 'medium',
   timeStyle: 'short',

@@ -4,6 +4,7 @@ import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openLink } from '@/platform/page/links';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
 import type { PlenboReceivable } from './receivable';
 
@@ -13,7 +14,7 @@ export interface ReceivableReminderRequest {
   receivable: Pick<PlenboReceivable, 'receivableNumber' | 'remainingBalance' | 'dueDate'>;
 }
 
-const LONG_DAY = new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
+const LONG_DAY = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
 
 function buildPlenboReceivableReminder({ businessName, contact, receivable }: ReceivableReminderRequest) {
   const business = businessName.trim() || 'Plenbo';

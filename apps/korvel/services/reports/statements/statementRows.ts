@@ -2,6 +2,7 @@ import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/o
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
@@ -53,7 +54,7 @@ export interface CustomerStatementRow {
   due: string;
 }
 
-const days = new Intl.DateTimeFormat('en-PH', {
+const days = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   month: 'short',
   day: '2-digit',

@@ -1,10 +1,11 @@
+import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
 
 // How the owner's figures and rows read, whatever feature they belong to.
 
 export const MAX_FEATURE_ROWS = 20;
 
-const moment = new Intl.DateTimeFormat('en-PH', {
+const moment = dateFormat('en-PH', {
   month: 'short',
   day: 'numeric',
   hour: 'numeric',
