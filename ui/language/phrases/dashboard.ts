@@ -51,7 +51,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Brelis POS': 'Brelis POS',
   'Offline-first retail checkout.': 'Tuloy ang benta kahit walang internet.',
   'Counter orders, parked orders, and quick bill-out.':
-    'Order sa counter, naka-park na order, at mabilis na bill-out.',
+    'Order sa counter, nakatabing order, at mabilis na bill-out.',
   'Tables, open bills, immediate bill-out, and settlement.': 'Mga mesa, bukas na bill, bill-out, at bayad.',
   'Retail sales, fractional units, deposits, and customer accounts.':
     'Benta, tingi, deposit, at account ng customer.',

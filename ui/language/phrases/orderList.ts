@@ -1,6 +1,6 @@
 /** All orders in one list, and what can be done with them there and at the till. */
 export const orderListPhrases: Readonly<Record<string, string>> = {
-  'Parked Bills': 'Mga Naka-park na Bill',
+  'Parked Bills': 'Mga nakatabing bill',
   'Order Management': 'Pamamahala ng Order',
   Unbilled: 'Hindi pa bayad',
   'Events Today': 'Handaan ngayon',

@@ -20,7 +20,7 @@ import {
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { CardDiscountEditor } from './CardDiscountEditor';
@@ -57,6 +57,7 @@ export function DiscountSection({
   onSaveMemberPolicy,
 }: DiscountSectionProps) {
   const say = useVisibleText();
+  const textOf = useKeyedText();
   const { businessId, branchId } = useBusinessWorkspace();
   const place = `${businessId}:${branchId}`;
   const [held, setHeld] = useState(() => ({
@@ -109,7 +110,7 @@ export function DiscountSection({
     memberEligible && !wholesalePricingApplied && ['member', say('Member')],
     // The branch's own, once somebody has set it up.
     !wholesalePricingApplied && !!memberPolicy?.enabled && ['preset', presetLabelOf(memberPolicy, subtotal)],
-    ['manual', say('Manual')],
+    ['manual', textOf('haggled_off')],
   ];
   return (
     <View style={atoms.gapMd}>

@@ -65,7 +65,7 @@ export const posLessons: LearnModule = {
         ),
         slide(
           'pos-park',
-          ['Park it', 'I-park ito'],
+          ['Park it', 'Itabi muna'],
           [
             'Open [Cart] and tap [Park]. The till is free again.',
             'Buksan ang [Cart] at pindutin ang [Park]. Bakante na ulit ang POS.',
@@ -87,7 +87,7 @@ export const posLessons: LearnModule = {
           '“Teka, nakalimutan ko ang itlog!” Buksan ang cart.',
         ]),
         till.press('Park', 'Put it aside, and serve who is next.', 'Itabi muna, at unahin ang susunod.'),
-        till.use('button:Parked ({count})', inBoth('Parked', 'Naka-park'), [
+        till.use('button:Parked ({count})', inBoth('Parked', 'Nakatabi'), [
           'She is back. Here is what she had.',
           'Bumalik na siya. Nandito ang order niya.',
         ]),
@@ -111,7 +111,7 @@ export const posLessons: LearnModule = {
           ['What is in the cart still counts', 'Kasama pa sa stock ang nasa cart'],
           [
             'Things in the cart, or parked, are not sold yet. Take them out, and nothing has changed.',
-            'Ang nasa cart o naka-park ay hindi pa benta. Alisin mo, at walang magbabago.',
+            'Ang nasa cart o nakatabi ay hindi pa benta. Alisin mo, at walang magbabago.',
           ],
         ),
         slide(
