@@ -22,6 +22,7 @@ const CARDS = [
 
 /** As many as somebody orders at once. The rest is there once these have come. */
 const MOST = 200;
+const MOST_SHOWN = 24;
 
 interface StockRailProps {
   scope: BranchScope;
@@ -101,22 +102,29 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
   );
 }
 
+const wasCounted = ({ lastMovementAt }: InventoryRow) => lastMovementAt !== undefined;
+
 function Replenishment({
   scope,
   need,
   onOrder,
   onClose,
 }: StockRailProps & { need: Need; onClose: () => void }) {
-  const { value: rows = [] } = useLoaded({
+  const { value: found = [] } = useLoaded({
     of: { ...scope, need },
     domains: ['inventory', 'products'],
     load: async () =>
       (await inventoryRepository.page({ ...scope, inventoryStatus: need }, { limit: MOST })).records,
   });
-  const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
-  const chosen = rows.filter(({ id }) => !left.has(id));
+  const [pressed, setPressed] = useState<ReadonlySet<string>>(new Set());
+  // What nobody has counted may fill the shelf: it is ordered if somebody says so. A new shop orders all it will sell.
+  const isNewShop = !found.some(wasCounted);
+  const rows = [...found.filter(wasCounted), ...found.filter((row) => !wasCounted(row))];
+  const isTaken = (row: InventoryRow) => (isNewShop || wasCounted(row)) !== pressed.has(row.id);
+  const chosen = rows.filter(isTaken);
+  const unseen = rows.slice(MOST_SHOWN).filter(isTaken).length;
   const toggle = (id: string) =>
-    setLeft((known) => new Set(known.has(id) ? [...known].filter((one) => one !== id) : [...known, id]));
+    setPressed((known) => new Set(known.has(id) ? [...known].filter((one) => one !== id) : [...known, id]));
   return (
     <View style={styles.panel}>
       <View style={atoms.line}>
@@ -133,8 +141,8 @@ function Replenishment({
         />
       </View>
       <View style={atoms.wrap}>
-        {rows.slice(0, 24).map((row) => {
-          const isChosen = !left.has(row.id);
+        {rows.slice(0, MOST_SHOWN).map((row) => {
+          const isChosen = isTaken(row);
           return (
             <Tappable
               key={row.id}
@@ -152,10 +160,12 @@ function Replenishment({
                   {row.name}
                 </AppText>
                 <AppText muted numberOfLines={1} style={styles.stock}>
-                  {fillText('Stock {stock} · Alert at {alert}', {
-                    stock: quantityText(row.currentStock),
-                    alert: quantityText(row.lowStockThreshold),
-                  })}
+                  {wasCounted(row)
+                    ? fillText('Stock {stock} · Alert at {alert}', {
+                        stock: quantityText(row.currentStock),
+                        alert: quantityText(row.lowStockThreshold),
+                      })
+                    : 'Not counted yet'}
                 </AppText>
               </View>
               <AppText translate={false} style={styles.mark}>
@@ -165,10 +175,8 @@ function Replenishment({
           );
         })}
       </View>
-      {rows.length > 24 ? (
-        <AppText muted>
-          {fillText('{count} more are part of the order.', { count: rows.length - 24 })}
-        </AppText>
+      {unseen > 0 ? (
+        <AppText muted>{fillText('{count} more are part of the order.', { count: unseen })}</AppText>
       ) : null}
     </View>
   );
