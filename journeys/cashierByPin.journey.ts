@@ -108,7 +108,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await until('the third is listed too', async () => (await sold.count()) === 3);
 
   await office.goto(`${baseUrl}/korvel/pos-terminals`);
-  await office.getByText(/^Last used by Ben Santos/).waitFor();
+  await office.getByText(/^Logged in by Ben Santos/).waitFor();
   await office.getByRole('button', { name: 'Disconnect' }).first().click();
   await office.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click();
   await till.getByText('The owner has disconnected this device').waitFor();

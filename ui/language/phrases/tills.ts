@@ -25,7 +25,7 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   Keep: 'Panatilihin',
   'Device not changed': 'Hindi nabago ang device',
   'This device': 'Itong device',
-  'Last used by {name}, {time}': 'Huling ginamit ni {name}, {time}',
+  'Logged in by {name}, {time}': 'Ni-login ni {name}, {time}',
   'Connected {time}': 'Kinonekta noong {time}',
   Disconnect: 'I-disconnect',
   'Disconnect {device}?': 'I-disconnect ang {device}?',

@@ -19,7 +19,7 @@ const timeText = (at: string) => saleTimeText(at).join(' · ');
 /** What tells a lost one from the others. */
 const lastUseOf = ({ employeeName: name, lastUsedAt, connectedAt }: ConnectedTill): string =>
   name && lastUsedAt
-    ? fillText('Last used by {name}, {time}', { name, time: timeText(lastUsedAt) })
+    ? fillText('Logged in by {name}, {time}', { name, time: timeText(lastUsedAt) })
     : fillText('Connected {time}', { time: timeText(connectedAt) });
 
 const SEATS: Readonly<Record<ConnectedTill['seatType'], string>> = {

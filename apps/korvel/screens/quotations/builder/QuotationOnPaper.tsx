@@ -31,10 +31,8 @@ export const QuotationOnPaper = ({ draft, onFollowUp, onPreview, onNew }: Quotat
       </AppText>
       <AppText muted>PDF generated and saved. Changes to it begin with a revision.</AppText>
       <KitButton label="Customer accepts, link, job order" onPress={onFollowUp} />
-      <View style={atoms.row}>
-        <KitButton tone="secondary" label="Open PDF" onPress={onPreview} style={atoms.grow} />
-        <KitButton tone="secondary" label="Create new quotation" onPress={onNew} style={atoms.grow} />
-      </View>
+      <KitButton tone="secondary" label="Create new quotation" onPress={onNew} />
+      <KitButton tone="secondary" label="Open PDF" onPress={onPreview} />
     </View>
   </View>
 );
