@@ -1,7 +1,7 @@
 import Ban from 'lucide-react-native/icons/ban';
 import FileText from 'lucide-react-native/icons/file-text';
 import ReceiptText from 'lucide-react-native/icons/receipt-text';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -35,6 +35,8 @@ interface CompletedSaleProps extends CompletionPanelProps {
 }
 
 const READING_MS = 600;
+/** A second tap on "Complete Sale" ends where this sheet has its button. */
+const LATE_TAP_MS = 450;
 
 /** What the cashier has to do now comes first, and largest: give back the change, or all of it. */
 function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amount?: number } {
@@ -88,6 +90,13 @@ export function CompletedSale(props: CompletedSaleProps) {
       }
     });
 
+  // Gone with such a tap, the change would never have been seen.
+  const [isSeen, setSeen] = useState(isVoided || (headline.label === undefined && !headline.amount));
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(true), LATE_TAP_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
   const next = useRef<View>(null);
   useEffect(() => {
     if (!hasKeyboard()) return;
@@ -97,7 +106,11 @@ export function CompletedSale(props: CompletedSaleProps) {
   }, []);
 
   return (
-    <PanelFrame footer={<KitButton ref={next} label={nextLabel} onPress={onNewSale} style={styles.next} />}>
+    <PanelFrame
+      footer={
+        <KitButton ref={next} label={nextLabel} disabled={!isSeen} onPress={onNewSale} style={styles.next} />
+      }
+    >
       <View aria-live="polite" style={styles.head}>
         <SuccessMark isVoided={isVoided} />
         <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && atoms.danger]}>
