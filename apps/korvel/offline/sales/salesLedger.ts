@@ -4,7 +4,7 @@ import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recor
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
+import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
 import { additionsOfRefund, additionsOfSale } from './saleFigures';
 import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
@@ -45,6 +45,18 @@ function withTrueTime<R extends { createdAt: string }>(merged: R, ...copies: rea
   return merged.createdAt === createdAt ? merged : { ...merged, createdAt };
 }
 
+const saidAtOf = ({ saidAt, check }: TransactionPayment): string =>
+  saidAt ?? check?.history?.at(-1)?.at ?? '';
+
+/** Of each check the last word holds, whatever else of the sale was changed meanwhile. */
+function withLastWord(sale: SaleTransaction, other: SaleTransaction): SaleTransaction {
+  const payments = sale.payments.map((payment, index) => {
+    const theirs = other.payments[index] ?? payment;
+    return saidAtOf(theirs) > saidAtOf(payment) ? theirs : payment;
+  });
+  return payments.some((payment, index) => payment !== sale.payments[index]) ? { ...sale, payments } : sale;
+}
+
 /** A void made anywhere holds, and of refunds whoever has heard of more. Apart from that, the newer copy does. */
 function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: boolean): SaleTransaction {
   const isVoided = mine.status === 'voided';
@@ -52,7 +64,9 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
   // What waits may wait for nothing but an answer that was lost.
   if (!isWaiting) return theirs;
   const [newer, older] = mine.updatedAt < theirs.updatedAt ? [theirs, mine] : [mine, theirs];
-  return (newer.refundedTotal ?? 0) < (older.refundedTotal ?? 0) ? { ...newer, ...refundedOf(older) } : newer;
+  const merged =
+    (newer.refundedTotal ?? 0) < (older.refundedTotal ?? 0) ? { ...newer, ...refundedOf(older) } : newer;
+  return withLastWord(merged, older);
 }
 
 /** Every sale that this device knows: its own, and those of the branch's other devices. */

@@ -169,9 +169,10 @@ async function setEncashed(
     if (current?.payments[paymentIndex]?.method !== 'check') {
       throw new UserActionError('This check is no longer among the sales.');
     }
-    const encashedAt = isEncashed ? new Date().toISOString() : undefined;
+    const saidAt = new Date().toISOString();
+    const encashedAt = isEncashed ? saidAt : undefined;
     const payments = current.payments.map((payment, index) =>
-      index === paymentIndex ? { ...payment, encashedAt } : payment,
+      index === paymentIndex ? { ...payment, encashedAt, saidAt } : payment,
     );
     await salesLedger.save([{ ...current, payments, syncStatus: 'pending' }], together);
   });
