@@ -272,6 +272,8 @@ test('an invited employee becomes a member through the mailed link, until the ow
 
   const forgotten = { ...invitation, localInvitationId: 'employee-invite-0' };
   await call(owner.device, 'generate', forgotten);
+  // For their next phone: nobody is asked whether they want to work there as well.
+  expect((await call(employee, 'waiting')).invitation).toMatchObject({ worksAlready: false });
   expect(await call(owner.device, 'revoke', invitation)).toEqual({ revoked: true });
   expect(await accept()).toBeNull();
   expect((await membership()).data).toEqual([{ role_id: 'cashier', status: 'inactive' }]);
