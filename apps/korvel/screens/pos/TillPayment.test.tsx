@@ -67,6 +67,17 @@ test('a discount for seniors has the number of their card, or there is none', as
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
 });
 
+test('whoever taps twice on everything completes no sale before they have seen how it is paid', async () => {
+  const session = await openTill();
+  await press('Add Bibingka to cart');
+  await press('Cart (1)');
+  await press(/^Charge/);
+  await act(async () => fireEvent.press(screen.getByText('Complete Sale')));
+  expect(await lastSale(session)).toBeUndefined();
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+});
+
 test('whoever has too little with them owes the rest', async () => {
   const session = await openPayment();
   await act(() => customerService.findOrCreateCustomer({ ...session, customerName: 'Luz Reyes' }));

@@ -1,9 +1,10 @@
 import Ban from 'lucide-react-native/icons/ban';
 import FileText from 'lucide-react-native/icons/file-text';
 import ReceiptText from 'lucide-react-native/icons/receipt-text';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { useLateTap } from '@/apps/korvel/components/pos/useLateTap';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import {
@@ -35,8 +36,6 @@ interface CompletedSaleProps extends CompletionPanelProps {
 }
 
 const READING_MS = 600;
-/** A second tap on "Complete Sale" ends where this sheet has its button. */
-const LATE_TAP_MS = 450;
 
 /** What the cashier has to do now comes first, and largest: give back the change, or all of it. */
 function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amount?: number } {
@@ -90,12 +89,7 @@ export function CompletedSale(props: CompletedSaleProps) {
       }
     });
 
-  // Gone with such a tap, the change would never have been seen.
-  const [isSeen, setSeen] = useState(isVoided || (headline.label === undefined && !headline.amount));
-  useEffect(() => {
-    const timer = setTimeout(() => setSeen(true), LATE_TAP_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  const isUnread = useLateTap(!isVoided && (headline.label !== undefined || Boolean(headline.amount)));
 
   const next = useRef<View>(null);
   useEffect(() => {
@@ -108,7 +102,7 @@ export function CompletedSale(props: CompletedSaleProps) {
   return (
     <PanelFrame
       footer={
-        <KitButton ref={next} label={nextLabel} disabled={!isSeen} onPress={onNewSale} style={styles.next} />
+        <KitButton ref={next} label={nextLabel} disabled={isUnread} onPress={onNewSale} style={styles.next} />
       }
     >
       <View aria-live="polite" style={styles.head}>

@@ -4,21 +4,10 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-
-const press = async (name: string | RegExp) => {
-  await waitFor(() =>
-    expect([...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]).not.toEqual([]),
-  );
-  await act(async () => {
-    const named = screen.queryAllByLabelText(name);
-    // What lies on top is drawn last.
-    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
-    if (control) fireEvent.press(control);
-  });
-};
 
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 

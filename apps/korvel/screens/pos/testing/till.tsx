@@ -7,13 +7,21 @@ import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScree
 
 export const CAKE_CODE = '4800010000017';
 
-export const press = (name: string | RegExp) =>
-  act(async () => {
+/** Where a second tap on what opened the sheet would land: it counts for nothing, so people look first. */
+const LOOKED_AT: ReadonlyArray<string | RegExp> = ['Complete Sale', 'New Sale'];
+
+export async function press(name: string | RegExp): Promise<void> {
+  await waitFor(() =>
+    expect([...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]).not.toEqual([]),
+  );
+  if (LOOKED_AT.includes(name)) await act(() => jest.advanceTimersByTimeAsync(500));
+  await act(async () => {
     const named = screen.queryAllByLabelText(name);
     // What lies on top is drawn last.
     const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
     if (control) fireEvent.press(control);
   });
+}
 export const type = (label: string, text: string) =>
   act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
