@@ -1,7 +1,8 @@
 import { forgetBusinessFile, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
-import { areFiguresWhole, dailySumsOf, largestOf, sumsOf } from './figures';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
+import { areFiguresWhole, dailySumsOf, largestOf, sumsOf, totalOf } from './figures';
 
 interface Delivery extends BusinessRecord {
   at: string;
@@ -20,6 +21,14 @@ const deliveries = declareRecords<Delivery>({
           { on: at, part: 'deliveries', amount: fee },
           { on: at, part: `by:${driver}`, amount: fee, quantity: 0.0001, cost: fee / 10 },
         ],
+});
+
+/** Brings in so many different goods at once. */
+const shipments = declareRecords<BusinessRecord & { at: string; goods: number }>({
+  name: 'shipments',
+  domains: [],
+  adds: ({ at, goods }) =>
+    Array.from({ length: goods }, (_, index) => ({ on: at, part: `brought:${index}`, amount: 2 })),
 });
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -65,6 +74,21 @@ test('a day has what its records add, whatever becomes of them', async () => {
     ?.empty(branch);
   expect(await amountIn()).toBeUndefined();
 });
+
+test('a figure looks at its own days and parts, whatever else the shop has ever had', async () => {
+  const shipment = (id: string, at: string, goods: number) => ({ ...branch, id, at, goods, updatedAt: '' });
+  await shipments.save([shipment('first', '2024-05-06', 40_000), shipment('last', '2026-03-01', 3)]);
+  await deliveries.save([delivery('a', '2026-03-01', 5)]);
+  const day = { from: '2026-03-01', until: '2026-03-01' };
+  expect(await amountIn()).toBe(5);
+  expect(await totalOf(branch, day, 'brought:')).toMatchObject({ count: 3, amount: 6 });
+  const asked = {
+    'a day': () => sumsOf(branch, day, ['deliveries', 'by:']),
+    'all time': () => sumsOf(branch, {}, ['deliveries']),
+    'a family': () => totalOf(branch, day, 'brought:'),
+  };
+  expect(await slowOf(asked, 3)).toEqual({});
+}, 60_000);
 
 test('what was there before a kind added anything is counted as well, and never twice', async () => {
   await deliveries.save([delivery('a', '2026-03-01', 3), delivery('b', '2026-03-02', 4)]);

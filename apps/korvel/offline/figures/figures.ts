@@ -49,6 +49,8 @@ function spansOf(period: Period): number[] {
 const placeOf = ({ businessId, branchId }: BranchScope) => `${businessId} ${branchId}`;
 const PLACE = '(SELECT id FROM figure_texts WHERE text = ?)';
 
+const MONTHS = `FROM figures WHERE place = ${PLACE} AND span < 1000000`;
+
 /** An open end is the first or last month in which there was anything. */
 async function closed(
   branch: BranchScope,
@@ -59,8 +61,9 @@ async function closed(
   const [{ first, last } = { first: null, last: null }] = await readRows<
     Record<'first' | 'last', number | null>
   >(
-    `SELECT min(span) AS first, max(span) AS last FROM figures WHERE place = ${PLACE} AND span < 1000000`,
-    [placeOf(branch)],
+    // Each end by itself: asked for both at once, SQLite reads all that lies between.
+    `SELECT (SELECT min(span) ${MONTHS}) AS first, (SELECT max(span) ${MONTHS}) AS last`,
+    [placeOf(branch), placeOf(branch)],
     together,
   );
   const monthOf = (span: number | null) => String(span ?? 197001).replace(/^(\d{4})/, '$1-');
@@ -118,7 +121,9 @@ export async function sumsOf(
   parts: readonly string[],
   together?: Together,
 ): Promise<Map<string, Sum>> {
-  const rows = await read(branch, spansOf(await closed(branch, period, together)), parts, 't.id', together);
+  const spans = spansOf(await closed(branch, period, together));
+  // By a plain `t.id` SQLite would go through all texts in that order, and thousands of them name what was sold.
+  const rows = await read(branch, spans, parts, '+t.id', together);
   return new Map(rows.map((row) => [row.part, toSum(row)]));
 }
 
@@ -134,19 +139,32 @@ export async function dailySumsOf(
     .sort((a, b) => a.day.localeCompare(b.day) || a.part.localeCompare(b.part));
 }
 
-/** The largest of a family of parts that may have thousands: what a shop has sold most of, say. */
+/** A family may have thousands of parts, such as what was ever sold: only those of the period are looked at. */
+async function readFamily(
+  branch: BranchScope,
+  period: Period,
+  family: string,
+  grouped: string,
+  together?: Together,
+): Promise<StoredSum[]> {
+  return readRows(
+    `SELECT t.text AS part, ${SUMS} FROM json_each(?) s CROSS JOIN figures f ON f.place = ${PLACE} AND f.span = s.value
+       CROSS JOIN figure_texts t ON t.id = f.part
+     WHERE t.text BETWEEN ? AND ? ${grouped}`,
+    [JSON.stringify(spansOf(period)), placeOf(branch), family, `${family}\u{10ffff}`],
+    together,
+  );
+}
+
+/** The largest of such a family: what a shop has sold most of, say. */
 export async function largestOf(
   branch: BranchScope,
   period: Period,
   family: string,
   { by = 'amount', limit = 100 }: { by?: keyof Sum; limit?: number } = {},
 ): Promise<PartSum[]> {
-  const rows = await readRows<StoredSum>(
-    `SELECT t.text AS part, ${SUMS} FROM json_each(?) s CROSS JOIN figures f ON f.place = ${PLACE} AND f.span = s.value
-       JOIN figure_texts t ON t.id = f.part
-     WHERE t.text BETWEEN ? AND ? GROUP BY f.part ${ANYTHING} ORDER BY sum(f.${by}) DESC, t.text LIMIT ?`,
-    [JSON.stringify(spansOf(period)), placeOf(branch), family, `${family}\u{10ffff}`, limit],
-  );
+  const order = `ORDER BY sum(f.${by}) DESC, t.text LIMIT ${Math.floor(limit)}`;
+  const rows = await readFamily(branch, period, family, `GROUP BY f.part ${ANYTHING} ${order}`);
   return rows.map((row) => ({ part: row.part.slice(family.length), ...toSum(row) }));
 }
 
@@ -157,6 +175,6 @@ export async function totalOf(
   family: string,
   together?: Together,
 ): Promise<Sum | undefined> {
-  const [row] = await read(branch, spansOf(period), [family], 'f.place', together);
+  const [row] = await readFamily(branch, period, family, `GROUP BY f.place ${ANYTHING}`, together);
   return row && toSum(row);
 }

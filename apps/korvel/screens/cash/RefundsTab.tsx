@@ -5,8 +5,9 @@ import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow
 import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/values/money';
@@ -90,7 +91,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   const { value: total } = useLoaded({
     of: branch,
     domains: ['transactions'],
-    load: () => refundsLedger.sum(branch, "json_extract(value, '$.amount')"),
+    load: async () => (await sumsOf(branch, {}, ['refunds'])).get('refunds')?.amount,
   });
   return (
     <RecordList
