@@ -41,3 +41,6 @@ export const toLookAt = declareRecords<ToLookAt>({
   // After what a decision has changed.
   cloud: wholeRecord({ table: 'korvel_to_look_at', order: 40 }),
 });
+
+/** What nobody has decided yet. With a plain `is_open` every line of years would be read. */
+export const UNDECIDED = { where: 'is_open = 1' } as const;

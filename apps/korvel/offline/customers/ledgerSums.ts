@@ -1,16 +1,19 @@
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 
 export interface SumsOptions {
   name: string;
   /** Whose lines are added up: a kind of record with the columns `account`, `delta` and `created_at`. */
   entries: string;
+  /** What few accounts are, and somebody looks for: those are found without a look at the others. */
+  found: 'sum <> 0' | 'sum < 0';
 }
 
 /**
  * What people owe or have collected is never written down, so that no two devices can disagree about it: it is the sum of
  * all lines. The file itself keeps the sums in step, whoever writes the lines, and each costs one look.
  */
-export function declareSums({ name, entries }: SumsOptions): void {
+export function declareSums({ name, entries, found }: SumsOptions): void {
   const add = (row: string, sign: '' | '-') => `
     INSERT INTO ${name} (business_id, branch_id, account, sum, lines, last_at)
     VALUES (${row}.business_id, ${row}.branch_id, ${row}.account, ${sign}${row}.delta, ${sign}1, ${row}.created_at)
@@ -26,20 +29,27 @@ export function declareSums({ name, entries }: SumsOptions): void {
     ],
     DELETE: ['', add('OLD', '-') + forget],
   };
+  const index = `${name}_found`;
+  async function prepareSums(sql: SqlExecutor) {
+    await sql.run(`CREATE TABLE ${name} (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, account TEXT NOT NULL,
+        sum INTEGER NOT NULL, lines INTEGER NOT NULL, last_at TEXT NOT NULL, PRIMARY KEY (business_id, account)) WITHOUT ROWID`);
+    for (const [event, [condition, work]] of Object.entries(triggers)) {
+      const trigger = `${name}_after_${event.toLowerCase()}`;
+      await sql.run(`CREATE TRIGGER ${trigger} AFTER ${event} ON ${entries} ${condition} BEGIN ${work} END`);
+    }
+    await sql.run(`INSERT INTO ${name} SELECT business_id, branch_id, account, sum(delta), count(*), max(created_at)
+        FROM ${entries} GROUP BY business_id, account`);
+  }
   declareTable({
     name,
     async prepare(sql) {
-      if (await sql.first('SELECT 1 FROM sqlite_schema WHERE name = ?', [name])) return;
-      await sql.run(`CREATE TABLE ${name} (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, account TEXT NOT NULL,
-        sum INTEGER NOT NULL, lines INTEGER NOT NULL, last_at TEXT NOT NULL, PRIMARY KEY (business_id, account)) WITHOUT ROWID`);
-      for (const [event, [condition, work]] of Object.entries(triggers)) {
-        const trigger = `${name}_after_${event.toLowerCase()}`;
-        await sql.run(
-          `CREATE TRIGGER ${trigger} AFTER ${event} ON ${entries} ${condition} BEGIN ${work} END`,
-        );
-      }
-      await sql.run(`INSERT INTO ${name} SELECT business_id, branch_id, account, sum(delta), count(*), max(created_at)
-        FROM ${entries} GROUP BY business_id, account`);
+      const made = await sql.all<{ name: string }>('SELECT name FROM sqlite_schema WHERE name IN (?, ?)', [
+        name,
+        index,
+      ]);
+      if (made.length === 2) return;
+      if (made.length === 0) await prepareSums(sql);
+      await sql.run(`CREATE INDEX ${index} ON ${name} (business_id, sum) WHERE ${found}`);
     },
   });
 }

@@ -1,4 +1,4 @@
-import { toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { toLookAt, UNDECIDED } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
 import { fillText } from '@/platform/values/filledText';
 
@@ -8,8 +8,8 @@ export const toLookAtReminders: NoticeSource = {
   domains: ['to_look_at'],
   async list(branch) {
     const [[newest], count] = await Promise.all([
-      toLookAt.find(branch, { where: 'is_open = 1', order: 'at DESC', limit: 1 }),
-      toLookAt.count(branch, { where: 'is_open = 1' }),
+      toLookAt.find(branch, { ...UNDECIDED, order: 'at DESC', limit: 1 }),
+      toLookAt.count(branch, UNDECIDED),
     ]);
     if (!newest) return [];
     return [

@@ -1,5 +1,4 @@
-import type { ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
-import { toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { type ToLookAt, toLookAt, UNDECIDED } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { AGAIN, billKeyOf } from '@/apps/korvel/offline/sales/salesCloud';
@@ -15,12 +14,10 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 
-const open = { where: 'is_open' } as const;
-
 export const pageToLookAt = (branch: BranchScope, after: string | null, limit: number) =>
-  toLookAt.page(branch, { ...open, by: 'at', descending: true, after, limit });
+  toLookAt.page(branch, { ...UNDECIDED, by: 'at', descending: true, after, limit });
 
-export const countToLookAt = (branch: BranchScope): Promise<number> => toLookAt.count(branch, open);
+export const countToLookAt = (branch: BranchScope): Promise<number> => toLookAt.count(branch, UNDECIDED);
 
 async function saleOf({ businessId }: ToLookAt, id: string): Promise<SaleTransaction> {
   const sale = await salesLedger.get({ businessId }, id);

@@ -3,7 +3,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { toLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { toLookAt, UNDECIDED } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BannerStrip } from './BannerStrip';
@@ -16,7 +16,7 @@ export function ToLookAtBanner() {
   const { value: count = 0 } = useLoaded({
     of: isHome && mayDecide && businessId ? { businessId, branchId } : undefined,
     domains: ['to_look_at'],
-    load: () => toLookAt.count({ businessId, branchId }, { where: 'is_open' }),
+    load: () => toLookAt.count({ businessId, branchId }, UNDECIDED),
   });
   if (count === 0) return null;
   return (
