@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { findableById } from './byId';
-import './customerBook';
+import { customers } from './customerBook';
 import { declareSums } from './ledgerSums';
 import type {
   CreditAccount,
@@ -93,7 +93,7 @@ export const creditTransactions = declareRecords<CreditTransaction>({
   },
 });
 
-declareSums({ name: 'credit_balances', entries: 'credit_transactions' });
+declareSums({ name: 'credit_balances', entries: 'credit_transactions', found: 'sum <> 0' });
 
 export const creditSettings = declareRecords<Partial<CreditSettings> & BusinessRecord>({
   name: 'credit_settings',
@@ -140,16 +140,22 @@ const REACHED = {
   missing: `NOT (${has('phone')} AND ${has('email')})`,
 };
 
-function conditionOf(
+async function conditionOf(
   { search, show, contact, accountId, customerId, ids, dueOn, dueFrom, dueUntil, ...branch }: AccountQuery,
   today: string,
+  together?: Together,
 ) {
+  const few = search ? await customers.fewHolding(branch, search, together) : undefined;
   const conditions: Array<[condition: string, value: string | undefined]> = [
     ['business_id = ?', branch.businessId],
     ['branch_id = ?', branch.branchId],
     ['id = ?', accountId],
     ['customer = ?', customerId],
-    ['customer IN (SELECT id FROM customers WHERE instr(search, ?) > 0)', search || undefined],
+    ['customer IN (SELECT value FROM json_each(?))', few && JSON.stringify(few)],
+    [
+      'customer IN (SELECT id FROM customers WHERE instr(search, ?) > 0)',
+      few ? undefined : search || undefined,
+    ],
     ['sum <> 0 AND ?', show === 'owing' ? '1' : undefined],
     [IS_OVERDUE, show === 'overdue' ? today : undefined],
     [`${contact ? REACHED[contact] : 1} AND ?`, contact && '1'],
@@ -184,7 +190,7 @@ export async function readAccounts(
   today: string,
   together?: Together,
 ): Promise<CreditAccount[]> {
-  const { where, params } = conditionOf(query, today);
+  const { where, params } = await conditionOf(query, today, together);
   const from = query.show || query.dueOn ? OWING : ACCOUNTS;
   const rows = await readRows<{ value: string; customer: string | null; sum: number; last_at?: string }>(
     `SELECT a.value, c.value AS customer, found.sum, found.last_at FROM (
@@ -221,7 +227,7 @@ export interface CreditTotals {
 }
 
 export async function totalsOf(query: AccountQuery, today: string, soonUntil: string): Promise<CreditTotals> {
-  const { where, params } = conditionOf(query, today);
+  const { where, params } = await conditionOf(query, today);
   const [totals] = await readRows<CreditTotals>(
     `SELECT count(CASE WHEN sum > 0 THEN 1 END) AS owing, coalesce(sum(max(sum, 0)), 0) AS owed,
        coalesce(sum(CASE WHEN ${IS_OVERDUE} THEN sum END), 0) AS overdue, count(CASE WHEN ${IS_OVERDUE} THEN 1 END) AS overdueAccounts,

@@ -87,7 +87,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
   },
 });
 
-declareSums({ name: 'loyalty_balances', entries: 'loyalty_entries' });
+declareSums({ name: 'loyalty_balances', entries: 'loyalty_entries', found: 'sum < 0' });
 
 /** What is on the cards of these customers: their points, or the stamps of one program. */
 export async function collectedBy(
@@ -345,8 +345,15 @@ export const memberships = declareRecords<MembershipRecord>({
     code: ({ memberCode }) => memberCode,
     hash: (record) => qrHashOf(qrPayloadOf(record)),
     name: ({ benefits }) => benefits.customerName.toLowerCase(),
+    status: ({ status }) => status,
+    starts: ({ startsAt }) => startsAt,
+    ends: ({ expiresAt }) => expiresAt ?? '9999',
+    created_at: ({ createdAt }) => createdAt,
+    search: ({ benefits, memberCode }) => `${benefits.customerName}\n${memberCode}`.toLowerCase(),
   },
-  indexes: ['customer', 'code', 'hash', 'name'],
+  isSearched: true,
+  // A report reads the last one alone.
+  indexes: ['customer', 'code', 'hash', 'name', 'branch_id, status, ends, starts, created_at'],
   domains,
   access: cardAccess,
   cloud: {

@@ -316,6 +316,25 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       return row?.count ?? 0;
     },
 
+    /**
+     * Whose words hold a text, for a list of what is theirs. Undefined where there are so many that they are soon met as that
+     * list is read.
+     */
+    async fewHolding(
+      { businessId }: RecordScope,
+      text: string,
+      together?: Together,
+    ): Promise<string[] | undefined> {
+      const { where, params, hint } = await conditionOfSearch(text, together);
+      if (!hint) return undefined;
+      const rows = await readRows<{ id: string }>(
+        `SELECT id FROM ${name}${hint} WHERE business_id = ? AND ${where}`,
+        [businessId, ...params],
+        together,
+      );
+      return rows.map(({ id }) => id);
+    },
+
     async sum(
       scope: RecordScope,
       column: string,

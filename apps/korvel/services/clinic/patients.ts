@@ -64,8 +64,9 @@ async function whoElse({ businessId, branchId, id, phone, displayName }: Patient
   const found = await customers.find(
     { businessId },
     {
-      where: "status = 'active' AND branch_id IN ('', ?) AND instr(search, ?) > 0",
-      params: [branchId, digits || name],
+      where: "status = 'active' AND branch_id IN ('', ?)",
+      params: [branchId],
+      search: digits || name,
       order: 'name',
       limit: 50,
     },

@@ -114,17 +114,23 @@ const takeAway = <Name extends Listed>(
   });
 
 /** Those on file with a number, an address or a name of somebody who was typed in. */
-function whoMayBe(
+async function whoMayBe(
   { businessId, branchId, customerName, phone, email }: CustomerInput,
   together?: Together,
 ): Promise<StoredCustomer[]> {
   const { where, params } = conditionOf({ businessId, branchId });
   const texts = [phoneDigits(phone), searchForm(email), searchForm(customerName)].filter(Boolean);
+  const ids = new Set<string>();
+  // Each by itself: who has any of several texts could only be told by a look at every customer.
+  for (const search of new Set(texts)) {
+    const found = await customers.select<{ id: string }>('id', { businessId }, { search }, together);
+    for (const { id } of found) ids.add(id);
+  }
   return customers.find(
     { businessId },
     {
-      where: `${where} AND (${texts.map(() => 'instr(search, ?) > 0').join(' OR ')})`,
-      params: [...params, ...texts],
+      where: `${where} AND id IN (SELECT value FROM json_each(?))`,
+      params: [...params, JSON.stringify([...ids])],
       order: 'status, name',
     },
     together,

@@ -60,7 +60,10 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   expect(await customerService.listCustomers({ ...branch, tag: 'Maria' })).toEqual([]);
   const save = jest.spyOn(customers, 'save');
   const saving = () => customerService.updateCustomer(customerId, { notes: `${Math.random()}` });
+  const meeting = () => customerService.findOrCreateCustomer(customerOf(15_432));
+  expect((await meeting()).id).toBe(customerId);
   expect(await slowOf({ saving }, 60)).toEqual({});
+  expect(await slowOf({ meeting }, 10)).toEqual({});
   expect(save.mock.calls.every(([records]) => records.length === 1)).toBe(true);
   expect(await customers.count(branch)).toBe(COUNT);
   expect(await customerEvents.count(branch)).toBe(1 + save.mock.calls.length);
@@ -82,8 +85,11 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     'the newest': () => customerService.pageHolders({ ...branch, sort: 'newest' }, page),
     'holders of one card': () => rewardProgramService.pageEnrollments(branch, { kind: 'punch' }, page),
   };
+  const holder = () =>
+    rewardProgramService.pageEnrollments(branch, { kind: 'punch', query: 'mendoza 15432' }, page);
+  expect((await holder()).records.map((found) => found.customerId)).toContain(customerId);
   for (const [name, list] of Object.entries(lists)) {
     expect([name, (await list()).records.length]).toEqual([name, 50]);
   }
-  expect(await slowOf(lists, 20)).toEqual({});
+  expect(await slowOf({ ...lists, holder }, 20)).toEqual({});
 }, 60_000);

@@ -143,12 +143,12 @@ export const membershipService = {
     query: string,
     page: { after: string | null; limit: number },
   ): Promise<RecordPage<Membership>> {
-    const text = query.trim().toLowerCase();
     const { records, next } = await memberships.page(
       { businessId },
       {
-        where: "branch_id IN ('', ?) AND (instr(name, ?) > 0 OR instr(lower(code), ?) > 0)",
-        params: [branchId, text, text],
+        where: "branch_id IN ('', ?)",
+        params: [branchId],
+        search: query.trim().toLowerCase(),
         by: 'name',
         ...page,
       },

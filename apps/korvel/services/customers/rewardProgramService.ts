@@ -142,18 +142,20 @@ export interface CardQuery {
 }
 
 /** An active card whose time is over is an expired one, whatever stands on it. */
-function holding(
+async function holding(
   { businessId, branchId, query }: CustomerQuery,
   programId: string,
   status?: CardQuery['status'],
-): { where: string; params: SqlValue[] } {
+): Promise<{ where: string; params: SqlValue[] }> {
   const people = conditionOf({ businessId, branchId, query });
   const found = people.search ? ['instr(search, ?) > 0'] : [];
+  const few = people.search ? await customers.fewHolding({ businessId }, people.search) : undefined;
   const conditions = [
-    'program = ?',
+    // The plus: by their customers few cards are read, by their program all.
+    ...(few ? ['customer IN (SELECT value FROM json_each(?))', '+program = ?'] : ['program = ?']),
     `EXISTS (SELECT 1 FROM customers WHERE business_id = ? AND id = ${programEnrollments.name}.customer AND ${[people.where, ...found].join(' AND ')})`,
   ];
-  const params: SqlValue[] = [programId, businessId, ...people.params];
+  const params: SqlValue[] = [...(few ? [JSON.stringify(few)] : []), programId, businessId, ...people.params];
   if (people.search) params.push(people.search);
   const ended = "coalesce(json_extract(value, '$.expiresAt'), '9999') < ?";
   if (status === 'expired') conditions.push(`(status = 'expired' OR ${ended})`);
@@ -293,7 +295,7 @@ export const rewardProgramService = {
   ): Promise<RecordPage<CustomerCard>> {
     const [program] = (await rewardPrograms.find(branch)).filter((each) => each.kind === kind);
     if (!program) return { records: [], next: null };
-    const { where, params } = holding({ ...branch, query }, program.id, status);
+    const { where, params } = await holding({ ...branch, query }, program.id, status);
     const found = await programEnrollments.page(branch, {
       ...{ where, params, by: 'joined_at', descending: true },
       ...page,
@@ -306,7 +308,9 @@ export const rewardProgramService = {
 
   async countEnrollments(branch: BranchScope, { kind, query = '', status }: CardQuery): Promise<number> {
     const [program] = (await rewardPrograms.find(branch)).filter((each) => each.kind === kind);
-    return program ? programEnrollments.count(branch, holding({ ...branch, query }, program.id, status)) : 0;
+    return program
+      ? programEnrollments.count(branch, await holding({ ...branch, query }, program.id, status))
+      : 0;
   },
 
   async cardsOfCustomer(branch: BranchScope, customerId: string): Promise<CustomerCard[]> {

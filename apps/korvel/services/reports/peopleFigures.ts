@@ -106,16 +106,14 @@ export async function membershipFigures(
   { businessId, branchId }: BranchScope,
   { from, until }: Period,
 ): Promise<MembershipFigures> {
-  const ends = "coalesce(json_extract(value, '$.expiresAt'), '9999')";
-  const starts = "json_extract(value, '$.startsAt')";
-  const isCancelled = "json_extract(value, '$.status') = 'cancelled'";
+  const isCancelled = "status = 'cancelled'";
   const [today, soon] = [philippineBusinessDate(), businessDateIn(SOON_DAYS)];
   const [found] = await readRows<MembershipFigures>(
-    `SELECT total(NOT ${isCancelled} AND ${ends} >= ?) AS activeCount,
-       total(NOT ${isCancelled} AND ${ends} BETWEEN ? AND ?) AS expiringSoonCount,
-       total(NOT ${isCancelled} AND ${ends} < ?) AS expiredCount,
-       total(NOT ${isCancelled} AND substr(${starts}, 1, 10) BETWEEN ? AND ?
-         AND substr(${starts}, 1, 10) > substr(json_extract(value, '$.createdAt'), 1, 10)) AS renewalCount,
+    `SELECT total(NOT ${isCancelled} AND ends >= ?) AS activeCount,
+       total(NOT ${isCancelled} AND ends BETWEEN ? AND ?) AS expiringSoonCount,
+       total(NOT ${isCancelled} AND ends < ?) AS expiredCount,
+       total(NOT ${isCancelled} AND substr(starts, 1, 10) BETWEEN ? AND ?
+         AND substr(starts, 1, 10) > substr(created_at, 1, 10)) AS renewalCount,
        total(${isCancelled}) AS cancelledCount
      FROM ${memberships.name} WHERE business_id = ? AND ${SEEN_HERE}`,
     [today, today, `${soon}~`, today, from, until, businessId, branchId],
