@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('@/apps/korvel/offline/employees/staffRecords') as typeof import('@/apps/korvel/offline/employees/staffRecords')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/salon/commissionSalePart') as typeof import('@/apps/korvel/services/salon/commissionSalePart')),
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -17,7 +18,7 @@ test('a technician whom only sales know is staff again, and one whom this device
   const place = { businessId: shop.business, branchId: shop.branch };
   const office = await business.openTill();
   await office.own.enterWorkplace(session);
-  const { employeeService, salesLedger, staffRecords, writeTogether } = office.own;
+  const { commissionSalePart, employeeService, salesLedger, staffRecords, writeTogether } = office.own;
   const hire = (fullName: string) =>
     employeeService.createEmployee({ ...place, fullName, role: 'cashier', salaryAmount: 700 });
   const inCloud = () =>
@@ -40,6 +41,10 @@ test('a technician whom only sales know is staff again, and one whom this device
     total: 0,
     items: [
       {
+        id: 'cut',
+        itemKind: 'service',
+        price: 300,
+        qty: 1,
         technicianAssignments: [mara, gone, { id: liza, fullName: ' Liza ' }].map(({ id, fullName }) => ({
           employeeId: id,
           employeeName: fullName,
@@ -47,7 +52,10 @@ test('a technician whom only sales know is staff again, and one whom this device
       },
     ],
   };
-  await salesLedger.save([sale as unknown as SaleTransaction]);
+  await writeTogether(async (together) => {
+    const [sold] = await salesLedger.save([sale as unknown as SaleTransaction], together);
+    if (sold) await commissionSalePart.sold?.(sold, together, {});
+  });
   // As on a device that has taken in the sales, and not yet the staff.
   await writeTogether((together) => staffRecords.sync.deleteRows(shop.business, [mara.id], together));
   const list = () => employeeService.listAllEmployees(shop.business, shop.branch);

@@ -3,18 +3,18 @@ import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { earnersOf, salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { openCloud } from '@/platform/cloud/openCloud';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 
 const NOTE =
   'Recovered automatically from a completed Brelis transaction after employee-cache reconciliation.';
 /** Who did services in the last paydays has to be paid for them. */
-const LOOK_BACK_MS = 90 * 24 * 60 * 60 * 1000;
+const LOOK_BACK_DAYS = 90;
 
 const tidy = (name: string | undefined) => (name ?? '').trim().toLowerCase();
 
@@ -36,28 +36,39 @@ async function unknownToCloud(
   return ids.filter((id) => !known.has(id));
 }
 
+/** What they are called, of those who have earned something of late. */
+async function namesOf({ businessId }: BranchScope, ids: readonly string[]): Promise<Map<string, string>> {
+  const names = new Map<string, string>();
+  for (const id of ids) {
+    const [last] = await salonCommissions.find(
+      { businessId },
+      {
+        where: 'employee = ? AND day >= ?',
+        params: [id, businessDateIn(-LOOK_BACK_DAYS)],
+        order: 'day DESC',
+        limit: 1,
+      },
+    );
+    if (last) names.set(id, last.employeeName ?? '');
+  }
+  return names;
+}
+
 async function recover(branch: BranchScope): Promise<void> {
-  const since = new Date(Date.now() - LOOK_BACK_MS).toISOString();
-  // Thousands of sales name a handful of people: the sales themselves stay in the file.
-  const assignments = await readRows<{ id: string; name: string | null }>(
-    `SELECT json_extract(technician.value, '$.employeeId') AS id,
-       json_extract(technician.value, '$.employeeName') AS name, max(sale.created_at)
-     FROM ${salesLedger.name} sale, json_each(sale.value, '$.items') item,
-       json_each(item.value, '$.technicianAssignments') technician
-     WHERE sale.business_id = ? AND sale.branch_id = ? AND sale.created_at > ?
-       AND sale.value LIKE '%"technicianAssignments"%'
-     GROUP BY 1`,
-    [branch.businessId, branch.branchId, since],
-  );
-  const named = new Map(assignments.map(({ id, name }) => [id, name ?? '']));
-  if (named.size === 0) return;
+  // Each service that somebody did has left a commission. The sales themselves are tens of thousands, and name the same few.
+  const earners = await earnersOf(branch);
+  if (earners.length === 0) return;
   // Also those who were deleted: no sale brings them back.
   const staff = (await loadEmployeeCache()).employees.filter(
     ({ businessId }) => businessId === branch.businessId,
   );
   const ids = new Set(staff.map(({ id }) => id));
   const names = new Set(staff.map(({ fullName }) => tidy(fullName)));
-  const missing = [...named].filter(([id, name]) => id && !ids.has(id) && !names.has(tidy(name)));
+  const named = await namesOf(
+    branch,
+    earners.filter((id) => !ids.has(id)),
+  );
+  const missing = [...named].filter(([, name]) => !names.has(tidy(name)));
   if (missing.length === 0) return;
   // A device that is new here has heard of the sales, and of the staff it may not have heard yet.
   const unknown = await unknownToCloud(
@@ -88,7 +99,7 @@ async function recover(branch: BranchScope): Promise<void> {
 
 const done = new Set<string>();
 
-/** Puts back salon technicians whom sales name and nobody knows any more: their commissions would be nobody's. */
+/** Puts back salon technicians who have earned something and whom nobody knows any more: their commissions would be nobody's. */
 export async function recoverTechnicians(branch: BranchScope): Promise<void> {
   const key = `${branch.businessId}:${branch.branchId}`;
   // Only owners see everybody whom the business has.
