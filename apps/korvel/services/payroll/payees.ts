@@ -204,9 +204,10 @@ async function settledPaysOf(
     asOne('employee', 'id', 'starts', 'ends', 'json(taken)'),
     { businessId },
     {
-      where: `status IN ('approved', 'locked', 'paid') AND (employee IN (${placeholders(debtors)})
-        OR employee IN (${placeholders(employeeIds)}) AND ends >= ?)`,
-      params: [...debtors, ...employeeIds, since],
+      // By the people first: an index holds all of each one's pays, and none of the others' is read.
+      where: `employee IN (SELECT value FROM json_each(?)) AND status IN ('approved', 'locked', 'paid')
+        AND (ends >= ? OR employee IN (${placeholders(debtors)}))`,
+      params: [JSON.stringify([...new Set([...employeeIds, ...debtors])]), since, ...debtors],
     },
     together,
   );
