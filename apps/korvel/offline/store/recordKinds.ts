@@ -87,6 +87,8 @@ export interface CloudTable<R> {
   unsettled?(records: readonly R[], together: Together): Promise<ReadonlySet<string>>;
   /** What has to be asked before rows of the cloud are taken in. Answers what then goes before them, in their transaction. */
   beforeTaking?(businessId: string): Promise<((together: Together) => Promise<unknown>) | undefined>;
+  /** Of sums that the device has just forgotten: puts back what waits for upload, so that it isn't lost on top of the cloud's. */
+  afterForgetting?(businessId: string, together: Together): Promise<unknown>;
   /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
 }

@@ -19,6 +19,7 @@ export async function forgetTaken(kind: RecordTable<BusinessRecord>, businessId:
   await writeTogether(async (together) => {
     const { changes } = await together.sql.run(`DELETE FROM ${kind.name} WHERE ${settled}`, params);
     await forgetSettled(kind.name, businessId, together);
+    await kind.options.cloud?.afterForgetting?.(businessId, together);
     if (changes > 0) kind.sync.announce(together);
   });
 }

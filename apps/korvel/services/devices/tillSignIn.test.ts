@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
@@ -9,6 +10,7 @@ const load = () => ({
   ...(require('./leaveTill') as typeof import('./leaveTill')),
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/catalog/categoryService') as typeof import('@/apps/korvel/services/catalog/categoryService')),
   ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
@@ -96,7 +98,7 @@ async function ownerLogsIn() {
 }
 
 let receipts = 0;
-async function sell({ own }: Till, sessionContext: KorvelSession): Promise<string> {
+async function sell({ own }: Till, sessionContext: KorvelSession, productId = 'rice'): Promise<string> {
   const { businessId, branchId } = sessionContext;
   const settlementKey = `settle:${receipts}`;
   receipts += 1;
@@ -106,7 +108,7 @@ async function sell({ own }: Till, sessionContext: KorvelSession): Promise<strin
     sessionContext,
     branchName: 'Main',
     userId: sessionContext.userId,
-    items: [{ name: 'Rice', price: 52, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
+    items: [{ name: 'Rice', price: 52, qty: 1, catalogItemId: productId, productId }],
     payments: [{ method: 'cash', amount: 52 }],
     subtotal: 52,
     discountTotal: 0,
@@ -178,11 +180,12 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   const ben = await hire('Ben Lim');
   await logOut(counter);
   const session = await enter(counter, ben);
-  const sent = await sell(counter, session);
+  const counted = randomUUID();
+  const sent = await sell(counter, session, counted);
   await reaches(office, sent);
 
   counter.setOnline(false);
-  const kept = await sell(counter, session);
+  const kept = await sell(counter, session, counted);
   const [till] = await office.own.listTills(business.session);
   expect(till).toMatchObject({ employeeName: 'Ben Lim', isThisDevice: false });
   if (till) await office.own.disconnectTill(till, business.session);
@@ -198,8 +201,23 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   ]);
   expect(await saleAt(counter, kept)).toMatchObject({ syncStatus: 'pending' });
 
+  const stockOf = async () =>
+    (await counter.own.levelsOf(business.session, [{ productId: counted }]))[0]?.quantity ?? 0;
+  const inCloud = async () => {
+    const [item] = await business.cloud.sql<{ stock: number }>(
+      `select current_stock::float as stock from korvel_inventory where product_id = '${counted}'`,
+    );
+    return item?.stock ?? 0;
+  };
+  // The stock of the branch comes before the till has sent what it took out of it.
+  await business.cloud.set({ faults: [{ on: 'korvel_record_stock', status: 503 }] });
   await ownerLogsIn();
   await reaches(office, kept);
+  await until(async () => (await stockOf()) === (await inCloud()) - 1);
+  const before = await inCloud();
+  await business.cloud.set({ faults: [] });
+  await until(async () => (await inCloud()) === before - 1);
+  await until(async () => (await stockOf()) === before - 1);
   const isListed = async () =>
     (await office.own.listTills(business.session)).some(({ id }) => id === till?.id);
   await until(isListed);
