@@ -2,6 +2,7 @@ import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
+import { takeBackBooked } from './lostApprovals';
 import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './records';
 
 const domains = ['cashbox', 'reports'];
@@ -202,6 +203,11 @@ export const remittances = declareRecords<Remittance>({
     change: ['remittance.submit', 'cash.manage', 'remittance.approve', 'payroll.edit', 'payroll.manage'],
     remove: [],
     shares: 'remittance',
+  },
+  async afterJoin(changed, together) {
+    for (const remittance of changed) {
+      if (!isEffectiveRemittanceRecord(remittance)) await takeBackBooked(remittance, together);
+    }
   },
   cloud: {
     table: 'korvel_remittances',

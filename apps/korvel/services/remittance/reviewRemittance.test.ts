@@ -3,6 +3,9 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
@@ -109,4 +112,24 @@ test('an owner whose customer may not owe that much hands over nothing, and all 
   const varianceItems = [{ type: 'unresolved_shortage' as const, amount: 50, title: 'Unresolved' }];
   expect(await settle({ varianceItems })).toMatchObject({ status: 'approved', varianceItems });
   expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(0);
+});
+
+test('an approval that came to nothing, because another owner had refused, has booked nothing', async () => {
+  const varianceItems = [
+    { type: 'customer_utang' as const, amount: 20, title: 'Rice', details: { customerId: 'ben' } },
+    { type: 'expense' as const, amount: 30, title: 'Ice' },
+  ];
+  const { id } = await handOver({ varianceItems });
+  const approved = await reviewRemittance('shop', id, { decision: 'approve_no_deduction' });
+  const booked = async () => [
+    (await creditService.accountOf(branch, 'ben'))?.balance,
+    await expenses.count(branch),
+  ];
+  expect(await booked()).toEqual([20, 1]);
+  const refused: Remittance = { ...approved, status: 'rejected' };
+  const kind = recordKinds().find(({ name }) => name === 'remittances');
+  for (let time = 0; time < 2; time += 1) {
+    await writeTogether(async (together) => kind?.options.afterJoin?.([refused], together));
+    expect(await booked()).toEqual([0, 0]);
+  }
 });
