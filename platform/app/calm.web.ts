@@ -1,3 +1,5 @@
+import { isDatabaseAsked } from '@/platform/storage/sqlite.web';
+
 const STEP_MS = 50;
 const CALM_STEPS = 6;
 const LONGEST_MS = 15_000;
@@ -10,7 +12,7 @@ function watch(calmSteps: number) {
   const due = performance.now() + STEP_MS;
   setTimeout(() => {
     const now = performance.now();
-    const steps = now - due < 10 ? calmSteps + 1 : 0;
+    const steps = now - due < 10 && !isDatabaseAsked() ? calmSteps + 1 : 0;
     if (steps < CALM_STEPS && now < LONGEST_MS) return watch(steps);
     const works = waiting;
     waiting = undefined;

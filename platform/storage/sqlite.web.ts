@@ -17,6 +17,9 @@ let lastId = 0;
 /** Code that can halt while it waits for a page of the file makes the engine a third smaller, and quicker. */
 let maySuspend = 'Suspending' in WebAssembly;
 
+/** Somebody waits for an answer: on a first visit also for the engine itself. */
+export const isDatabaseAsked = () => callers.size > 0;
+
 function failAll(error: Error) {
   for (const caller of callers.values()) caller.reject(error);
   callers.clear();
