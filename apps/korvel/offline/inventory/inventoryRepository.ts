@@ -17,7 +17,7 @@ import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots } from './stockLedger';
 import './stockCountRecords';
-import './stockStates';
+import { ISNT_WELL } from './stockStates';
 
 const EXPIRING_DAYS = 10;
 
@@ -57,10 +57,10 @@ const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode:
 /** Over `stock_states`: what a status is called on, out before expired before low. */
 function statusCondition(status: InventoryStatusFilter): SqlPart {
   if (status === 'expiring') return { sql: 'first_expiry <= ?', params: [lastExpiringDay()] };
-  if (status === 'out_of_stock') return { sql: "state = 'out_of_stock'", params: [] };
+  if (status === 'out_of_stock') return { sql: `${ISNT_WELL} AND state = 'out_of_stock'`, params: [] };
   if (status === 'in_stock') return { sql: "state IN ('normal', 'low_stock')", params: [] };
   return {
-    sql: "state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)",
+    sql: `${ISNT_WELL} AND state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)`,
     params: [lastExpiringDay()],
   };
 }

@@ -12,6 +12,9 @@ import './stockLedger';
 /** Raised with every change of what follows: the states are then worked out anew. */
 const LAYOUT = '2';
 
+/** Whoever looks for other states says so in these words: the index has no others, and is found by them. */
+export const ISNT_WELL = "state <> 'normal'";
+
 /** Of 4 pieces, a fifth is less than one: the last one is few as well, or nobody would be warned before it is gone. */
 const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2),
   alert.amount > 0 AND coalesce(level.peak, 0) > 1)`;
@@ -69,10 +72,11 @@ declareTable({
     await sql.run(`CREATE TABLE stock_states (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, state TEXT NOT NULL,
       threshold REAL NOT NULL, first_expiry TEXT, PRIMARY KEY (business_id, id)) WITHOUT ROWID`);
-    for (const columns of ['state, id', 'first_expiry, state, id']) {
-      const name = `stock_states_by_${columns.split(',')[0]}`;
-      await sql.run(`CREATE INDEX ${name} ON stock_states (business_id, branch_id, ${columns})`);
-    }
+    // Nobody looks for what is well: most goods stand in neither index.
+    await sql.run(`CREATE INDEX stock_states_by_state ON stock_states (business_id, branch_id, state, first_expiry, id)
+      WHERE ${ISNT_WELL}`);
+    await sql.run(`CREATE INDEX stock_states_by_first_expiry ON stock_states (business_id, branch_id, first_expiry, state, id)
+      WHERE first_expiry IS NOT NULL`);
     await sql.run(`CREATE TABLE stock_tallies (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, state TEXT NOT NULL, count INTEGER NOT NULL,
       PRIMARY KEY (business_id, branch_id, state)) WITHOUT ROWID`);

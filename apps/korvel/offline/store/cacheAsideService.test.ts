@@ -34,6 +34,21 @@ test('a burst is one change; each screen hears only of what it follows', () => {
   expect(heard).toHaveLength(1);
 });
 
+test('what changes without a pause is told at once, then after each rest, and with whatever else is told', () => {
+  const heard: number[] = [];
+  const start = Date.now() + 10_000;
+  jest.setSystemTime(start);
+  const stop = bus.subscribe(['inventory'], () => heard.push(Date.now() - start));
+  for (let time = 0; time < 2000; time += 100) {
+    bus.publish(['inventory'], 1000);
+    if (time === 1500) bus.publish(['cashbox']);
+    jest.advanceTimersByTime(100);
+  }
+  jest.advanceTimersByTime(1000);
+  expect(heard).toEqual([32, 1032, 1532, 2532]);
+  stop();
+});
+
 test('another tab’s change is heard at once, and an old one does not turn the counter back', async () => {
   const heard = jest.fn();
   const stop = bus.subscribe(['sales_summary'], heard);

@@ -29,7 +29,9 @@ const WINDOW_MS = 32;
 const subscriptions = new Set<{ domains: ReadonlySet<string>; listener: Listener }>();
 const pending = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
+let due = 0;
 let version = 0;
+const toldAt = new Map<string, number>();
 
 function deliver(change: CacheAsideChange) {
   for (const { domains, listener } of [...subscriptions]) {
@@ -62,6 +64,7 @@ function emit() {
   timer = undefined;
   version += 1;
   const change = { domains: [...pending], version, changedAt: new Date().toISOString() };
+  for (const domain of pending) toldAt.set(domain, Date.now());
   pending.clear();
   deliver(change);
   try {
@@ -71,11 +74,21 @@ function emit() {
   }
 }
 
-/** Tells that data has changed, never what it is now: whoever follows a domain reads its stores again. */
+/**
+ * Tells that data has changed, never what it is now: whoever follows a domain reads its stores again. `restMs` is for what
+ * changes without a pause, and concerns nobody in particular: so long after the last time it is told again.
+ */
 export const cacheAsideService = {
-  publish(domains: readonly (DataDomain | (string & {}))[]): void {
+  publish(domains: readonly (DataDomain | (string & {}))[], restMs = 0): void {
     for (const domain of domains) pending.add(domain);
-    if (timer === undefined) timer = setTimeout(emit, WINDOW_MS);
+    const now = Date.now();
+    // A clock that was set back keeps nobody waiting.
+    const last = Math.min(now, ...domains.map((domain) => toldAt.get(domain) ?? 0));
+    const at = Math.max(now + WINDOW_MS, last + restMs);
+    if (timer !== undefined && at >= due) return;
+    clearTimeout(timer);
+    due = at;
+    timer = setTimeout(emit, at - now);
   },
 
   subscribe(domains: readonly (DataDomain | (string & {}))[], listener: Listener): () => void {

@@ -147,10 +147,16 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
 
   const scheduleSoon = () => schedule();
 
-  async function flush(): Promise<void> {
-    const { hasMore } = await upload();
+  async function canGoUp(): Promise<boolean> {
     const { pendingCount, blockedCount } = await waitingHealth(key);
-    if (pendingCount > blockedCount && (await isReady())) schedule(hasMore ? 0 : AGAIN_DELAY_MS);
+    return pendingCount > blockedCount;
+  }
+
+  async function flush(): Promise<void> {
+    // Each sale has all queues looked at, and fills a few: to take turns with other tabs costs more than to look.
+    if (!(await canGoUp())) return;
+    const { hasMore } = await upload();
+    if ((await canGoUp()) && (await isReady())) schedule(hasMore ? 0 : AGAIN_DELAY_MS);
   }
 
   const outbox: Outbox<E> = {

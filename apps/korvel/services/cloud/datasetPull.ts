@@ -1,8 +1,10 @@
 import { lastArrival } from '@/apps/korvel/offline/sync/arrivals';
 import type { BegunSnapshot } from '@/apps/korvel/offline/sync/syncCursors';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 import { type DatasetHead, readChangesPage, readSnapshotPage, type SnapshotPage } from './moduleSyncCloud';
 import {
   type ModuleSyncAdapter,
+  type ModuleSyncBatch,
   type ModuleSyncChange,
   type ModuleSyncScope,
   OUTDATED,
@@ -19,6 +21,8 @@ const FIRST_PAGE = 100;
 const MOST_WAITING = 4;
 /** So long one store of several pages should take at most: whoever sells meanwhile waits for it. */
 const LONGEST_STORE_MS = 1000;
+/** Datasets that come at the same time share the file: while one is stored, the pages of the other gather. */
+const inTurn = createTaskQueue();
 
 /** A commit of its own for each page takes a third of the time: a device that is closed meanwhile reads a few of them again. */
 const SAVED_EVERY_MS = 2000;
@@ -49,7 +53,7 @@ async function apply(
   { scope, owners, head }: DatasetRun,
   changes: ModuleSyncChange[],
   refusal: string,
-  askedAfter?: number,
+  about: Pick<ModuleSyncBatch, 'askedAfter' | 'isOfSnapshot'>,
 ): Promise<boolean> {
   const unhandled = new Set(changes.map(({ table }) => table).filter((table) => !owners.has(table)));
   if (unhandled.size > 0) throw new Error(`${refusal}:${head.dataset}:${[...unhandled].join()}`);
@@ -61,7 +65,7 @@ async function apply(
     const settled = unsent?.size
       ? own.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
       : own;
-    if ((await adapter.applyChanges({ ...scope, changes: settled, askedAfter })) === OUTDATED) return false;
+    if ((await adapter.applyChanges({ ...scope, changes: settled, ...about })) === OUTDATED) return false;
   }
   return true;
 }
@@ -78,13 +82,24 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
   let historyLeft = historyPages;
   let coming = Promise.resolve();
   let isEnded = false;
+  let askedAfter: number | undefined;
+
+  /** The database is busy with the pages before: an older answer makes a page be read anew once too often, never too seldom. */
+  async function lookForArrivals() {
+    askedAfter = await lastArrival();
+  }
 
   async function readNext(cursor: string) {
-    const askedAfter = isChecked ? await lastArrival() : undefined;
+    if (isChecked) {
+      const looking = lookForArrivals();
+      if (askedAfter === undefined) await looking;
+      else looking.catch(() => undefined);
+    }
+    const place = askedAfter;
     // The very first products are on the shelf while the others are on their way.
     const size = cursor === '' ? FIRST_PAGE : undefined;
     const page = await readSnapshotPage(scope, head.dataset, cursor, size).catch(() => null);
-    arrived.push({ page, askedAfter });
+    arrived.push({ page, askedAfter: place });
     if (page?.canWait) historyLeft -= 1;
     const goesOn = page?.hasMore && historyLeft > 0 && page.nextCursor !== cursor;
     next = (goesOn && page.nextCursor) || null;
@@ -102,9 +117,12 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
   goOn();
 
   return {
-    /** What has arrived by now, at least one page and so many at most. History comes alone. */
-    async take(most: number): Promise<ReadPage[]> {
+    /** Until there is a page to take. */
+    async wait() {
       if (arrived.length === 0) await coming;
+    },
+    /** What has arrived by now, so many pages at most. History comes alone. */
+    take(most: number): ReadPage[] {
       const others = arrived.findIndex(({ page }) => !page || page.canWait);
       const taken = arrived.splice(0, Math.max(1, Math.min(most, others < 0 ? most : others)));
       goOn();
@@ -135,17 +153,24 @@ async function loadSnapshot(
   let atOnce = 1;
   let reader = readAhead(run, next, pagesLeft, true);
   for (let cursor = next; ; ) {
-    const pages = await reader.take(atOnce);
+    await reader.wait();
+    const { pages, isStored, tookMs } = await inTurn(async () => {
+      const taken = reader.take(atOnce);
+      const changes = taken
+        .flatMap(({ page }) => page?.changes ?? [])
+        .filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
+      const startedAt = Date.now();
+      const isUpToDate =
+        changes.length === 0 ||
+        (await apply(run, changes, 'module_sync_unhandled_snapshot_table', {
+          askedAfter: taken[0]?.askedAfter,
+          isOfSnapshot: true,
+        }));
+      return { pages: taken, isStored: isUpToDate, tookMs: Date.now() - startedAt };
+    });
     const last = pages.at(-1)?.page;
     if (!last) return undefined;
-    const changes = pages
-      .flatMap(({ page }) => page?.changes ?? [])
-      .filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
-    const startedAt = Date.now();
-    if (
-      changes.length > 0 &&
-      !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', pages[0]?.askedAfter))
-    ) {
+    if (!isStored) {
       overtaken += 1;
       atOnce = 1;
       await reader.end();
@@ -153,7 +178,7 @@ async function loadSnapshot(
       continue;
     }
     overtaken = 0;
-    atOnce = Math.ceil((LONGEST_STORE_MS * pages.length) / (Date.now() - startedAt + 1));
+    atOnce = Math.ceil((LONGEST_STORE_MS * pages.length) / (tookMs + 1));
     if (!last.hasMore) {
       await run.save(version, null);
       return version;
@@ -220,7 +245,7 @@ export async function pullDataset(run: DatasetRun): Promise<number> {
       await reload(run);
       return applied + 1;
     }
-    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', askedAfter))) {
+    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', { askedAfter }))) {
       overtaken += 1;
       continue;
     }

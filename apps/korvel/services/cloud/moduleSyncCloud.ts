@@ -39,6 +39,13 @@ const text = (value: unknown): string => (value == null ? '' : String(value));
 const count = (value: unknown): number => Number(value ?? 0) || 0;
 const OPERATIONS = new Set<string>(['INSERT', 'UPDATE', 'DELETE']);
 
+/** Of a long list the first entry stands for all: to write out each page once more would hold up whoever sells meanwhile. */
+const roughSize = (answer: JsonRecord) =>
+  Object.values(answer).reduce<number>((size, value) => {
+    const [first, count] = Array.isArray(value) ? [value[0], value.length] : [value, 1];
+    return size + JSON.stringify(first ?? null).length * count;
+  }, 0);
+
 async function call(
   kind: 'token' | 'delta' | 'snapshot' | 'aggregate',
   procedure: string,
@@ -62,7 +69,7 @@ async function call(
     businessId: scope.businessId,
     branchId: scope.branchId,
     durationMs: Date.now() - startedAt,
-    approximateBytes: JSON.stringify(data ?? {}).length,
+    approximateBytes: roughSize(asRecord(data)),
     ...(rowsOf && { dataset: text(parameters.p_dataset), rows: rowsOf(asRecord(data)), pages: 1 }),
   });
   return data;

@@ -175,11 +175,16 @@ test('pages that arrive while one is stored are stored at once, and read again w
   const ids = ['', 'b', 'c', 'd', 'e', 'f'];
   const asked: string[] = [];
   const stored: string[] = [];
+  const { writeTogether }: typeof import('@/apps/korvel/offline/store/businessFile') =
+    require('@/apps/korvel/offline/store/businessFile');
   app.register({
     dataset: 'operations',
     bootstrap: async () => {},
     async applyChanges({ changes }) {
-      while (stored.length === 0 && asked.length < 5) await new Promise(setImmediate);
+      // Nobody else reads the file meanwhile.
+      await writeTogether(async () => {
+        while (stored.length === 0 && asked.length < 5) await new Promise(setImmediate);
+      });
       stored.push(changes.map(({ entityId }) => entityId).join(''));
       return stored.length === 2 ? 'outdated' : undefined;
     },

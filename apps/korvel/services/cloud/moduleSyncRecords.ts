@@ -33,6 +33,8 @@ export interface ModuleSyncBatch extends ModuleSyncScope {
   changes: ModuleSyncChange[];
   /** The last arrival of the device's own changes when the cloud was asked for these. */
   askedAfter?: number;
+  /** One of many pages that a device gets when it joins. */
+  isOfSnapshot?: boolean;
 }
 
 /** The answer to changes that were read before some of this device's own had arrived: they are asked for once more. */

@@ -2,6 +2,7 @@
 import '@/apps/korvel/offline/everyRecordKind';
 import { settleTold } from '@/apps/korvel/offline/relay/takeNews';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createOutbox, outboxOf } from '@/apps/korvel/offline/store/outbox';
 import {
   type Access,
@@ -20,7 +21,7 @@ import {
 } from '@/apps/korvel/offline/store/recordTable';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
+import { placeKey, queuedTimes, removeWaiting, waitingHealth } from '@/apps/korvel/offline/store/waitingRows';
 import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arrivals';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
@@ -268,7 +269,14 @@ const isNews = ({ record }: Row, copy: StoredCopy | undefined) =>
 const isKnown = ({ record, base }: Row, copy: StoredCopy | undefined) =>
   copy !== undefined && (base ?? null) === copy.base && sameRecord(JSON.parse(copy.value), record);
 
-async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, together: Together) {
+/** A device that joins stores page after page: its screens read anew with the first, and then once in a while. */
+const SCREENS_REST_MS = 1000;
+
+async function take(
+  kind: SyncedKind,
+  { businessId, changes, isOfSnapshot }: ModuleSyncBatch,
+  together: Together,
+) {
   const { cloud } = kind.options;
   const rows = changes.flatMap(({ operation, record }) =>
     operation !== 'DELETE' && record ? [cloud.fromRow(record)] : [],
@@ -279,7 +287,10 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const ids = [...rows, ...deleted].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
   const { outlives } = kind.options;
-  const waiting = await queuedTimes(kind.name, outlives ? [...rows, ...deleted] : rows, together);
+  // Of a thousand records that come together, mostly none was changed here.
+  const { pendingCount } = await waitingHealth(kind.name, together);
+  const concerned = outlives ? [...rows, ...deleted] : rows;
+  const waiting = await queuedTimes(kind.name, pendingCount > 0 ? concerned : [], together);
   const gone = deleted.filter((place) => {
     const copy = waiting.has(placeKey(place)) && copies.get(place.id);
     return !(copy && outlives?.(JSON.parse(copy.value)));
@@ -309,7 +320,9 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   }
   const news = taken.filter((row) => isNews(row, copies.get(row.record.id))).map(({ record }) => record);
   if (news.length > 0) await kind.options.afterJoin?.(news, together);
-  if (news.length > 0 || gone.some(({ id }) => copies.has(id))) kind.sync.announce(together);
+  if (news.length === 0 && !gone.some(({ id }) => copies.has(id))) return;
+  if (!isOfSnapshot) kind.sync.announce(together);
+  else together.afterwards.add(() => cacheAsideService.publish(kind.options.domains, SCREENS_REST_MS));
 }
 
 /** The record would be for a moment as it was before the device's last change of it, and somebody might go on from there. */
