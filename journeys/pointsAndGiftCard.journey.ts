@@ -73,7 +73,13 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     const claim = page.getByRole('button', { name: 'Claim Reward', exact: true });
     return claim.waitFor({ timeout: 1500 }).then(
       () => true,
-      () => press('Close').then(() => false),
+      // The last one is the area around the sheet, which may cover its middle.
+      () =>
+        page
+          .getByRole('button', { name: 'Close', exact: true })
+          .first()
+          .click()
+          .then(() => false),
     );
   });
   await press('Claim Reward');
