@@ -25,7 +25,8 @@ const submission: RemittanceSubmission = {
   overallReason: 'Ben took rice',
   varianceItems: [
     { type: 'customer_utang', amount: 20, title: 'Rice', details: { customerId: 'ben' } },
-    { type: 'unresolved_shortage', amount: 30, title: 'Unresolved' },
+    { type: 'payment_method_correction', amount: 10, title: 'By phone' },
+    { type: 'unresolved_shortage', amount: 20, title: 'Unresolved' },
   ],
 };
 const handOver = (changed?: Partial<RemittanceSubmission>) =>
@@ -51,10 +52,10 @@ test('a shortage is charged once everything else is booked, without what others 
   const decided = await decide('of main');
   expect(decided).toMatchObject({
     status: 'approved',
-    varianceItems: [{ postingStatus: 'posted' }, { postingStatus: 'pending' }],
+    varianceItems: [{ postingStatus: 'posted' }, {}, { postingStatus: 'pending' }],
   });
   expect(await charged()).toMatchObject([
-    { id: decided.payrollDeductionScheduleId, remittanceId: id, employeeId: 'of main', total: 30 },
+    { id: decided.payrollDeductionScheduleId, remittanceId: id, employeeId: 'of main', total: 20 },
   ]);
   expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');

@@ -34,10 +34,10 @@ const SUMMARIES: Record<RemittanceReviewDecision, (cashier: string) => string> =
 export const canBeDecided = ({ status }: Pick<Remittance, 'status'>): boolean =>
   status === 'pending_owner_approval' || status === 'needs_review';
 
-/** Explained parts that are charged to somebody, or are a cost of the business, are not deducted from pay as well. */
-const CHARGED_ELSEWHERE = new Set(['expense', 'bill', 'employee_cash_advance', 'customer_utang']);
-
-/** What is left of a shortage to deduct from somebody's pay. */
+/**
+ * What is left of a shortage to deduct from somebody's pay. What was explained is charged to somebody else, was a cost of the business,
+ * or lies in another account.
+ */
 export function chargeableShortage({
   difference,
   varianceItems,
@@ -47,7 +47,7 @@ export function chargeableShortage({
     0,
     unexplainedOf(
       difference,
-      varianceItems.filter(({ type }) => CHARGED_ELSEWHERE.has(type)),
+      varianceItems.filter(({ type }) => type !== 'unresolved_shortage'),
     ),
   );
 }
