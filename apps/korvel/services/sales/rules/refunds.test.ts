@@ -43,6 +43,26 @@ test.each([
   );
 });
 
+test('a gift card is paid back last: a part of it buys nothing', () => {
+  const sale = {
+    status: 'completed',
+    items: [soldLine('lamp', 100, 6)],
+    total: 600,
+    payments: [
+      { method: 'gift_card', amount: 500, intentId: 'card' },
+      { method: 'cash', amount: 100, intentId: 'cash' },
+    ],
+  } as unknown as SaleTransaction;
+  const back = (quantity: number) =>
+    planRefund(sale, [], { lines: [{ transactionItemId: 'lamp', quantity, restock: true }] })
+      .tenderAllocations;
+  expect(back(1)).toMatchObject([{ method: 'cash', amount: 100 }]);
+  expect(back(6)).toMatchObject([
+    { method: 'cash', amount: 100 },
+    { method: 'gift_card', amount: 500 },
+  ]);
+});
+
 test('however a sale is brought back, bit by bit, all that was paid is paid back, and not a centavo more', () => {
   const random = createRandom(20261223);
   for (let round = 0; round < 1000; round += 1) {

@@ -5,10 +5,12 @@ import type {
   RefundTenderAllocation,
   SaleTransaction,
   TransactionItem,
+  TransactionPayment,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
 import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 
 export interface RefundLine {
@@ -132,14 +134,19 @@ function allocateLines(
   });
 }
 
-/** Through the tenders of the sale, in their order, each up to what it has paid. */
+/**
+ * Through the tenders of the sale, in their order, each up to what it has paid. Codes come last: they are worth something again only once
+ * all of their sale went back, and nobody gets anything in hand for a part.
+ */
 function allocateTenders(
   sale: SaleTransaction,
   refunds: readonly TransactionRefund[],
   amount: number,
 ): RefundTenderAllocation[] {
   let left = amount;
-  const allocations = sale.payments.flatMap((payment) => {
+  const isCode = ({ method }: TransactionPayment) => Number(takesCode(method));
+  const inOrder = sale.payments.toSorted((a, b) => isCode(a) - isCode(b));
+  const allocations = inOrder.flatMap((payment) => {
     const available = roundMoney(Math.max(0, payment.amount - paidBackThrough(payment, refunds)));
     const take = roundMoney(Math.min(left, available));
     if (take <= 0) return [];
