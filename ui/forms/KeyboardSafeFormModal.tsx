@@ -94,7 +94,7 @@ export function KeyboardSafeFormModal({
     >
       <View style={styles.titleBar}>
         <View style={atoms.fill}>
-          <AppText role="heading" numberOfLines={1} style={styles.title}>
+          <AppText role="heading" numberOfLines={2} style={styles.title}>
             {title}
           </AppText>
           {subtitle ? (
