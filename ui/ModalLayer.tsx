@@ -7,6 +7,7 @@ import { LayerSteps } from './context/layerSteps';
 import { SpotlightContext } from './context/spotlight';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
+import { isLateTap, noteLayerChange } from './lateTap';
 
 export interface ModalLayerProps {
   visible: boolean;
@@ -69,6 +70,11 @@ export function ModalLayer({
   });
   const goBack = () => (step.current ?? onBack)();
   useBackStep(visible, goBack);
+  useEffect(() => {
+    if (!visible) return;
+    noteLayerChange();
+    return noteLayerChange;
+  }, [visible]);
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
   const [opened, setOpened] = useState({ visible, times: 0 });
@@ -95,7 +101,9 @@ export function ModalLayer({
           <Pressable
             role="button"
             aria-label={say(closeName)}
-            onPress={onClose}
+            onPress={(event) => {
+              if (!isLateTap(event)) onClose();
+            }}
             style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
           />
         )}

@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 import { focusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
+import { isLateTap } from './lateTap';
 import { pressed as pressedLook } from './motion';
 
 export interface TappableProps extends Omit<PressableProps, 'children' | 'style' | 'disabled'> {
@@ -83,7 +84,12 @@ export function Tappable({
       role={role}
       disabled={disabled}
       aria-disabled={disabled || undefined}
-      onPress={onPress}
+      onPress={
+        onPress &&
+        ((event) => {
+          if (!isLateTap(event)) onPress(event);
+        })
+      }
       style={(state) => [
         focusRing,
         style,

@@ -1,0 +1,30 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { ModalLayer } from './ModalLayer';
+import { Tappable } from './Tappable';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+test('a second tap in one place does nothing to what a layer has uncovered, and the next one does', async () => {
+  const onPress = jest.fn();
+  const shop = (isOpen: boolean) => (
+    <>
+      <Tappable aria-label="Soap" onPress={onPress} />
+      <ModalLayer visible={isOpen} name="Count" closeName="Close" onClose={() => undefined}>
+        <Tappable aria-label="Save" onPress={() => undefined} />
+      </ModalLayer>
+    </>
+  );
+  const tap = (name: string, pageX: number) =>
+    fireEvent.press(screen.getByLabelText(name), { nativeEvent: { pageX, pageY: 300 } });
+  const app = await render(shop(true));
+  tap('Save', 180);
+  await app.rerender(shop(false));
+  jest.advanceTimersByTime(200);
+  tap('Soap', 184);
+  expect(onPress).not.toHaveBeenCalled();
+  tap('Soap', 60);
+  jest.advanceTimersByTime(200);
+  tap('Soap', 60);
+  expect(onPress).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,31 @@
+import type { GestureResponderEvent, NativeTouchEvent } from 'react-native';
+
+/** Shorter than it takes to see what has come and to want it. */
+const SEEN_MS = 350;
+/** A finger never comes down on the same spot. */
+const REACH = 24;
+
+let last = { x: 0, y: 0 };
+let changedAt = 0;
+
+/** A layer has opened or closed: something else lies under the finger now. */
+export function noteLayerChange(): void {
+  changedAt = Date.now();
+}
+
+/**
+ * Whether this tap was meant for what lay here a moment ago: many people tap twice, and more so on a slow phone. It would put the goods
+ * below a dialog into the cart, or close what the first tap has opened.
+ */
+export function isLateTap(event: GestureResponderEvent | undefined): boolean {
+  const {
+    pageX: x,
+    pageY: y,
+    pointerType,
+  }: Partial<NativeTouchEvent> & { pointerType?: string } = event?.nativeEvent ?? {};
+  // Keys and screen readers tell no place.
+  if (!x || !y || pointerType === 'mouse') return false;
+  const isLate = Date.now() - changedAt < SEEN_MS && Math.hypot(x - last.x, y - last.y) < REACH;
+  last = { x, y };
+  return isLate;
+}
