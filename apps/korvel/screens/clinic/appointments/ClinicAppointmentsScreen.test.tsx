@@ -50,6 +50,13 @@ test('who comes without a time is in the queue after five taps, with the one who
   expect(records).toMatchObject([
     { patientName: 'Luz Reyes', isWalkIn: true, status: 'in_service', lines: [{ providerName: 'Dr. Lim' }] },
   ]);
+  // Tomorrow's queue has no place for whoever was forgotten in it.
+  await press('History');
+  await press('Luz Reyes');
+  await press('Complete');
+  await waitFor(async () =>
+    expect((await pageOfVisits(branch)).records).toMatchObject([{ status: 'completed' }]),
+  );
 });
 
 test('a request of somebody who is not on file looks for them by name', async () => {

@@ -84,7 +84,7 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
         found={found}
         columns={columns}
         card={(visit) => <VisitRow visit={visit} day={shortDay(visit.date)} isDetailed />}
-        onOpen={acts.showMore}
+        onOpen={acts.showAll}
         header={
           <View style={styles.presets}>
             {presets.map((preset) => (

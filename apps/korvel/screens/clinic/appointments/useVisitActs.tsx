@@ -32,7 +32,7 @@ const openPatient = (id = '') => void pushRoute(`/korvel/clinic?patientId=${enco
 export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) => void) {
   const mayBook = useCan(clinicRights.manage);
   const mayCharge = useCan('pos.use');
-  const [open, setOpen] = useState<Visit>();
+  const [open, setOpen] = useState<{ visit: Visit; next?: ReturnType<typeof nextOf> }>();
   const [cancelled, setCancelled] = useState<Visit>();
   const { action: moving, act } = useAction<string>(sayFailure('The visit was not changed'));
   const move = (visit: Visit, status: VisitStatus) =>
@@ -92,23 +92,27 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
     moving,
     nextOf,
     /** Offers everything else. */
-    showMore: setOpen,
+    showMore: (visit: Visit) => setOpen({ visit }),
+    /** Also what comes next, where the visit has no button for it: one that was forgotten yesterday is ended and paid so. */
+    showAll: (visit: Visit) => setOpen({ visit, next: nextOf(visit) }),
     element: (
       <>
         {open ? (
           <ChoiceMenu
             visible
-            title={open.patientName}
+            title={open.visit.patientName}
             closeName="Close menu"
             closeLabel="Close"
             onClose={() => setOpen(undefined)}
-            choices={choicesOf(open).map((choice) => ({
-              ...choice,
-              onPress() {
-                setOpen(undefined);
-                choice.onPress();
-              },
-            }))}
+            choices={[...(open.next ? [{ key: 'next', ...open.next }] : []), ...choicesOf(open.visit)].map(
+              (choice) => ({
+                ...choice,
+                onPress() {
+                  setOpen(undefined);
+                  choice.onPress();
+                },
+              }),
+            )}
           />
         ) : null}
         {cancelled ? (
