@@ -52,7 +52,12 @@ export const inventoryTransfers = declareRecords<InventoryTransfer>({
         ...transfer.items.map(({ name }) => name),
       ),
   },
-  indexes: ['created_at, source, target', 'source, created_at', 'target, created_at'],
+  indexes: [
+    'created_at, source, target',
+    'source, created_at',
+    'target, created_at',
+    'status, target, source',
+  ],
   domains: ['inventory', 'notifications', 'timeline'],
   access: { ...readers.inventory, add: ['inventory.manage'], change: ['inventory.manage'], remove: [] },
   cloud: {

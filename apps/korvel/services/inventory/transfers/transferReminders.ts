@@ -43,8 +43,10 @@ export const transferReminders: NoticeSource = {
     const waiting = await inventoryTransfers.find(
       { businessId },
       {
-        where: `(target = ? AND status = 'transfer_sent') OR (source = ? AND status IN ('request_sent', 'correction'))`,
-        params: [branchId, branchId],
+        // Most have arrived: by their state, none of those is read.
+        where: `status IN ('transfer_sent', 'request_sent', 'correction')
+          AND iif(status = 'transfer_sent', target, source) = ?`,
+        params: [branchId],
         order: 'created_at DESC',
         limit: MOST,
       },
