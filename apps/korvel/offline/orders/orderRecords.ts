@@ -86,6 +86,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     // Only quotations have what these are about, and most orders are none.
     'branch_id, owed_at, debt_status, owed_by, balance, search WHERE owed_at IS NOT NULL',
     'branch_id, job_at WHERE job_at IS NOT NULL',
+    'request WHERE request IS NOT NULL',
     'branch_id, holds_stock WHERE holds_stock IS NOT NULL',
   ],
   access: {

@@ -17,7 +17,6 @@ import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { ownAmong } from './patients';
 
@@ -116,13 +115,10 @@ export async function listRequests(branch: BranchScope, kind: VisitRequest['kind
     found.flatMap(({ patientId }) => patientId ?? []),
   );
   const requests = own ? found.filter(({ patientId }) => patientId && own.has(patientId)) : found;
-  const oldest = requests.map(({ createdAt }) => philippineBusinessDate(createdAt)).sort()[0];
-  const visits = oldest
-    ? await orders.find(branch, {
-        where: "kind = 'clinic' AND due_at >= ? AND request IS NOT NULL",
-        params: [oldest],
-      })
-    : [];
+  const visits = await orders.find(branch, {
+    where: 'request IN (SELECT value FROM json_each(?))',
+    params: [JSON.stringify(requests.map(({ id }) => id))],
+  });
   const booked = new Set(
     visits.flatMap((visit) => {
       const { requestId, stage } = readOrder(visit).details;
