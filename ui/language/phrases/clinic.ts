@@ -1,5 +1,6 @@
 /** The clinic: its visits, patients, and what doctors write. */
 export const clinicPhrases: Readonly<Record<string, string>> = {
+  service: 'serbisyo',
   'Patients and visits': 'Mga pasyente at bisita',
   'See patients and visits': 'Makita ang mga pasyente at bisita',
   'Book, move and cancel visits': 'Mag-book, maglipat at magkansela ng bisita',

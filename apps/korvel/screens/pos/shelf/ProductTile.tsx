@@ -57,7 +57,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
         </AppText>
       )}
       <AppText
-        translate={isOut}
+        translate={isOut || !left}
         numberOfLines={1}
         style={[styles.stock, isLow && styles.low, isGone && atoms.danger]}
       >
