@@ -185,6 +185,18 @@ export async function getLocalProductsByIds(
   return found;
 }
 
+/** Those of the branch among these products and variants, each by itself, archived ones too. */
+export async function getLocalItemsByIds(
+  { businessId, branchId }: BranchScope,
+  ids: readonly string[],
+): Promise<CatalogItem[]> {
+  const where = {
+    sql: 'id IN (SELECT value FROM json_each(?)) AND business_id = ? AND +branch_id = ?',
+    params: [JSON.stringify(ids), businessId, branchId],
+  };
+  return (await findItems({ where })).map(({ item }) => item);
+}
+
 /** What the branch can file its products under: its own categories and those of the whole business. */
 export async function listLocalCategories(
   { businessId, branchId }: BranchScope,

@@ -1,6 +1,7 @@
 import {
   type CatalogFilter,
   findLocalProductsByCode,
+  getLocalItemsByIds,
   getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
@@ -157,13 +158,9 @@ function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
 
 async function itemsSoldMost(scope: BranchScope): Promise<CatalogItem[]> {
   const best = await bestSellersOf(scope);
-  const items = await getLocalProductsByIds(
-    scope,
-    best.map(({ productId }) => productId),
-  );
-  const byId = new Map(items.map((item) => [item.id, item]));
-  return best.flatMap(({ catalogItemId }) => {
-    const item = byId.get(catalogItemId);
+  const byId = new Map((await getLocalItemsByIds(scope, best)).map((item) => [item.id, item]));
+  return best.flatMap((id) => {
+    const item = byId.get(id);
     return item?.status === 'active' ? [item] : [];
   });
 }
