@@ -89,7 +89,7 @@ export function CompletedSale(props: CompletedSaleProps) {
       }
     });
 
-  const isUnread = useLateTap(!isVoided && (headline.label !== undefined || Boolean(headline.amount)));
+  const isUnread = useLateTap(true);
 
   const next = useRef<View>(null);
   useEffect(() => {
