@@ -21,6 +21,15 @@ test.each([
     `orders WHERE ${branch} AND owed_at IS NOT NULL AND customer_id = ? ORDER BY owed_at DESC LIMIT 25`,
     'by_customer_id_owed_at_',
   ],
+  [`orders WHERE ${branch} AND request IN (SELECT value FROM json_each(?))`, 'by_request_'],
+  [
+    "inventory_transfers WHERE business_id = ? AND status IN (?, 'correction') AND target = ? ORDER BY created_at DESC",
+    'by_status_target_source ',
+  ],
+  [
+    'pay_records WHERE business_id = ? AND employee IN (SELECT value FROM json_each(?)) AND status IN (?)',
+    'by_employee_',
+  ],
   [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
 ])('%s', async (query, index) => {
   const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN SELECT value FROM ${query}`, [

@@ -72,3 +72,19 @@ test('after an update a large table opens at once, and each answer is right whil
     { paint: 'red', count: 600 },
   ]);
 });
+
+test('an index that comes with an update leaves the others to their lists', async () => {
+  const columns = { size: ({ size }: Jar) => size % 5, colour: ({ colour }: Jar) => colour };
+  const declare = (indexes: readonly string[]) =>
+    declareRecords<Jar>({ name: 'lids', domains: [], columns, indexes });
+  const before = declare(['colour, size']);
+  await before.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
+  forgetAllStores();
+  const lids = declare(['colour, size', 'colour, updated_at']);
+  await lids.count(shop, { where: "colour = 'red'" });
+  const [plan] = await readRows<{ detail: string }>(
+    "EXPLAIN QUERY PLAN SELECT value FROM lids WHERE business_id = ? AND colour = 'red' ORDER BY size LIMIT 5",
+    [shop.businessId],
+  );
+  expect(plan?.detail).toContain('lids_by_colour_size ');
+});

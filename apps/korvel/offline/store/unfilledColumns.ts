@@ -107,6 +107,8 @@ async function indexOne(given: SqlExecutor, { name }: FilledTable): Promise<bool
   if (!left) return false;
   const [next, ...others] = left.indexes;
   if (next) await sql.run(next.sql);
+  // SQLite would take a new index for the best of all until the next start, and read a whole branch by it.
+  if (next && !next.isPart) await sql.run('ANALYZE sqlite_schema');
   await writeLeft(sql, name, { ...left, indexes: others });
   return others.length > 0;
 }
