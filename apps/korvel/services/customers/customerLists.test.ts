@@ -1,3 +1,4 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { customerService } from './customerService';
 
@@ -18,4 +19,19 @@ test('a number or address that stands on two cards is told of on both, wherever 
     (await customerService.sharingNumber(customer)).map(({ customerName }) => customerName).sort(),
   );
   expect(await Promise.all(sharing)).toEqual([['Ana', 'Jun'], ['Maria'], ['Maria'], [], []]);
+});
+
+test('a branch lists whom it counts: its own customers, and who joined the whole business by a link', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  const named = (customerName: string, branchId?: string) => ({
+    businessId: 'shop',
+    branchId,
+    id: customerName,
+    customerName,
+    updatedAt: '',
+  });
+  await customers.save([named('Ana', 'main'), named('Luz'), named('Ben', 'far')]);
+  const { records } = await customerService.pageCustomers(branch, { after: null, limit: 50 });
+  expect(records.map(({ id }) => id)).toEqual(['Ana', 'Luz']);
+  expect(await customerService.countCustomers(branch)).toBe(2);
 });

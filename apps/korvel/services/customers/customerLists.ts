@@ -110,11 +110,15 @@ export const pageCustomers = (
   { sort = 'name', ...query }: SortedQuery,
   page: Page,
 ): Promise<RecordPage<StoredCustomer>> =>
-  customers.page(query, {
-    ...conditionOf(query),
-    ...page,
-    ...(sort === 'name' ? { by: 'name' } : { by: 'created_at', descending: true }),
-  });
+  // Whose customers a branch sees, the condition says: those of the whole business are among them.
+  customers.page(
+    { businessId: query.businessId },
+    {
+      ...conditionOf(query),
+      ...page,
+      ...(sort === 'name' ? { by: 'name' } : { by: 'created_at', descending: true }),
+    },
+  );
 
 /** Each with the cards that they hold. */
 export async function pageHolders(query: SortedQuery, page: Page): Promise<RecordPage<CustomerWithCards>> {
