@@ -28,6 +28,8 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     });
     assert.ok(hasReloaded, edition);
 
+    // People read first: what comes at once, where the last tap was, is taken for a second one.
+    await page.waitForTimeout(500);
     await page.getByRole('button', { name: 'Pumunta sa tindahan ko' }).tap();
     await page.getByText('Kay Nena').first().waitFor();
     // Nothing of it counts: her own shop still waits for its first sale.
