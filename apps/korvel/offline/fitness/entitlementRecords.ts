@@ -96,7 +96,13 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
     paid: (record) => standingOf(record).paidUses,
     search: ({ customerName, planName }) => searchForm(customerName, planName),
   },
-  indexes: ['branch_id, updated_at', 'branch_id, status, expires, kind', 'customer'],
+  indexes: [
+    'branch_id, updated_at',
+    'branch_id, status, expires, kind',
+    'customer',
+    // Most come as often as they like.
+    'branch_id, paid WHERE paid IS NOT NULL',
+  ],
   domains,
   access: { ...access, change: access.add },
   grows: { changes: 'change' },
@@ -129,7 +135,7 @@ export const SPENT = `count(DISTINCT CASE WHEN again = 0 AND free = 0 THEN day E
 export const overdrawnMembers = ({ businessId, branchId }: BranchScope): Promise<Array<{ name: string }>> =>
   readRows(
     `SELECT json_extract(pack.value, '$.customerName') AS name FROM ${fitnessEntitlements.name} pack
-     WHERE pack.business_id = ? AND pack.branch_id = ? AND pack.paid < (
+     WHERE pack.business_id = ? AND pack.branch_id = ? AND pack.paid >= 0 AND pack.paid < (
        SELECT ${SPENT} FROM ${gymVisits.name} WHERE business_id = pack.business_id AND entitlement = pack.id AND counted = 1
      ) ORDER BY name LIMIT 50`,
     [businessId, branchId],

@@ -30,6 +30,7 @@ test.each([
     'pay_records WHERE business_id = ? AND employee IN (SELECT value FROM json_each(?)) AND status IN (?)',
     'by_employee_',
   ],
+  [`fitness_entitlements WHERE ${branch} AND paid >= 0 AND paid < ?`, 'by_branch_id_paid_'],
   [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
 ])('%s', async (query, index) => {
   const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN SELECT value FROM ${query}`, [
