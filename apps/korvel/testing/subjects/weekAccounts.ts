@@ -59,7 +59,7 @@ interface Figure {
 const lineOfFigure = ({ day, part, count, amount, quantity, cost }: Figure) =>
   `${day} ${part}: ${count}, ${centavos(amount)}, ${rounded(quantity)} for ${centavos(cost)}`;
 
-const PARTS = ['sales', 'voids', 'refunds', 'discounts', 'charges'];
+const PARTS = ['sales', 'voids', 'refunds', 'discounts', 'charges', 'uncosted'];
 const FAMILIES = ['hour:', 'paid:', 'owed:', 'back:', 'item:', 'returned:'];
 
 /** As the sales and refunds of a device say, added up one by one. */
