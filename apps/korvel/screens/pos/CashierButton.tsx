@@ -19,7 +19,7 @@ export function CashierButton({ name, onPress }: CashierButtonProps) {
       onPress={onPress}
       style={styles.button}
     >
-      <CircleUserRound size={18} color={colors.brand} />
+      <CircleUserRound size={18} color={colors.brand} style={styles.picture} />
       <AppText translate={false} numberOfLines={1} style={styles.name}>
         {name}
       </AppText>
@@ -34,9 +34,14 @@ const styles = StyleSheet.create({
     gap: 6,
     minHeight: 34,
     maxWidth: 130,
+    // The picture alone.
+    minWidth: 42,
+    flexShrink: 1,
+    overflow: 'hidden',
     paddingHorizontal: spacing.md,
     borderRadius: radii.pill,
     backgroundColor: 'rgba(255,255,255,0.92)',
   },
+  picture: { flexShrink: 0 },
   name: { flexShrink: 1, color: colors.text, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
 });

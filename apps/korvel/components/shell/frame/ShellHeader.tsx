@@ -78,7 +78,7 @@ export function ShellHeader(props: ShellHeaderProps) {
           </AppText>
         ) : null}
       </View>
-      <View style={atoms.line}>{badges}</View>
+      <View style={[atoms.line, styles.badges]}>{badges}</View>
     </View>
   );
 }
@@ -101,6 +101,8 @@ function MenuButton({ ink, onPress }: { ink: string; onPress: () => void }) {
 
 const styles = StyleSheet.create({
   unseen: { opacity: 0 },
+  // What can give way does: without a network there is one more, and the last one would be off the screen.
+  badges: { flexShrink: 1, minWidth: 0 },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
