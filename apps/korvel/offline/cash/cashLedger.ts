@@ -1,4 +1,8 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
@@ -172,7 +176,7 @@ const searchTextOf = ({
     .join('\n')
     .toLowerCase();
 
-export const remittances = declareRecords<Remittance>({
+export const remittances: RecordTable<Remittance> = declareRecords<Remittance>({
   name: 'remittances',
   columns: {
     created_at: ({ createdAt }) => createdAt,
@@ -205,9 +209,8 @@ export const remittances = declareRecords<Remittance>({
     shares: 'remittance',
   },
   async afterJoin(changed, together) {
-    for (const remittance of changed) {
-      if (!isEffectiveRemittanceRecord(remittance)) await takeBackBooked(remittance, together);
-    }
+    const places = new Map(changed.map(({ businessId, branchId }) => [branchId, { businessId, branchId }]));
+    for (const place of places.values()) await takeBackLost(place, together);
   },
   cloud: {
     table: 'korvel_remittances',
@@ -234,6 +237,24 @@ export const remittances = declareRecords<Remittance>({
       }) as Remittance,
   },
 });
+
+const A_MONTH_MS = 31 * 24 * 60 * 60 * 1000;
+
+/**
+ * What an approval had booked may arrive after the refusal that held, and a refusal of this device may itself have come too late: all of
+ * late are looked at, but for those of which the cloud has yet to hear.
+ */
+async function takeBackLost(branch: BranchScope, together: Together): Promise<void> {
+  const query = {
+    where: "is_effective = 0 AND cutoff > ? AND status <> 'draft'",
+    params: [new Date(Date.now() - A_MONTH_MS).toISOString()],
+  };
+  const lost = await remittances.find(branch, query, together);
+  const waiting = await queuedTimes('remittances', lost, together);
+  for (const remittance of lost) {
+    if (!waiting.has(placeKey(remittance))) await takeBackBooked(remittance, together);
+  }
+}
 
 const recordOfPart = ({ coveredTransactions, deductions, collections }: RemittancePart) => ({
   coveredTransactions,

@@ -6,6 +6,7 @@ import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
@@ -128,9 +129,15 @@ test('an approval that came to nothing, because another owner had refused, has b
   ];
   expect(await booked()).toEqual([20, 1]);
   const refused: Remittance = { ...approved, status: 'rejected' };
+  await remittances.save([refused]);
   const kind = recordKinds().find(({ name }) => name === 'remittances');
+  const hear = () => writeTogether(async (together) => kind?.options.afterJoin?.([refused], together));
+  // As long as the cloud has not heard of it, the refusal may be the one that comes too late.
+  await hear();
+  expect(await booked()).toEqual([20, 1]);
+  await writeTogether((together) => removeWaiting('remittances', [refused], together));
   for (let time = 0; time < 2; time += 1) {
-    await writeTogether(async (together) => kind?.options.afterJoin?.([refused], together));
+    await hear();
     expect(await booked()).toEqual([0, 0]);
   }
 });
