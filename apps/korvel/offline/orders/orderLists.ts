@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { readOrder, standingPayments } from './orderState';
 import type { Order, OrderPayment } from './records';
@@ -35,6 +36,16 @@ export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid'
   if (!isOpen) return 'paid';
   const isPaid = ({ kind, amount }: OrderPayment) => amount > 0 || kind === 'credit';
   return standingPayments(order).some(isPaid) ? 'partially_paid' : 'unpaid';
+}
+
+/** The last day on which the office has booked money on what is owed. */
+export function collectedOnOf(order: Order): string | undefined {
+  if (!readOrder(order).debt?.charges[0]) return undefined;
+  const collected = order.payments.filter(({ kind }) => kind === 'payment');
+  return collected
+    .map(({ paidOn, at }) => paidOn ?? philippineBusinessDate(at))
+    .sort()
+    .at(-1);
 }
 
 /** None for what was paid and has left: its sales stand for it. Other trades have lists of their own. */

@@ -5,6 +5,7 @@ import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { takeEarlierOrders } from './earlierOrders';
 import {
+  collectedOnOf,
   debtStatusOf,
   hardwareQuotationStatusOf,
   listedAtOf,
@@ -63,6 +64,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     owed_at: (order) => readOrder(order).debt?.charges[0]?.at,
     debt_status: debtStatusOf,
     owed_by: (order) => readOrder(order).debt?.dueDate,
+    collected_on: collectedOnOf,
     job_at: (order) => readOrder(order).paper?.jobs.at(-1)?.createdAt,
     holds_stock: (order) =>
       (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
@@ -85,6 +87,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, balance',
     // Only quotations have what these are about, and most orders are none.
     'branch_id, owed_at, debt_status, owed_by, balance, search WHERE owed_at IS NOT NULL',
+    'branch_id, collected_on WHERE collected_on IS NOT NULL',
     'branch_id, job_at WHERE job_at IS NOT NULL',
     'request WHERE request IS NOT NULL',
     'branch_id, holds_stock WHERE holds_stock IS NOT NULL',

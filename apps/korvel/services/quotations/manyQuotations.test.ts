@@ -5,6 +5,7 @@ import {
   customerHistory,
   customerSummary,
 } from '@/apps/korvel/services/quotations/receivables/customerHistory';
+import { paperMoney } from '@/apps/korvel/services/quotations/receivables/paperMoney';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { plenboLifecycleRepository } from './plenboLifecycleRepository';
@@ -75,7 +76,17 @@ test('among 5,000 quotations the lists, their searches and one quotation open at
   // What people type is no pattern.
   expect((await searchQuotes({ ...branch, search: '%' })).records).toEqual([]);
   expect(await sumReceivables(branch)).toMatchObject({ open: 15_000_000 });
+  const [paid] = await orders.getMany(branch, ['quotation-4999']);
+  const payment = { id: 'paid', seq: 42, at: '2026-08-03T02:00:00.000Z', deviceId: 'office', tenders: [] };
+  const payments = [
+    { ...payment, kind: 'payment' as const, amount: 700 },
+    { ...payment, id: 'before', kind: 'payment' as const, amount: 90, paidOn: '2026-07-30' },
+  ];
+  if (paid) await orders.save([{ ...paid, payments }]);
+  const august = { from: '2026-08-01', until: '2026-08-31' };
+  expect(await paperMoney(branch, august)).toMatchObject({ collected: 700, owed: 14_999_210 });
   const asked = {
+    'what was collected': () => paperMoney(branch, august),
     quotations: () => searchQuotes(branch),
     'those of one state': () => searchQuotes({ ...branch, status: 'rejected' }),
     'a search without a match': () => searchQuotes({ ...branch, search: 'nobody' }),

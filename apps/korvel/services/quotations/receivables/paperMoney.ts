@@ -20,10 +20,10 @@ export async function paperMoney(branch: BranchScope, { from, until }: Period): 
     readRows<{ amount: number }>(
       `SELECT total(payment.value ->> 'amount') AS amount
        FROM ${orders.name} paper, json_each(paper.value, '$.payments') payment
-       WHERE paper.business_id = ? AND paper.branch_id = ? AND paper.owed_at IS NOT NULL
+       WHERE paper.business_id = ? AND paper.branch_id = ? AND paper.collected_on >= ?
          AND payment.value ->> 'kind' = 'payment'
          AND coalesce(payment.value ->> 'paidOn', date(payment.value ->> 'at', '+8 hours')) BETWEEN ? AND ?`,
-      [branch.businessId, branch.branchId, from, until],
+      [branch.businessId, branch.branchId, from, from, until],
     ),
   ]);
   return { collected: roundMoney(paid?.amount ?? 0), owed, late };
