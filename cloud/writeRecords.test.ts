@@ -59,6 +59,14 @@ test('an upload that is repeated after its answer was lost tells nobody of a cha
   const before = await versions();
   await write(shop, records).throwOnError();
   expect(await versions()).toEqual(before);
+
+  // Nobody may change it, and a clock that is ahead has dated it.
+  const cash = { label: 'Change', source_type: 'other', payment_method: 'cash', amount: 50 };
+  const changes = { ...cash, branch_id: shop.branch, created_at: '2099-01-01T00:00:00Z' };
+  const entered = [{ id: randomUUID(), changes }];
+  for (let time = 0; time < 2; time += 1) {
+    await write(shop, entered, 'korvel_drawer_collections').throwOnError();
+  }
 });
 
 test('nobody writes what is not theirs, and a batch is written whole or not at all', async () => {
