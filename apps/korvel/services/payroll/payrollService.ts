@@ -1,5 +1,5 @@
-import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
+import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type {
@@ -83,14 +83,23 @@ function stepsOf({ decisions, items = {} }: Pick<DraftInput, 'decisions' | 'item
   ];
 }
 
+/** All in one read: a chain asks for hundreds of drafts at once. */
+async function payeesOf(
+  businessId: string,
+  drafts: readonly DraftInput[],
+): Promise<ReadonlyMap<string, Employee>> {
+  const ids = drafts.map(({ employeeId }) => employeeId);
+  const found = await employeesByIds(businessId, ids);
+  return new Map(found.filter(({ deletedAt }) => !deletedAt).map((employee) => [employee.id, employee]));
+}
+
 async function draftOf(
   { userId }: KorvelSession,
   period: PayPeriod,
   draft: DraftInput,
-): Promise<PayRecord | undefined> {
+  employee: Employee,
+): Promise<PayRecord> {
   const { businessId, branchId, startsAt: from, endsAt: to } = period;
-  const employee = await employeeById(draft.employeeId);
-  if (employee?.businessId !== businessId) return undefined;
   const epochs = await epochsOf(businessId, [employee.branchId]);
   const head: PayRecord = {
     id: namedUuid('pay', employee.id, from, to, String(epochs[employee.branchId] ?? 0)),
@@ -175,8 +184,13 @@ export const payrollService = {
   async previewPayroll(input: PeriodInput, drafts: readonly DraftInput[]): Promise<CheckedPay[]> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const period = await periodOf(session, input);
-    const made = await Promise.all(drafts.map((draft) => draftOf(session, period, draft)));
-    const records = made.flatMap((record) => record ?? []);
+    const payees = await payeesOf(period.businessId, drafts);
+    const records = await Promise.all(
+      drafts.flatMap((draft) => {
+        const employee = payees.get(draft.employeeId);
+        return employee ? draftOf(session, period, draft, employee) : [];
+      }),
+    );
     const known = new Map(
       (
         await payRecords.getMany(
@@ -196,13 +210,14 @@ export const payrollService = {
     const session = await requirePayRight('Your role cannot create payroll drafts.', 'payroll.create');
     const period = await payPeriods.get(session, periodId);
     if (!period) throw new UserActionError('Payroll period was not found.');
+    const payees = await payeesOf(period.businessId, drafts);
     const records: PayRecord[] = [];
     for (const draft of drafts) {
       checkAmounts(draft.decisions ?? {}, draft.items);
-      const record = await draftOf(session, period, draft);
-      if (!record) throw new UserActionError('Employee was not found.');
-      refuseOwnPay(session, await employeeById(draft.employeeId));
-      records.push(record);
+      const employee = payees.get(draft.employeeId);
+      if (!employee) throw new UserActionError('Employee was not found.');
+      refuseOwnPay(session, employee);
+      records.push(await draftOf(session, period, draft, employee));
     }
     const ids = records.map(({ id }) => id);
     const stored = await writeTogether(async (together) => {
