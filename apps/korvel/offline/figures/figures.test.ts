@@ -2,7 +2,7 @@ import { forgetBusinessFile, readRows, writeTogether } from '@/apps/korvel/offli
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
-import { areFiguresWhole, dailySumsOf, largestOf, sumsOf, totalOf } from './figures';
+import { areFiguresWhole, dailySumsOf, familyOf, largestOf, sumsOf } from './figures';
 
 interface Delivery extends BusinessRecord {
   at: string;
@@ -81,11 +81,22 @@ test('a figure looks at its own days and parts, whatever else the shop has ever 
   await deliveries.save([delivery('a', '2026-03-01', 5)]);
   const day = { from: '2026-03-01', until: '2026-03-01' };
   expect(await amountIn()).toBe(5);
-  expect(await totalOf(branch, day, 'brought:')).toMatchObject({ count: 3, amount: 6 });
+  const brought = { count: 1, amount: 2 };
+  expect(await familyOf(branch, day, 'brought:')).toMatchObject({
+    all: { count: 3, amount: 6 },
+    largest: [
+      { part: '0', ...brought },
+      { part: '1', ...brought },
+      { part: '2', ...brought },
+    ],
+  });
+  expect(await familyOf(branch, { from: '2025-01-01', until: '2025-01-31' }, 'brought:')).toEqual({
+    largest: [],
+  });
   const asked = {
     'a day': () => sumsOf(branch, day, ['deliveries', 'by:']),
     'all time': () => sumsOf(branch, {}, ['deliveries']),
-    'a family': () => totalOf(branch, day, 'brought:'),
+    'a family': () => familyOf(branch, day, 'brought:'),
   };
   expect(await slowOf(asked, 3)).toEqual({});
 }, 60_000);

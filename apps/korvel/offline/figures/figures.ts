@@ -140,21 +140,16 @@ export async function dailySumsOf(
 }
 
 /** A family may have thousands of parts, such as what was ever sold: only those of the period are looked at. */
-async function readFamily(
-  branch: BranchScope,
-  period: Period,
-  family: string,
-  grouped: string,
-  together?: Together,
-): Promise<StoredSum[]> {
-  return readRows(
-    `SELECT t.text AS part, ${SUMS} FROM json_each(?) s CROSS JOIN figures f ON f.place = ${PLACE} AND f.span = s.value
-       CROSS JOIN figure_texts t ON t.id = f.part
-     WHERE t.text BETWEEN ? AND ? ${grouped}`,
-    [JSON.stringify(spansOf(period)), placeOf(branch), family, `${family}\u{10ffff}`],
-    together,
-  );
-}
+const OF_FAMILY = `SELECT t.text AS part, ${SUMS}
+  FROM json_each(?) s CROSS JOIN figures f ON f.place = ${PLACE} AND f.span = s.value
+    CROSS JOIN figure_texts t ON t.id = f.part
+  WHERE t.text BETWEEN ? AND ? GROUP BY f.part ${ANYTHING}`;
+const paramsOfFamily = (branch: BranchScope, period: Period, family: string) => [
+  JSON.stringify(spansOf(period)),
+  placeOf(branch),
+  family,
+  `${family}\u{10ffff}`,
+];
 
 /** The largest of such a family: what a shop has sold most of, say. */
 export async function largestOf(
@@ -163,18 +158,33 @@ export async function largestOf(
   family: string,
   { by = 'amount', limit = 100 }: { by?: keyof Sum; limit?: number } = {},
 ): Promise<PartSum[]> {
-  const order = `ORDER BY sum(f.${by}) DESC, t.text LIMIT ${Math.floor(limit)}`;
-  const rows = await readFamily(branch, period, family, `GROUP BY f.part ${ANYTHING} ${order}`);
+  const rows = await readRows<StoredSum>(`${OF_FAMILY} ORDER BY sum(f.${by}) DESC, t.text LIMIT ?`, [
+    ...paramsOfFamily(branch, period, family),
+    limit,
+  ]);
   return rows.map((row) => ({ part: row.part.slice(family.length), ...toSum(row) }));
 }
 
-/** A whole family as one sum: everything that was sold, say. */
-export async function totalOf(
+const LARGEST = 100;
+
+/** The largest of such a family by money and by number, and what all of it comes to: in one look. */
+export async function familyOf(
   branch: BranchScope,
   period: Period,
   family: string,
-  together?: Together,
-): Promise<Sum | undefined> {
-  const [row] = await readFamily(branch, period, family, `GROUP BY f.place ${ANYTHING}`, together);
-  return row && toSum(row);
+): Promise<{ all?: Sum; largest: PartSum[] }> {
+  const largestBy = (sum: keyof Sum) =>
+    `SELECT * FROM (SELECT * FROM parts ORDER BY ${sum} DESC, part LIMIT ${LARGEST})`;
+  const rows = await readRows<StoredSum>(
+    `WITH parts AS MATERIALIZED (${OF_FAMILY})
+     ${largestBy('amount')} UNION ${largestBy('quantity')}
+     UNION ALL SELECT '', total(count), total(amount), total(quantity), total(cost) FROM parts
+     ORDER BY amount DESC, part`,
+    paramsOfFamily(branch, period, family),
+  );
+  const all = rows.find(({ part }) => part === '');
+  const largest = rows.flatMap((row) =>
+    row === all ? [] : { part: row.part.slice(family.length), ...toSum(row) },
+  );
+  return { all: all && largest.length > 0 ? toSum(all) : undefined, largest };
 }

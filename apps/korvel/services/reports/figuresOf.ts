@@ -2,11 +2,10 @@ import {
   areFiguresWhole,
   type DaySum,
   dailySumsOf,
-  largestOf,
+  familyOf,
   type Period,
   type Sum,
   sumsOf,
-  totalOf,
 } from '@/apps/korvel/offline/figures/figures';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -54,14 +53,10 @@ async function ownFigures(branch: BranchScope, period: Period): Promise<Figures>
     sumsOf(branch, period, PARTS),
     dailySumsOf(branch, period, DAYS),
     ...WIDE.map(async (family): Promise<Array<[string, Sum]>> => {
-      const [all, ...largest] = await Promise.all([
-        totalOf(branch, period, family),
-        largestOf(branch, period, family),
-        largestOf(branch, period, family, { by: 'quantity' }),
-      ]);
+      const { all, largest } = await familyOf(branch, period, family);
       return [
         ...(all ? [[family, all] as [string, Sum]] : []),
-        ...largest.flat().map(({ part, ...sum }): [string, Sum] => [family + part, sum]),
+        ...largest.map(({ part, ...sum }): [string, Sum] => [family + part, sum]),
       ];
     }),
   ]);
