@@ -27,6 +27,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   staff_pay: ['Pay', 'Sahod'],
   // What a customer gets back; the button of that name changes something
   change_due: ['Change', 'Sukli'],
+  // How sales were paid: in a small store the rest is utang, most of it
+  paid_otherwise: ['Other', 'Utang at iba pa'],
   // Of discounts, what somebody has haggled off; of hours, what was typed
   haggled_off: ['Manual', 'Tawad'],
   // The button voids; the list holds what was voided

@@ -8,9 +8,10 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useCurrentLanguage } from '@/ui/language/languageSetting';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
-import { salesMixOf } from './salesMix';
+import { OTHER, salesMixOf } from './salesMix';
 
 const longDate = (day: string, language: string) =>
   new Intl.DateTimeFormat(language === 'filipino' ? 'fil-PH' : 'en-PH', {
@@ -40,6 +41,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
   const parts = salesMixOf(sales?.byMethod ?? {});
   const today = useBusinessDay();
   const language = useCurrentLanguage();
+  const textOf = useKeyedText();
   const all = parts.reduce((sum, { value }) => sum + value, 0);
   return (
     <HomeCard
@@ -67,7 +69,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
                 <View key={label} style={atoms.line}>
                   <View style={[styles.dot, { backgroundColor: color }]} />
                   <AppText numberOfLines={2} style={atoms.fill}>
-                    {label}
+                    {label === OTHER.label ? textOf('paid_otherwise') : label}
                   </AppText>
                   <AppText translate={false} style={atoms.bold}>
                     {percentOf(value, all)}%

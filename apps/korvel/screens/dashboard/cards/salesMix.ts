@@ -8,7 +8,8 @@ const ROWS: ReadonlyArray<Omit<ChartPart, 'value'> & { methods: readonly Payment
   { label: 'Card', color: '#6A1B9A', methods: ['card'] },
   { label: 'QRPH', color: '#C2560A', methods: ['qrph'] },
 ];
-const OTHER = { label: 'Other', color: '#5D756B' };
+/** With what is owed. */
+export const OTHER = { label: 'Other', color: '#5D756B' };
 
 /** How today's sales were paid. Every method stands in one of the rows, so that they add up to the total. */
 export function salesMixOf(byMethod: Partial<Record<PaymentMethodKey, number>>): ChartPart[] {
