@@ -60,6 +60,15 @@ function changedColumns(stored: string | null, { version, columns, changes = {} 
   return columns.filter((column) => changed.has(column));
 }
 
+const indexNameOf = (table: string, index: string) =>
+  `${table}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`;
+
+/** Those that a stored layout has had made. Others may have made their own, which go by such names as well. */
+const indexesOfLayout = (table: string, stored: string | null) => {
+  const [, , ...indexes] = stored?.split(':') ?? [];
+  return ['branch_id', ...indexes.join(':').split(';')].map((index) => indexNameOf(table, index));
+};
+
 /** Makes a table of records with its indexes, or brings that of an earlier version up to date. */
 export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promise<void> {
   const { name, version, columns, indexes, isSearched } = table;
@@ -68,7 +77,7 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
   const allIndexes = [...(isByBranch ? [] : ['branch_id']), ...indexes].map((index) => {
     const [own = '', condition] = index.split(' WHERE ');
     return {
-      name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
+      name: indexNameOf(name, index),
       columns: ['business_id', ...own.split(', '), 'id'],
       condition: condition ? ` WHERE ${condition}` : '',
     };
@@ -112,9 +121,10 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
       "SELECT name FROM sqlite_schema WHERE (type = 'index' AND tbl_name = ?) OR name = ?",
       [name, wordsIndexOf(name).name],
     );
+    const earlier = indexesOfLayout(name, stored);
     for (const { name: known } of made) {
       // Each write would keep up what nobody reads any more.
-      const isOld = known.startsWith(`${name}_by_`) && !allIndexes.some((index) => index.name === known);
+      const isOld = earlier.includes(known) && !allIndexes.some((index) => index.name === known);
       if (isOld) await sql.run(`DROP INDEX ${known}`);
     }
     const toCome: MissingIndex[] = [];

@@ -1,4 +1,4 @@
-import { declareTable, readRows } from './businessFile';
+import { declareTable, readRows, writeTogether } from './businessFile';
 import type { BusinessRecord } from './recordKinds';
 import { declareRecords, type KindOptions } from './recordKinds';
 import { forgetAllStores } from './storeRegistry';
@@ -41,6 +41,8 @@ async function update() {
     },
   });
   await readRows('SELECT 1 FROM painted', []);
+  // Of whoever else finds them: to make it anew takes half a minute among years of sales.
+  await writeTogether(({ sql }) => sql.run('CREATE INDEX jars_by_id ON jars (id)'));
   forgetAllStores();
   return declareJars({
     version: 2,
@@ -65,7 +67,8 @@ test('after an update a large table opens at once, and each answer is right whil
   expect(await jars.count(shop, { where: 'is_large = 1' })).toBe(601);
   const indexes =
     "SELECT name FROM sqlite_schema WHERE tbl_name = 'jars' AND name LIKE 'jars_by_%' ORDER BY name";
-  expect(await readRows(indexes, [])).toEqual([{ name: 'jars_by_branch_id' }, { name: 'jars_by_is_large' }]);
+  const kept = ['jars_by_branch_id', 'jars_by_id', 'jars_by_is_large'];
+  expect(await readRows(indexes, [])).toEqual(kept.map((name) => ({ name })));
   expect(await left()).toBe(0);
   expect(await readRows('SELECT paint, count FROM painted ORDER BY paint', [])).toEqual([
     { paint: 'blue', count: 600 },
