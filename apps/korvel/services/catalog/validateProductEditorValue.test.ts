@@ -1,5 +1,6 @@
 import { blankProduct, type ProductEditorValue } from './productEditorValue';
 import {
+  markupOf,
   type ProductEditorValidationOptions,
   validateProductEditorValue,
 } from './validateProductEditorValue';
@@ -102,4 +103,16 @@ test.each<[Partial<ProductEditorValue>, ProductEditorValidationOptions | undefin
   ],
 ])('%j is taken as meant', (change, options, expected) => {
   expect(check(change, options)).toMatchObject({ valid: true, value: expected });
+});
+
+test('a form that is half typed shows no markup, whatever stands in it', () => {
+  // "-3" is on its way to be corrected.
+  expect([undefined, -3, 0, Number.NaN, 80].map((cost) => markupOf(cost, 100))).toEqual([
+    null,
+    null,
+    null,
+    null,
+    25,
+  ]);
+  expect(markupOf(80, Number.NaN)).toBeNull();
 });

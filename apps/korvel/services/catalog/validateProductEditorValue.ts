@@ -6,7 +6,7 @@ import type {
 } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { readAmount } from '@/platform/values/money';
-import { calculateSellingPrice } from './markupPricing';
+import { calculateEquivalentMarkup, calculateSellingPrice } from './markupPricing';
 import type { ProductEditorValue, WholesaleTierRow } from './productEditorValue';
 import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
 
@@ -172,6 +172,10 @@ export function priceFromCost(
   if (value.pricingMode === 'fixed' || !isAmount(markup) || !isAmount(cost)) return undefined;
   return calculateSellingPrice(cost, markup);
 }
+
+/** How much the price is over the cost, in percent; null while one of them is not there, or no amount yet. */
+export const markupOf = (cost: number | undefined, price: number): number | null =>
+  isAmount(cost) && isAmount(price) ? calculateEquivalentMarkup(cost, price) : null;
 
 function readPrice(value: ProductEditorValue, costPrice: number | undefined) {
   const { pricingMode, markupPercent } = value;

@@ -3,9 +3,12 @@ import Plus from 'lucide-react-native/icons/plus';
 import { View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
-import { calculateEquivalentMarkup } from '@/apps/korvel/services/catalog/markupPricing';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
-import { priceFromCost, readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import {
+  markupOf,
+  priceFromCost,
+  readNumber,
+} from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -43,7 +46,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   const hasPack = values.purchasePackCost.trim() !== '';
   const isMarked = pricingMode === 'cost_plus_markup';
   const price = priceFromCost(values, cost) ?? readNumber(values.sellingPrice);
-  const markup = cost && price >= 0 ? calculateEquivalentMarkup(cost, price) : null;
+  const markup = markupOf(cost, price);
 
   function choose(next: typeof pricingMode) {
     // The last price becomes the fixed one.
