@@ -197,6 +197,7 @@ export const remittances: RecordTable<Remittance> = declareRecords<Remittance>({
     'branch_id, created_at',
     'branch_id, status, created_at',
     'branch_id, is_effective, cutoff',
+    'branch_id, is_effective, business_date',
     'branch_id, cashier, cashier_name',
     'submission',
   ],

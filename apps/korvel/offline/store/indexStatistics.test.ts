@@ -31,6 +31,10 @@ test.each([
     'by_employee_',
   ],
   [`fitness_entitlements WHERE ${branch} AND paid >= 0 AND paid < ?`, 'by_branch_id_paid_'],
+  [
+    `remittances WHERE ${branch} AND is_effective = 1 AND business_date BETWEEN ? AND '9'`,
+    'by_branch_id_is_effective_business_date ',
+  ],
   [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
 ])('%s', async (query, index) => {
   const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN SELECT value FROM ${query}`, [
