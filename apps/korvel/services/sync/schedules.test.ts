@@ -5,6 +5,7 @@ import { openTestDrive } from '@/apps/korvel/services/backup/testing/openTestDri
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
 import { evening } from '@/apps/korvel/testing/subjects/evening';
+import { handOvers } from '@/apps/korvel/testing/subjects/handOvers';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
 import { purchases } from '@/apps/korvel/testing/subjects/purchases';
 import { quotations } from '@/apps/korvel/testing/subjects/quotations';
@@ -160,6 +161,7 @@ async function run<Own>(
   }
   const latest = Date.now() + 60_000;
   while ((await unsent()).length > 0 && Date.now() < latest) await pause(50);
+  if ((await unsent()).length > 0) await keepEvidence();
   expect(await unsent()).toEqual([]);
   const only = ((await subject.inCloud?.()) ?? []).filter((told) => !first?.includes(told));
   const evidence = only.length > 0 ? await keepEvidence() : undefined;
@@ -182,6 +184,7 @@ const schedule =
 
 describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('bills of an evening, schedule %i', schedule(evening), LIMIT);
+  test.each(seeds)('hand-overs, schedule %i', schedule(handOvers), LIMIT);
   test.each(seeds)('orders, schedule %i', schedule(orders), LIMIT);
   test.each(seeds)('purchases, schedule %i', schedule(purchases), LIMIT);
   test.each(seeds)('quotations, schedule %i', schedule(quotations), LIMIT);
