@@ -25,7 +25,7 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   Keep: 'Panatilihin',
   'Device not changed': 'Hindi nabago ang device',
   'This device': 'Itong device',
-  'Logged in by {name}, {time}': 'Ni-login ni {name}, {time}',
+  'Logged in by {name}, {time}': 'Nag-login si {name}, {time}',
   'Connected {time}': 'Kinonekta noong {time}',
   Disconnect: 'I-disconnect',
   'Disconnect {device}?': 'I-disconnect ang {device}?',
