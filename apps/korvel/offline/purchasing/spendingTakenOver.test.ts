@@ -3,6 +3,9 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { forgetBusinessFile } from '@/apps/korvel/offline/store/businessFile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
+// It brings expenses and bills along, which here are to come to a file that has none yet.
+jest.mock('@/apps/korvel/offline/cash/lostApprovals', () => ({}));
+
 const branch = { businessId: 'shop', branchId: 'main' };
 
 test('what earlier versions knew of expenses and bills is there, with the shortages that were approved', async () => {
