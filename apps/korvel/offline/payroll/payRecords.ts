@@ -104,6 +104,7 @@ export const payCharges = declareRecords<PayCharge>({
     'branch_id, category',
     'branch_id, employee',
     'branch_id, created_at',
+    'branch_id, updated_at',
     'remittance',
   ],
   domains,

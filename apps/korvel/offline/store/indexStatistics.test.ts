@@ -32,6 +32,10 @@ test.each([
   ],
   [`fitness_entitlements WHERE ${branch} AND paid >= 0 AND paid < ?`, 'by_branch_id_paid_'],
   [
+    `pay_charges WHERE ${branch} AND updated_at >= ? ORDER BY updated_at DESC LIMIT 60`,
+    'by_branch_id_updated_at ',
+  ],
+  [
     `remittances WHERE ${branch} AND is_effective = 1 AND business_date BETWEEN ? AND '9'`,
     'by_branch_id_is_effective_business_date ',
   ],
