@@ -21,6 +21,8 @@ interface PaidSoFarProps {
 export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
   const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
   const total = roundMoney(order.total - returnedWorth);
+  // Nothing of it is owed, and the deposit is there all the same.
+  const isCalledOff = total === 0 && amountPaid > 0;
   const waiting = payments.filter(
     ({ check }) => check?.status === 'pending' || check?.status === 'deposited',
   );
@@ -29,13 +31,15 @@ export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
     <View style={atoms.gapSm}>
       <View style={styles.sums}>
         <View style={atoms.fill}>
-          <AppText muted>{balanceDue > 0 ? 'Balance due' : 'Paid in full'}</AppText>
+          <AppText muted>{isCalledOff ? 'Paid' : balanceDue > 0 ? 'Balance due' : 'Paid in full'}</AppText>
           <AppText translate={false} style={[styles.figure, balanceDue > 0 && styles.owed]}>
-            {formatPeso(balanceDue > 0 ? balanceDue : total)}
+            {formatPeso(isCalledOff ? amountPaid : balanceDue > 0 ? balanceDue : total)}
           </AppText>
-          <AppText muted>
-            {fillText('{paid} of {total} paid', { paid: formatPeso(amountPaid), total: formatPeso(total) })}
-          </AppText>
+          {isCalledOff ? null : (
+            <AppText muted>
+              {fillText('{paid} of {total} paid', { paid: formatPeso(amountPaid), total: formatPeso(total) })}
+            </AppText>
+          )}
           {inChecks > 0 ? (
             <AppText muted>
               {fillText('{amount} of it is in checks that have yet to clear.', {
