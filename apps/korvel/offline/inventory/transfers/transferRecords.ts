@@ -36,13 +36,14 @@ const { toRow, fromRow } = sameFields<InventoryTransfer>([
 
 export const inventoryTransfers = declareRecords<InventoryTransfer>({
   name: 'inventory_transfers',
+  isSearched: true,
   columns: {
     source: ({ sourceBranchId }) => sourceBranchId,
     target: ({ targetBranchId }) => targetBranchId,
     kind: ({ kind }) => kind,
     status: statusOf,
     created_at: ({ createdAt }) => createdAt,
-    search_text: (transfer) =>
+    search: (transfer) =>
       searchForm(
         shortTransferNumber(transfer),
         transfer.id,

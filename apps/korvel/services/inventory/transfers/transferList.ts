@@ -46,7 +46,9 @@ async function shownBranches({ businessId, branchId }: TransferFilter): Promise<
   ];
 }
 
-async function conditionOf(filter: TransferFilter): Promise<{ where: string; params: SqlValue[] }> {
+async function conditionOf(
+  filter: TransferFilter,
+): Promise<{ where: string; params: SqlValue[]; search?: string }> {
   const { branchId, status, type, source, target, from, to, query } = filter;
   const branches = await shownBranches(filter);
   const among = placeholders(branches.length);
@@ -63,8 +65,12 @@ async function conditionOf(filter: TransferFilter): Promise<{ where: string; par
   if (target) add('target = ?', target);
   if (from) add('created_at >= ?', startOf(from));
   if (to) add('created_at < ?', startOf(to, 1));
-  for (const word of searchForm(query).split(' ').filter(Boolean)) add('instr(search_text, ?) > 0', word);
-  return { where: parts.join(' AND '), params };
+  // The longest is the rarest, and looked up.
+  const [search, ...words] = searchForm(query)
+    .split(' ')
+    .sort((a, b) => b.length - a.length);
+  for (const word of words) add('instr(search, ?) > 0', word);
+  return { where: parts.join(' AND '), params, search };
 }
 
 /** Newest first. */
