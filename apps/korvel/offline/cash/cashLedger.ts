@@ -1,3 +1,4 @@
+import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
@@ -246,6 +247,8 @@ const A_MONTH_MS = 31 * 24 * 60 * 60 * 1000;
  * late are looked at, but for those of which the cloud has yet to hear.
  */
 async function takeBackLost(branch: BranchScope, together: Together): Promise<void> {
+  // The cloud lets a phone that only watches delete no expense and write on nobody's account: it would try for ever.
+  if ((await seatNow(branch.businessId))?.role === 'owner_monitor') return;
   const query = {
     where: "is_effective = 0 AND cutoff > ? AND status <> 'draft'",
     params: [new Date(Date.now() - A_MONTH_MS).toISOString()],

@@ -136,6 +136,11 @@ test('an approval that came to nothing, because another owner had refused, has b
   await hear();
   expect(await booked()).toEqual([20, 1]);
   await writeTogether((together) => removeWaiting('remittances', [refused], together));
+  // A phone that only watches leaves it to those who may.
+  await enterWorkplace({ userId: 'lito', ...branch, role: 'owner_monitor' });
+  await hear();
+  expect(await booked()).toEqual([20, 1]);
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   for (let time = 0; time < 2; time += 1) {
     await hear();
     expect(await booked()).toEqual([0, 0]);
