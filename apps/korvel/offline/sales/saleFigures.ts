@@ -95,10 +95,8 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
 /** Money that went back counts on the day it did, whenever the sale was made. */
 export function additionsOfRefund(refund: TransactionRefund): Addition[] {
   const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
-  // What came back broken is lost, whatever it had cost.
-  const uncosted = lineAllocations.filter(
-    (line) => line.restock && line.cost === undefined && !isCharge(line),
-  );
+  // Broken or not: nothing was paid for it in the end.
+  const uncosted = lineAllocations.filter((line) => line.cost === undefined && !isCharge(line));
   const paidForThem = roundMoney(uncosted.reduce((sum, line) => sum + line.amount, 0));
   return [
     { on, part: 'refunds', amount },

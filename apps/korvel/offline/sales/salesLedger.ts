@@ -171,7 +171,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     unit: (refund) => refund.posUnitId,
   },
   adds: additionsOfRefund,
-  addsVersion: 2,
+  addsVersion: 3,
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',

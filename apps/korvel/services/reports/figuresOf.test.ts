@@ -33,11 +33,13 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
       tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
     });
   for (const { transaction } of [await sell('first', 50, 0.5025), await sell('second', 20)]) {
+    const [item] = transaction.items;
     await own.issueRefund(businessId, {
       transactionId: transaction.id,
       idempotencyKey: `back-${transaction.id}`,
       reason: 'Wet',
-      lines: [{ transactionItemId: transaction.items[0]?.id ?? '', quantity: 1, restock: true }],
+      // What has no known cost is thrown away.
+      lines: [{ transactionItemId: item?.id ?? '', quantity: 1, restock: item?.unitCost !== undefined }],
     });
   }
 

@@ -66,7 +66,8 @@ test('a day is a business day, and each figure is what the receipts behind it co
   const { sales, before } = await computeLiveReports(branch, today);
   expect(sales).toMatchObject({
     ...{ grossSales: 100, netSales: 80, transactionCount: 1, voidCount: 1, refundAmount: 20 },
-    ...{ cost: 60, profit: 20, soldQuantity: 2 },
+    // The salt of last evening, whose cost nobody knows, was no profit then and is no loss now.
+    ...{ cost: 60, profit: 40, soldQuantity: 2 },
     dailySales: [{ date: '2026-03-11', amount: 80, count: 1 }],
   });
   expect(before.netSales).toBe(20);
