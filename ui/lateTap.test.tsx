@@ -7,18 +7,24 @@ afterEach(() => jest.useRealTimers());
 
 test('a second tap in one place does nothing to what a layer has uncovered, and the next one does', async () => {
   const onPress = jest.fn();
+  const onSave = jest.fn();
   const shop = (isOpen: boolean) => (
     <>
       <Tappable aria-label="Soap" onPress={onPress} />
       <ModalLayer visible={isOpen} name="Count" closeName="Close" onClose={() => undefined}>
-        <Tappable aria-label="Save" onPress={() => undefined} />
+        <Tappable aria-label="Save" onPress={onSave} />
       </ModalLayer>
     </>
   );
   const tap = (name: string, pageX: number) =>
     fireEvent.press(screen.getByLabelText(name), { nativeEvent: { pageX, pageY: 300 } });
   const app = await render(shop(true));
-  tap('Save', 180);
+  // Both are meant for what has just come.
+  for (let times = 0; times < 2; times++) {
+    jest.advanceTimersByTime(100);
+    tap('Save', 180);
+  }
+  expect(onSave).toHaveBeenCalledTimes(2);
   await app.rerender(shop(false));
   jest.advanceTimersByTime(200);
   tap('Soap', 184);

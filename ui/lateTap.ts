@@ -5,7 +5,7 @@ const SEEN_MS = 350;
 /** A finger never comes down on the same spot. */
 const REACH = 24;
 
-let last = { x: 0, y: 0 };
+let last = { x: 0, y: 0, at: 0 };
 let changedAt = 0;
 
 /** A layer has opened or closed: something else lies under the finger now. */
@@ -25,7 +25,10 @@ export function isLateTap(event: GestureResponderEvent | undefined): boolean {
   }: Partial<NativeTouchEvent> & { pointerType?: string } = event?.nativeEvent ?? {};
   // Keys and screen readers tell no place.
   if (!x || !y || pointerType === 'mouse') return false;
-  const isLate = Date.now() - changedAt < SEEN_MS && Math.hypot(x - last.x, y - last.y) < REACH;
-  last = { x, y };
+  const at = Date.now();
+  // Whoever has tapped on what came means it: a cashier enters "00" before others have looked.
+  const isLate =
+    last.at <= changedAt && at - changedAt < SEEN_MS && Math.hypot(x - last.x, y - last.y) < REACH;
+  if (!isLate) last = { x, y, at };
   return isLate;
 }
