@@ -66,6 +66,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   });
   const { value: others = [] } = useLoaded({
     of: [businessId, branchId],
+    domains: ['employees'],
     load: () => cashierSwitchService.listOthers(businessId, branchId).catch(() => []),
   });
   const { value: assigned } = useLoaded({ of: [businessId, branchId], load: getAssignedPosCashier });
