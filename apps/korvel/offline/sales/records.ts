@@ -30,7 +30,7 @@ export interface TransactionItem extends SoldGoods {
 export interface TransactionPayment extends DraftPayment {
   /** When a check without a date of its own was cashed. One with a date says so itself. */
   encashedAt?: string;
-  /** When somebody last said whether such a check was cashed. */
+  /** When somebody last said what became of a check. */
   saidAt?: string;
   intentId: string;
   status: 'confirmed' | 'pending' | 'failed';

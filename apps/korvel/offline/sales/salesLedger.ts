@@ -1,5 +1,6 @@
 import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -45,8 +46,12 @@ function withTrueTime<R extends { createdAt: string }>(merged: R, ...copies: rea
   return merged.createdAt === createdAt ? merged : { ...merged, createdAt };
 }
 
-const saidAtOf = ({ saidAt, check }: TransactionPayment): string =>
-  saidAt ?? check?.history?.at(-1)?.at ?? '';
+const saidAtOf = ({ saidAt, encashedAt, check }: TransactionPayment): string =>
+  saidAt ?? encashedAt ?? check?.history?.at(-1)?.at ?? '';
+
+/** Later than the last word on this check, also where a clock ahead has dated that. */
+export const nextWordOn = (payment: TransactionPayment): Promise<string> =>
+  nextChangeTime(Date.parse(saidAtOf(payment)) || 0);
 
 /** Of each check the last word holds, whatever else of the sale was changed meanwhile. */
 function withLastWord(sale: SaleTransaction, other: SaleTransaction): SaleTransaction {

@@ -58,6 +58,20 @@ test('each check is followed on its own until its money is there, with a date on
   );
 });
 
+test('what is said of a check holds, also after somebody whose clock was ahead', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const ahead = '2999-01-01T00:00:00.000Z';
+  const dated = { bank: 'BDO', date: '2026-03-01', status: 'pending', history: [{ at: ahead }] };
+  await salesLedger.save([
+    sale('8', [check(60, 'F-1', { encashedAt: ahead, saidAt: ahead }), check(40, 'F-2', { check: dated })]),
+  ]);
+  for (const paymentIndex of [0, 1]) {
+    await checkRegisterService.setEncashed({ saleId: '8', paymentIndex }, paymentIndex === 1);
+    const said = (await salesLedger.get(branch, '8'))?.payments[paymentIndex]?.saidAt ?? '';
+    expect(said > ahead).toBe(true);
+  }
+});
+
 test('a check is awaited for no more than the goods that stayed', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const here = { ...branch, branchId: 'other' };

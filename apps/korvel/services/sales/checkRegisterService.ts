@@ -5,7 +5,7 @@ import type {
   TransactionPayment,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
-import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { nextWordOn, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -166,11 +166,12 @@ async function setEncashed(
   }
   await writeTogether(async (together) => {
     const current = await salesLedger.get({ businessId }, saleId, together);
-    if (current?.payments[paymentIndex]?.method !== 'check') {
+    const check = current?.payments[paymentIndex];
+    if (!current || check?.method !== 'check') {
       throw new UserActionError('This check is no longer among the sales.');
     }
-    const saidAt = new Date().toISOString();
-    const encashedAt = isEncashed ? saidAt : undefined;
+    const saidAt = await nextWordOn(check);
+    const encashedAt = isEncashed ? new Date().toISOString() : undefined;
     const payments = current.payments.map((payment, index) =>
       index === paymentIndex ? { ...payment, encashedAt, saidAt } : payment,
     );

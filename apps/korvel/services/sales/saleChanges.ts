@@ -2,7 +2,12 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { paymentIntents, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import {
+  nextWordOn,
+  paymentIntents,
+  refundsLedger,
+  salesLedger,
+} from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
@@ -233,9 +238,9 @@ export async function updateCheckStatus(
       const check = transitionDatedCheck(payment.check, status, userId, at);
       const isLost = check.status === 'bounced' || check.status === 'cancelled';
       const tenderStatus = check.status === 'cleared' ? 'confirmed' : isLost ? 'failed' : 'pending';
-      const payments = sale.payments.map((other, index) =>
-        index === paymentIndex ? { ...payment, check, status: tenderStatus as typeof payment.status } : other,
-      );
+      const decided = { ...payment, check, status: tenderStatus as typeof payment.status };
+      decided.saidAt = await nextWordOn(payment);
+      const payments = sale.payments.map((other, index) => (index === paymentIndex ? decided : other));
       const next: SaleTransaction = { ...sale, payments, syncStatus: 'pending' };
       const [saved = next] = await salesLedger.save([next], together);
       const intent = await paymentIntents.get({ businessId }, payment.intentId, together);
