@@ -46,21 +46,18 @@ async function keep(path) {
   return answer.clone();
 }
 
-/**
- * All that a page names: its own code, and that of the screens which visits begin with. What is kept while this worker is
- * being installed is also kept as the browser compiled it, which saves a slow phone a second at each later visit.
- */
+/** All that a page names: its own code, and that of the screens which visits begin with. */
 function startFilesOf(html) {
   const named = new Set([...html.matchAll(/["'](\/[^"']+)["']/g)].map(([, path]) => path));
   return [...named].filter((path) => isFixed(path) && !isOfOtherBrowsers(path));
 }
 
-async function takeOver(page) {
+async function takeOver(page, keepFile = keep) {
   if (!page.ok || !page.headers.get('content-type')?.includes('text/html')) return;
   const files = startFilesOf(await page.clone().text());
   // A page without them is not the app, but what its host or a hotel's Wi-Fi shows instead.
   if (files.length === 0) return;
-  await Promise.all(files.map(keep));
+  await Promise.all(files.map(keepFile));
   const cache = await openCache();
   const kept = await Promise.all(files.map((path) => cache.match(path)));
   if (kept.every(Boolean)) await cache.put(pageKey, page);
@@ -119,8 +116,20 @@ async function keepEverything() {
   await cache.put(listKey, list);
 }
 
+/**
+ * What is kept while a worker is being installed is also kept as the browser compiles it, which saves a slow phone a second at
+ * each later visit. The worker before this one may have kept the file already, without that.
+ */
+async function keepCompiled(path) {
+  const cache = await openCache();
+  const kept = await cache.match(path);
+  if (kept) await cache.put(path, kept);
+  else await keep(path);
+}
+
+// The build writes its version below, so that each has a worker of its own to install.
 self.addEventListener('install', (event) => {
-  event.waitUntil(download('/').then(takeOver));
+  event.waitUntil(download('/').then((page) => takeOver(page, keepCompiled)));
   self.skipWaiting();
 });
 

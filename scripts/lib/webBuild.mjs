@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
@@ -130,6 +139,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   if (code !== 0 || !existsSync(join(made, '_expo'))) {
     throw new PlainError('The web app could not be built; the lines above say why.');
   }
+  appendFileSync(join(made, 'service-worker.js'), `// ${wanted}\n`);
   startEarly(made, JSON.parse(readFileSync(list, 'utf8')));
   rmSync(list);
   if (!development) compileAhead(made);
