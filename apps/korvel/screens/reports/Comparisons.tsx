@@ -4,6 +4,7 @@ import { CompareBars } from '@/apps/korvel/components/charts/CompareBars';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import type { LiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { fillText } from '@/platform/values/filledText';
@@ -103,7 +104,8 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
 
 /** Without it, a shop that has entered three costs would take all its other sales for profit. */
 function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
-  const mayEnter = useCan('products.edit');
+  const { vertical } = useBusinessWorkspace();
+  const mayEnter = useCan(vertical.food ? 'products.manage' : 'products.edit');
   if (sales.uncosted <= 0 || !mayEnter) return null;
   return (
     <View style={styles.uncosted}>
@@ -116,7 +118,10 @@ function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
             : fillText('{amount} of the sales is not in the profit', { amount: formatPeso(sales.uncosted) })
         }
         subtitle="Enter what these goods cost you: the next sales will count."
-        onPress={() => void pushRoute('/korvel/inventory?tab=stock&show=no_cost')}
+        // What a dish costs follows from its recipe, and no dish stands in the stock.
+        onPress={() =>
+          void pushRoute(vertical.food ? '/korvel/menu' : '/korvel/inventory?tab=stock&show=no_cost')
+        }
       />
     </View>
   );
