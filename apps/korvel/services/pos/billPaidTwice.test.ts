@@ -61,7 +61,9 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   // What the guest has eaten does not come back with it.
   const { records } = await own.transactionService.pageLocal(branch);
   const [extra, other] = records;
-  expect(await own.verticalPosService.getOrder(ref)).toMatchObject({ overpaid: 100, isOpen: false });
+  // The bill goes up apart from the sales.
+  await until(async () => (await own.verticalPosService.getOrder(ref))?.overpaid === 100);
+  expect(await own.verticalPosService.getOrder(ref)).toMatchObject({ isOpen: false });
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
   });
