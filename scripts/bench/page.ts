@@ -14,6 +14,8 @@ const ROUNDS = 3;
 /** How long a second visit may take. */
 const SECOND_MS = 3000;
 
+const PHONE = { width: 390, height: 800 };
+
 /** Of a cheap phone. */
 const SLOWER = 6;
 
@@ -81,7 +83,7 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
   const app = await serveWeb({ folder: await buildWeb() });
   const bareLine = await openSlowLine(barePage.url);
   const line = await openSlowLine(app.url);
-  const context = await browser.newContext({ locale: 'en-PH' });
+  const context = await browser.newContext({ locale: 'en-PH', viewport: PHONE });
   try {
     const owner = await context.newPage();
     await owner.goto(`${line.url}/korvel/onboarding`);
