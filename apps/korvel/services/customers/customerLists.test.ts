@@ -1,5 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { likelyCustomers } from './customerLists';
 import { customerService } from './customerService';
 
 test('a number or address that stands on two cards is told of on both, wherever on them it stands', async () => {
@@ -34,4 +35,5 @@ test('a branch lists whom it counts: its own customers, and who joined the whole
   const { records } = await customerService.pageCustomers(branch, { after: null, limit: 50 });
   expect(records.map(({ id }) => id)).toEqual(['Ana', 'Luz']);
   expect(await customerService.countCustomers(branch)).toBe(2);
+  expect((await likelyCustomers(branch, 4)).map(({ id }) => id).sort()).toEqual(['Ana', 'Luz']);
 });

@@ -83,11 +83,9 @@ export async function likelyCustomers(branch: BranchScope, limit: number): Promi
   const onUtang = ids.flatMap((id) =>
     known.filter((one) => one.id === id && (one.status ?? 'active') === 'active'),
   );
-  const newest = await customers.find(branch, {
-    ...{ where: "status = 'active'", order: 'created_at DESC' },
-    limit: onUtang.length < limit ? limit : 0,
-  });
-  return [...onUtang, ...newest.filter(({ id }) => !ids.includes(id))].slice(0, limit);
+  if (onUtang.length === limit) return onUtang;
+  const newest = await pageCustomers({ ...branch, sort: 'newest' }, { after: null, limit });
+  return [...onUtang, ...newest.records.filter(({ id }) => !ids.includes(id))].slice(0, limit);
 }
 
 interface Page {
