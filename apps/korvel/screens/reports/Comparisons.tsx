@@ -79,17 +79,17 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
     ...change(netSales, before.netSales),
   });
   if (profit !== undefined && cost !== undefined) {
-    list.push({
-      title: 'Profit vs Capital',
-      parts: [
-        { label: 'Profit', value: profit, color: GREEN },
-        { label: 'Capital', value: cost, color: OTHER },
-      ],
-      result: fillText('{amount} for each ₱100 of capital', {
-        amount: formatPeso(cost > 0 ? (profit / cost) * 100 : 0),
-      }),
-      isBad: profit < 0,
-    });
+    if (cost > 0) {
+      list.push({
+        title: 'Profit vs Capital',
+        parts: [
+          { label: 'Profit', value: profit, color: GREEN },
+          { label: 'Capital', value: cost, color: OTHER },
+        ],
+        result: fillText('{amount} for each ₱100 of capital', { amount: formatPeso((profit / cost) * 100) }),
+        isBad: profit < 0,
+      });
+    }
     list.push({
       title: 'Profit vs Month',
       parts: [

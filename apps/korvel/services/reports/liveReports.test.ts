@@ -5,6 +5,7 @@ import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { formatPeso } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { computeLiveReports } from './liveReports';
 import { payFigures } from './peopleFigures';
 import { periodOfChoice } from './reportPeriods';
@@ -91,6 +92,16 @@ test('goods of which nobody has said what they cost are no profit', async () => 
   ]);
   const { sales } = await computeLiveReports(branch, { from: '2026-03-11', until: '2026-03-11' });
   expect(sales).toMatchObject({ netSales: 180, cost: 60, uncosted: 90, profit: 30 });
+});
+
+test.each([
+  ['haircuts, which cost nothing', [item('haircut', 2, 150, 0)], 300],
+  ['goods whose cost nobody knows', [item('salt', 2, 150)], undefined],
+])('the profit of a day of %s', async (_, items, profit) => {
+  const here = { ...branch, branchId: newUuid() };
+  await salesLedger.save([sale(newUuid(), '2026-03-10T23:10:00Z', { ...here, items })]);
+  const { sales } = await computeLiveReports(here, { from: '2026-03-11', until: '2026-03-11' });
+  expect(sales.profit).toBe(profit);
 });
 
 test('after payday, the last payroll is what was handed out', async () => {

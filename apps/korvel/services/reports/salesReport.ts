@@ -116,8 +116,10 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
     Sum,
   ];
   const netSales = roundMoney(sales.amount - refunds.amount);
-  const cost = goods.cost > 0 ? roundMoney(goods.cost - returned.cost) : undefined;
-  const uncosted = sumOf('uncosted').amount;
+  const { amount: uncosted, count: uncostedSales } = sumOf('uncosted');
+  // Haircuts cost nothing: a day of them alone is known as well.
+  const isKnown = goods.cost > 0 || (goods.amount > 0 && uncostedSales === 0);
+  const cost = isKnown ? roundMoney(goods.cost - returned.cost) : undefined;
   return {
     grossSales: sales.amount,
     netSales,
