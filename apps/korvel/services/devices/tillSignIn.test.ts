@@ -47,7 +47,11 @@ afterEach(async () => {
 });
 afterAll(() => business.end());
 
-async function hire(fullName: string): Promise<Employee> {
+const isPinKnown = async (salt = '') =>
+  (await business.cloud.sql(`select from korvel.valid_pins where pin_salt = '${salt}'`)).length > 0;
+
+/** `isProvable`: the cloud has heard of their PIN, too. */
+async function hire(fullName: string, isProvable = true): Promise<Employee> {
   const { employeeService } = counter.own;
   const { businessId, branchId } = business.session;
   const employee = await employeeService.createEmployee({
@@ -66,7 +70,9 @@ async function hire(fullName: string): Promise<Employee> {
     );
     return known.length + arrived.length === 2;
   });
-  return (await employeeService.getEmployee(employee.id)) ?? employee;
+  const hired = (await employeeService.getEmployee(employee.id)) ?? employee;
+  if (isProvable) await until(() => isPinKnown(hired.localPin));
+  return hired;
 }
 
 const noted: string[] = [];
@@ -236,10 +242,7 @@ test('a PIN that the owner has set at home opens the till at which nobody works,
   await until(async () => Boolean(await office.own.employeeService.getEmployee(ben.id)));
   await office.own.employeeService.resetAppPin(ben.id, '7410');
   const { localPin: salt } = (await office.own.employeeService.getEmployee(ben.id)) ?? {};
-  await until(
-    async () =>
-      (await business.cloud.sql(`select from korvel.valid_pins where pin_salt = '${salt}'`)).length > 0,
-  );
+  await until(() => isPinKnown(salt));
   noted.length = 0;
   await enter(counter, ben);
   await until(async () => noted.length > 0);
@@ -255,6 +258,21 @@ test('a PIN that the owner has set at home opens the till at which nobody works,
     await enter(counter, (await counter.own.employeeService.getEmployee(ben.id)) ?? ben, '7410'),
   ).toBeTruthy();
   counter.setOnline(true);
+});
+
+test('a cashier whose PIN the cloud has not heard of sells, and their till does not sign in without end', async () => {
+  await business.cloud.set({ faults: [{ on: 'korvel_set_quick_pins', status: 503 }] });
+  const ben = await hire('Ben Reyes', false);
+  await logOut(counter);
+  let signIns = 0;
+  counter.line.listener = (text) => {
+    if (text.includes('POST /functions/v1/korvel-till')) signIns += 1;
+  };
+  await reaches(office, await sell(counter, await enter(counter, ben)));
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  expect(signIns).toBeGreaterThan(0);
+  expect(signIns).toBeLessThan(8);
+  await business.cloud.set({ faults: [] });
 });
 
 test('what an owner entered without a network goes up as soon as they are back, however often it was refused a cashier', async () => {

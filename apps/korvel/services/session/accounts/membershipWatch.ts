@@ -44,10 +44,16 @@ async function readStanding(session: KorvelSession): Promise<'active' | EndedSta
   return standing;
 }
 
-async function readTillHere(session: KorvelSession, isSignedIn: boolean): Promise<TillStanding | undefined> {
+async function readTillHere(
+  session: KorvelSession,
+  isSignedIn: boolean,
+  isTold: boolean,
+): Promise<TillStanding | undefined> {
   if (!isSignedIn) return signInTill(session);
   const standing = await readTillStanding(session);
-  return standing === 'unproved' && (await hasTypedPin(session)) ? signInTill(session, true) : standing;
+  // The cloud tells of each sign-in: one that answered it with the next would never end.
+  const isToProve = standing === 'unproved' && !isTold && (await hasTypedPin(session));
+  return isToProve ? signInTill(session, true) : standing;
 }
 
 /** Staff with a quick PIN have no account of their own that the cloud could be asked about. */
@@ -112,7 +118,7 @@ export function watchMembership(
     onEnded(standing);
   }
 
-  async function check() {
+  async function check(isTold: boolean) {
     // A device that cannot read its own records still has the cloud to ask.
     const known =
       session.role === 'owner' ? undefined : await readStandingHere(session).catch(() => undefined);
@@ -120,7 +126,7 @@ export function watchMembership(
     if (known) return end(known);
     const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
     if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
-    const till = await readTillHere(session, isSignedIn);
+    const till = await readTillHere(session, isSignedIn, isTold);
     // Whoever has an account of their own goes with the device, too.
     if ((!till || till === 'unconnected') && (await isDeviceRemoved(session))) return end('disconnected');
     if (till === 'unconnected' && (await hasLostAccess(session.userId))) return end('signed_out');
@@ -131,7 +137,7 @@ export function watchMembership(
       await setLocalAccountStatus(session.userId, 'suspended');
       return end('suspended');
     }
-    listening ??= listen(session, checkQuietly);
+    listening ??= listen(session, () => checkQuietly(true));
     // The device on which the PIN was set has yet to tell the cloud.
     if (till === 'unproved' && (await hasTypedPin(session))) throw new Error('The PIN is not known yet.');
     if (till) return till === 'open' ? renewVerifiedKorvelSession(session.userId) : undefined;
@@ -144,19 +150,19 @@ export function watchMembership(
   }
   const keepQuietly = () => void keepOwnerIn(session).catch(() => undefined);
   /** A line that has just come back often fails the first question, and nothing else would ask again. */
-  const checkQuietly = () => {
+  const checkQuietly = (isTold = false) => {
     clearTimeout(retry);
     if (stopped) return;
     keepQuietly();
-    check().then(
+    check(isTold).then(
       () => {
         failures = 0;
       },
       () => {
         if (stopped) return;
         clearTimeout(retry);
-        retry = setTimeout(checkQuietly, Math.min(60_000, 1000 * 2 ** failures));
-        failures += 1;
+        retry = setTimeout(() => checkQuietly(), Math.min(60_000, 1000 * 2 ** failures));
+        if (!isTold) failures += 1;
       },
     );
   };
@@ -165,7 +171,7 @@ export function watchMembership(
   keepQuietly();
   const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
   const stopPhases = appState.subscribe((phase) => phase === 'active' && checkQuietly());
-  const checking = setInterval(checkQuietly, CHECKED_EVERY_MS);
+  const checking = setInterval(() => checkQuietly(), CHECKED_EVERY_MS);
 
   function stop() {
     stopped = true;
