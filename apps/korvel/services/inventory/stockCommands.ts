@@ -1,4 +1,3 @@
-import { isValidInventoryExpiry, writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import type {
   InventoryMovement,
   InventoryRow,
@@ -15,20 +14,13 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
+import { typedExpiry } from './typedExpiry';
 
 /** An item of the branch, as lists have it. */
 export type StockedItem = BranchScope & StockItem;
 
 const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
 const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId, variantId });
-
-function requireExpiry(expiryDate: string): void {
-  if (!isValidInventoryExpiry(expiryDate)) {
-    throw new UserActionError(
-      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
-    );
-  }
-}
 
 /** For the owner, what was moved by hand. Many at once are one event. */
 function eventOf(movements: readonly InventoryMovement[]) {
@@ -87,9 +79,9 @@ export interface StockChange {
 
 /** Goods that come in or go: received, damaged, returned. */
 export async function changeStock(item: StockedItem, change: StockChange): Promise<void> {
-  const { expiryDate = '', ...movement } = change;
-  requireExpiry(expiryDate);
-  const lots = expiryDate.trim()
+  const { expiryDate: typed, ...movement } = change;
+  const expiryDate = typedExpiry(typed);
+  const lots = expiryDate
     ? [newLot(movement.quantityDelta, expiryDate, movement.type === 'purchase' ? 'purchase' : 'adjustment')]
     : undefined;
   await moveByHand(async () => [{ ...scopeOf(item), ...itemOf(item), ...movement, lots }]);
@@ -98,7 +90,7 @@ export async function changeStock(item: StockedItem, change: StockChange): Promi
 const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 'adjustment'): LotChange => ({
   lotId: newUuid(),
   quantityDelta,
-  details: { expiryDate: writtenExpiry(expiryDate), source, receivedAt: new Date().toISOString() },
+  details: { expiryDate, source, receivedAt: new Date().toISOString() },
 });
 
 /** What somebody has just counted: the difference is worked out from what is in stock by then. */
@@ -129,13 +121,11 @@ export interface LotDraft {
 export async function saveLots(
   item: StockedItem,
   opened: readonly LotDraft[],
-  drafts: readonly LotDraft[],
+  typed: readonly LotDraft[],
 ): Promise<void> {
-  for (const { expiryDate, quantity } of drafts) {
-    requireExpiry(expiryDate);
-    if (!(Number.isFinite(quantity) && quantity >= 0)) {
-      throw new UserActionError('Each expiry batch needs a valid date and non-negative quantity.');
-    }
+  const drafts = typed.map((draft) => ({ ...draft, expiryDate: typedExpiry(draft.expiryDate) }));
+  if (!drafts.every(({ quantity }) => Number.isFinite(quantity) && quantity >= 0)) {
+    throw new UserActionError('Each expiry batch needs a valid date and non-negative quantity.');
   }
   const undated = (rows: readonly LotDraft[]) =>
     rows
@@ -150,7 +140,7 @@ export async function saveLots(
       const after = drafts.find(({ id }) => id === before.id) ?? { ...before, quantity: 0 };
       // It may have lost more to sales than the form takes away.
       const quantityDelta = Math.max(roundQuantity(after.quantity - before.quantity), -lot.quantity);
-      const expiryDate = writtenExpiry(after.expiryDate);
+      const { expiryDate } = after;
       const isNamedAnew = expiryDate !== before.expiryDate.trim();
       if (quantityDelta === 0 && !isNamedAnew) continue;
       const { source, sourceId, receivedAt, sellingPrice } = lot;

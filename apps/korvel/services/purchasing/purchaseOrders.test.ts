@@ -100,6 +100,15 @@ test('an order of which the rest never comes is paid for what came', async () =>
   expect(await expenses.find(branch)).toMatchObject([{ amount: 240 }]);
 });
 
+test('whoever unpacks a delivery types the expiry as they like, and is warned of it', async () => {
+  const milk = { productId: 'milk', productName: 'Milk', unit: 'can', orderedQty: 6, unitCost: 30 };
+  const { id, items } = await order(milk);
+  const lines = [{ itemId: items[0]?.id ?? '', quantity: 6, expiryDate: ' 12/31/2026' }];
+  await purchases.receivePartial({ purchaseOrderId: id, lines });
+  const [level] = await levelsOf(branch, [milk]);
+  expect(Object.values(level?.lots ?? {})).toMatchObject([{ expiryDate: '2026-12-31', quantity: 6 }]);
+});
+
 test('a draft that is sent again after a lost answer orders nothing twice', async () => {
   const draft = { id: 'form', supplierId, items: [{ ...boxes, customerName: 'Ben' }] };
   const [first] = [await purchases.createDraft(draft), await purchases.createDraft(draft)];

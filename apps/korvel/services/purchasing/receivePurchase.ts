@@ -1,4 +1,3 @@
-import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -20,6 +19,7 @@ import type {
   StoredPurchaseOrder,
 } from '@/apps/korvel/offline/purchasing/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -185,7 +185,7 @@ function sharedOut(
 }
 
 function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine): PurchaseOrderItem {
-  const { itemId, quantity, meters = 0, expiryDate = '' } = line;
+  const { itemId, quantity, meters = 0 } = line;
   const item = items.find(({ id }) => id === itemId);
   if (!item) throw new UserActionError('A received item is no longer in this purchase order.');
   const { productName, unit } = item;
@@ -197,11 +197,6 @@ function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine):
   }
   if (!(Number.isFinite(meters) && meters >= 0)) {
     throw new UserActionError(fillText('Enter the length of {productName} in meters.', { productName }));
-  }
-  if (!isValidInventoryExpiry(expiryDate)) {
-    throw new UserActionError(
-      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
-    );
   }
   const { unitCost } = line;
   const isPriced = item.unitCost === null && unitCost !== undefined && Number.isFinite(unitCost);
@@ -226,7 +221,10 @@ const receiveLines = (
       const { order, stored } = known;
       requireReceivable(order);
       const lines = [...new Map(linesOf(order).map((line) => [line.itemId, line])).values()];
-      const checked = lines.map((line) => ({ line, item: checkReceived(order.items, line) }));
+      const checked = lines.map((line) => ({
+        item: checkReceived(order.items, line),
+        line: { ...line, expiryDate: typedExpiry(line.expiryDate) },
+      }));
       const came = checked.filter(({ line }) => line.quantity > 0);
       if (came.length === 0) throw new UserActionError('Enter at least one received quantity.');
       const receiptId = newUuid();

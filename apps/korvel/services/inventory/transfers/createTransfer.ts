@@ -1,5 +1,4 @@
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
-import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
@@ -9,6 +8,7 @@ import type {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -52,15 +52,6 @@ export function requirePrice(price: number, name: string): number {
   return roundMoney(price);
 }
 
-export function cleanExpiry(text: string | undefined): string | undefined {
-  if (!isValidInventoryExpiry(text)) {
-    throw new UserActionError(
-      'Enter a short date or alphanumeric label, for example 2026-12-31 or Dec 2027.',
-    );
-  }
-  return text?.trim() || undefined;
-}
-
 export const available = (name: string, stock: number, unit: string): UserActionError =>
   new UserActionError(fillText('{name} only has {stock} {unit} available.', { name, stock, unit }));
 
@@ -91,7 +82,7 @@ export function lineOf(
     ...(isSource
       ? { sourceProductId: productId, sourceVariantId: variantId, ...idsInBranch(targetBranchId, item) }
       : { targetProductId: productId, targetVariantId: variantId }),
-    expiryDate: cleanExpiry(expiryDate),
+    expiryDate: typedExpiry(expiryDate) || undefined,
     requestedQuantity: quantity,
     sentQuantity: 0,
   };

@@ -192,7 +192,8 @@ test('what was sent of a request can be changed on its way, also when the shelf 
   const { id, items } = await transfers.create({ ...branches, kind: 'order_request', lines });
   const [gata = '', latik = ''] = items.map((line) => line.id);
   await transfers.dispatchRequest(id, { [gata]: 2, [latik]: 0 });
-  await transfers.editInTransit(id, { quantities: { [gata]: 3, [latik]: 0 } });
+  const edit = { quantities: { [gata]: 3, [latik]: 0 }, expiryDates: { [gata]: '31 Dis 2026' } };
+  expect((await transfers.editInTransit(id, edit)).items[0]).toMatchObject({ expiryDate: '2026-12-31' });
   const left = [await shelf(main, 'Gata'), await shelf(main, 'Latik')];
   expect(left.map(([quantity]) => quantity)).toEqual([17, 20]);
 });

@@ -6,17 +6,11 @@ import type {
 import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { actsFor, changeTransfer } from './changeTransfer';
-import {
-  available,
-  cleanExpiry,
-  lineOf,
-  requirePrice,
-  roundTransferQuantity,
-  type TransferLine,
-} from './createTransfer';
+import { available, lineOf, requirePrice, roundTransferQuantity, type TransferLine } from './createTransfer';
 import {
   findStocked,
   firstOf,
@@ -208,7 +202,8 @@ export async function editInTransit(
           sentQuantity: quantity,
           ...(transfer.kind !== 'order_request' && { requestedQuantity: quantity }),
           sellingPrice,
-          expiryDate: line.id in expiryDates ? cleanExpiry(expiryDates[line.id]) : line.expiryDate,
+          expiryDate:
+            line.id in expiryDates ? typedExpiry(expiryDates[line.id]) || undefined : line.expiryDate,
           lots: level && more > 0 ? mergeLots(lots, lotsToSend(level, more)) : firstOf(lots, quantity),
         });
       }
