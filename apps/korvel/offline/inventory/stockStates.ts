@@ -9,7 +9,7 @@ import './stockLedger';
 //
 // Whether something expires soon depends on the day, and is asked of `first_expiry`.
 
-/** Raised with every change of what follows: the states are then worked out anew. */
+/** Raised when states follow from something else than before: all are then worked out anew. For an index alone nobody waits. */
 const LAYOUT = '2';
 
 /** Whoever looks for other states says so in these words: the index has no others, and is found by them. */
