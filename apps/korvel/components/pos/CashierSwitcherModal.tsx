@@ -10,13 +10,14 @@ import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/po
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { markChosen, Tappable } from '@/ui/Tappable';
+import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { useTillHandOver } from './useTillHandOver';
@@ -180,21 +181,12 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
                   : 'Saved instantly as a Cashier, added to Payroll, and used on new receipts. Your Owner View stays open.'}
               </AppText>
               {others.length > 0 ? (
-                <View style={atoms.wrap}>
-                  {others.slice(0, MOST_OFFERED).map(({ id, fullName }) => (
-                    <Tappable
-                      key={id}
-                      {...markChosen(fullName === name)}
-                      role="button"
-                      onPress={() => edit(setName)(fullName)}
-                      style={[styles.other, fullName === name && atoms.chosen]}
-                    >
-                      <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
-                        {fullName}
-                      </AppText>
-                    </Tappable>
-                  ))}
-                </View>
+                <ChoiceChips
+                  translate={false}
+                  options={others.slice(0, MOST_OFFERED).map(({ fullName }) => fullName)}
+                  chosen={name}
+                  onChoose={edit(setName)}
+                />
               ) : null}
               <TextField
                 aria-label="New cashier full name"
@@ -328,16 +320,6 @@ const styles = StyleSheet.create({
     padding: spacing.md,
     borderRadius: radii.md,
     backgroundColor: colors.accentSofter,
-  },
-  other: {
-    minHeight: 44,
-    maxWidth: '100%',
-    justifyContent: 'center',
-    paddingHorizontal: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
   },
   error: { color: colors.danger, fontWeight: fontWeight.medium },
   row: {

@@ -3,11 +3,11 @@ import type { Fields } from '@/apps/korvel/components/forms/useFields';
 import type { TemplateField } from '@/apps/korvel/offline/clinic/records';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { DateInput } from '@/ui/forms/DateInput';
 import { SignatureField } from '@/ui/forms/SignatureField';
 import { TextField } from '@/ui/forms/TextField';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { ChoiceChips } from './ChoiceChips';
 
 interface AnswerFieldProps {
   field: TemplateField;

@@ -50,7 +50,7 @@ export function FileDialog({ patient, file, onClose }: FileDialogProps) {
   const status = uploadStatusOf(file) === 'uploaded' ? undefined : 'Waits for the internet';
   return (
     <DetailsDialog title={file.fileName} subtitle={status} onClose={onClose}>
-      <AppText muted translate={false}>
+      <AppText muted>
         {[patient.displayName, dayOf(file.createdAt), file.note].filter(Boolean).join(' · ')}
       </AppText>
       {picture.state === 'loading' ? <LoadingSpinner /> : null}

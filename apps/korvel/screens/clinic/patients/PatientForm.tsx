@@ -8,6 +8,7 @@ import { type Patient, savePatient } from '@/apps/korvel/services/clinic/patient
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -15,7 +16,6 @@ import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { SwitchTrack } from '@/ui/kit/KitSwitch';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { ChoiceChips } from './ChoiceChips';
 
 const SEXES = ['Female', 'Male', 'Prefer not to say'];
 

@@ -25,7 +25,7 @@ function Next({ visit }: { visit: Visit | undefined }) {
   if (!visit) return <AppText muted>No upcoming</AppText>;
   const day = visit.date === philippineBusinessDate() ? say('Today') : dayText(visit.date);
   return (
-    <AppText muted translate={false} numberOfLines={2}>
+    <AppText muted numberOfLines={2}>
       {[day, visit.startTime, servicesOf(visit)].join(' · ')}
     </AppText>
   );

@@ -18,6 +18,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -25,7 +26,6 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { ChoiceChips } from './ChoiceChips';
 import { medicineName, medicineUse } from './recordTexts';
 
 const FREQUENCIES = ['once daily', 'twice daily', '3 times a day', 'every night', 'as needed'];

@@ -99,9 +99,7 @@ export const BillingRow = ({ billing, patientName }: { billing: Billing; patient
 /** A visit that is over, in a line. */
 export const PastVisit = ({ visit }: { visit: Visit }) => (
   <View style={styles.visit}>
-    <AppText translate={false} style={styles.day}>
-      {dayText(visit.date)}
-    </AppText>
+    <AppText style={styles.day}>{dayText(visit.date)}</AppText>
     <View style={atoms.words}>
       <AppText translate={false} style={atoms.semibold}>
         {visit.lines.map(({ serviceName }) => serviceName).join(', ')}

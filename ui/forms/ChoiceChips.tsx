@@ -32,7 +32,7 @@ export const ChoiceChips = ({ label, options, chosen, onChoose, error, translate
           hoveredStyle={atoms.softer}
           style={[styles.chip, option === chosen && atoms.chosen]}
         >
-          <AppText translate={translate} style={atoms.semibold}>
+          <AppText translate={translate} numberOfLines={1} style={atoms.semibold}>
             {option}
           </AppText>
         </Tappable>
@@ -46,6 +46,7 @@ const styles = StyleSheet.create({
   column: { gap: 5 },
   chip: {
     minHeight: 44,
+    maxWidth: '100%',
     justifyContent: 'center',
     paddingHorizontal: spacing.md,
     borderRadius: radii.md,
