@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { appKept } from './steps/appKept';
 import { cloudSwitches } from './steps/cloudSwitches';
 import { isKeptInBrowser } from './steps/keptInBrowser';
+import { look } from './steps/look';
 import { openMenu } from './steps/openMenu';
 import { scan } from './steps/scan';
 import { englishPhone } from './steps/screens';
@@ -36,6 +37,8 @@ async function charge(till: Page): Promise<void> {
   await till.getByRole('button', { name: /^Charge ₱/ }).tap();
   await till.getByLabel('Amount Received').fill('250');
   await till.getByRole('button', { name: 'Complete Sale' }).tap();
+  await till.getByRole('button', { name: 'New Sale', exact: true }).waitFor();
+  await look(till);
   await till.getByRole('button', { name: 'New Sale', exact: true }).tap();
 }
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { appKept } from './steps/appKept';
+import { look } from './steps/look';
 import { scan } from './steps/scan';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
@@ -19,7 +20,10 @@ const stockOf = async (page: Page) => Number(/(\d+) pcs/.exec(await tileOf(page)
 
 async function charge(page: Page) {
   await page.getByRole('button', { name: /^Charge ₱/ }).tap();
-  return page.getByRole('button', { name: 'Complete Sale' });
+  const complete = page.getByRole('button', { name: 'Complete Sale' });
+  await complete.waitFor();
+  await look(page);
+  return complete;
 }
 
 export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<void> {
@@ -48,6 +52,7 @@ export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<vo
   assert.equal(await page.getByLabel('Amount Received').inputValue(), '12.00');
   await firstComplete.tap();
   await page.getByText(/^RCP-.*-0001$/).waitFor();
+  await look(page);
   await page.getByRole('button', { name: 'New Sale', exact: true }).tap();
   await until('the stock has gone down', async () => (await stockOf(page)) === STOCK - 3);
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { followWalkthrough } from './steps/followWalkthrough';
+import { look } from './steps/look';
 import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
@@ -28,8 +29,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     });
     assert.ok(hasReloaded, edition);
 
-    // People read first: what comes at once, where the last tap was, is taken for a second one.
-    await page.waitForTimeout(500);
+    await look(page);
     await page.getByRole('button', { name: 'Pumunta sa tindahan ko' }).tap();
     await page.getByText('Kay Nena').first().waitFor();
     // Nothing of it counts: her own shop still waits for its first sale.

@@ -7,7 +7,7 @@ import { LayerSteps } from './context/layerSteps';
 import { SpotlightContext } from './context/spotlight';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
-import { isLateTap, noteLayerChange } from './lateTap';
+import { isLateTap, useNewUnderFinger } from './lateTap';
 
 export interface ModalLayerProps {
   visible: boolean;
@@ -70,11 +70,7 @@ export function ModalLayer({
   });
   const goBack = () => (step.current ?? onBack)();
   useBackStep(visible, goBack);
-  useEffect(() => {
-    if (!visible) return;
-    noteLayerChange();
-    return noteLayerChange;
-  }, [visible]);
+  useNewUnderFinger(visible);
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
   const [opened, setOpened] = useState({ visible, times: 0 });

@@ -34,3 +34,23 @@ test('a second tap in one place does nothing to what a layer has uncovered, and 
   tap('Soap', 60);
   expect(onPress).toHaveBeenCalledTimes(2);
 });
+
+test.each([
+  ['a double click', 2, 0],
+  ['two clicks', 1, 1],
+])('%s of a mouse on what has opened, and on what lies there then', async (_, detail, times) => {
+  const onPress = jest.fn();
+  const shop = (isOpen: boolean) => (
+    <ModalLayer visible={isOpen} name="Paid" closeName="Close" onClose={() => undefined}>
+      <Tappable aria-label="New Sale" onPress={onPress} />
+    </ModalLayer>
+  );
+  const app = await render(shop(true));
+  const place = { pageX: 400, pageY: 500, pointerType: 'mouse' };
+  fireEvent.press(screen.getByLabelText('New Sale'), { nativeEvent: { ...place, detail: 1 } });
+  await app.rerender(shop(false));
+  await app.rerender(shop(true));
+  onPress.mockClear();
+  fireEvent.press(screen.getByLabelText('New Sale'), { nativeEvent: { ...place, detail } });
+  expect(onPress).toHaveBeenCalledTimes(times);
+});

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { GestureResponderEvent, NativeTouchEvent } from 'react-native';
 
 /** Shorter than it takes to see what has come and to want it. */
@@ -8,27 +9,37 @@ const REACH = 24;
 let last = { x: 0, y: 0, at: 0 };
 let changedAt = 0;
 
-/** A layer has opened or closed: something else lies under the finger now. */
-export function noteLayerChange(): void {
+function noteChange() {
   changedAt = Date.now();
+}
+
+/** For what covers a part of the screen: as it comes and as it goes, something else lies under the finger. */
+export function useNewUnderFinger(isShown = true): void {
+  useEffect(() => {
+    if (!isShown) return;
+    noteChange();
+    return noteChange;
+  }, [isShown]);
 }
 
 /**
  * Whether this tap was meant for what lay here a moment ago: many people tap twice, and more so on a slow phone. It would put the goods
- * below a dialog into the cart, or close what the first tap has opened.
+ * below a dialog into the cart, complete a sale before anybody has seen how it is paid, or put its change away.
  */
 export function isLateTap(event: GestureResponderEvent | undefined): boolean {
   const {
     pageX: x,
     pageY: y,
     pointerType,
-  }: Partial<NativeTouchEvent> & { pointerType?: string } = event?.nativeEvent ?? {};
+    detail: clicks = 1,
+  }: Partial<NativeTouchEvent> & { pointerType?: string; detail?: number } = event?.nativeEvent ?? {};
   // Keys and screen readers tell no place.
-  if (!x || !y || pointerType === 'mouse') return false;
+  if (!x || !y) return false;
   const at = Date.now();
+  // Of a mouse, the browser itself says what is a double click.
+  const isSecond = pointerType === 'mouse' ? clicks > 1 : at - changedAt < SEEN_MS;
   // Whoever has tapped on what came means it: a cashier enters "00" before others have looked.
-  const isLate =
-    last.at <= changedAt && at - changedAt < SEEN_MS && Math.hypot(x - last.x, y - last.y) < REACH;
+  const isLate = isSecond && last.at <= changedAt && Math.hypot(x - last.x, y - last.y) < REACH;
   if (!isLate) last = { x, y, at };
   return isLate;
 }

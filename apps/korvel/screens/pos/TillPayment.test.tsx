@@ -71,10 +71,16 @@ test('whoever taps twice on everything completes no sale before they have seen h
   const session = await openTill();
   await press('Add Bibingka to cart');
   await press('Cart (1)');
-  await press(/^Charge/);
-  await act(async () => fireEvent.press(screen.getByText('Complete Sale')));
+  const foot = { pageX: 195, pageY: 790 };
+  await press(/^Charge/, foot);
+  await press('Complete Sale', foot);
+  // The same button ends what can be changed of a payment.
+  await press('Discount', { pageX: 195, pageY: 120 });
+  await press('Done', foot);
+  await press('Complete Sale', foot);
   expect(await lastSale(session)).toBeUndefined();
-  await press('Complete Sale');
+  await act(() => jest.advanceTimersByTimeAsync(500));
+  await press('Complete Sale', foot);
   await waitFor(() => screen.getByText('New Sale'));
 });
 

@@ -34,7 +34,7 @@ export interface TillPaymentProps {
   deposit?: number;
   /** A part of a bill, or several together. */
   isAmount?: boolean;
-  open: { code?: string; isUnderThumb?: boolean };
+  open: { code?: string };
   onOpen: (sheet: { name: 'reward' | 'line'; lineKey?: string; from: 'payment' }) => void;
   onClose: () => void;
 }
@@ -118,7 +118,6 @@ export function TillPayment(props: TillPaymentProps) {
       sale={sale}
       order={view}
       isAmount={props.isAmount}
-      isUnderThumb={props.open.isUnderThumb}
       vertical={vertical}
       entry={entry}
       onEnter={enter}

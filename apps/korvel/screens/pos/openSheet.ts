@@ -39,8 +39,6 @@ export interface OpenSheet {
   code?: string;
   /** The open bill that was held. */
   billId?: string;
-  /** Its last button lies where the tap was that opened it. */
-  isUnderThumb?: boolean;
   /** Where it was opened, and goes back to. */
   from?: OpenSheet['name'];
 }

@@ -3,7 +3,6 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { UtangStanding } from '@/apps/korvel/components/customers/utang/UtangStanding';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
-import { useLateTap } from '@/apps/korvel/components/pos/useLateTap';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
@@ -74,8 +73,6 @@ export interface PaymentSheetProps {
   order?: PosCartView;
   /** An amount alone is paid: what belongs to its order was said before. */
   isAmount?: boolean;
-  /** It was opened by a tap where its last button lies. */
-  isUnderThumb?: boolean;
   vertical: BusinessVerticalId;
   businessId: string;
   branchId: string;
@@ -164,7 +161,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const nextStep =
     (missing?.at === 'customer' && whoIsMissing) || (missing?.at ? NEXT_STEPS[missing.at] : 'Complete Sale');
 
-  const isLateTap = useLateTap(props.isUnderThumb ?? false);
   const next = useGuidedTarget(missing ? (missing.at ? `pos:choose-${missing.at}` : '') : 'pos:complete');
 
   async function leaveView() {
@@ -193,6 +189,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     const isChoosing = view === 'customer' && !customer;
     return (
       <PanelFrame
+        key={view}
         title={view === 'customer' ? customerNameIn(vertical) : TITLES[view]}
         onClose={closeView}
         footer={
@@ -234,7 +231,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             ref={next.ref}
             label={busy ? 'Processing…' : nextStep}
             busy={busy}
-            disabled={isLateTap || (missing !== undefined && !missing.at)}
+            disabled={missing !== undefined && !missing.at}
             onPress={complete}
             style={styles.complete}
           />

@@ -4,7 +4,6 @@ import ReceiptText from 'lucide-react-native/icons/receipt-text';
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import { useLateTap } from '@/apps/korvel/components/pos/useLateTap';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import {
@@ -89,8 +88,6 @@ export function CompletedSale(props: CompletedSaleProps) {
       }
     });
 
-  const isUnread = useLateTap(true);
-
   const next = useRef<View>(null);
   useEffect(() => {
     if (!hasKeyboard()) return;
@@ -100,11 +97,7 @@ export function CompletedSale(props: CompletedSaleProps) {
   }, []);
 
   return (
-    <PanelFrame
-      footer={
-        <KitButton ref={next} label={nextLabel} disabled={isUnread} onPress={onNewSale} style={styles.next} />
-      }
-    >
+    <PanelFrame footer={<KitButton ref={next} label={nextLabel} onPress={onNewSale} style={styles.next} />}>
       <View aria-live="polite" style={styles.head}>
         <SuccessMark isVoided={isVoided} />
         <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && atoms.danger]}>

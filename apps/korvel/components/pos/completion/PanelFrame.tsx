@@ -4,6 +4,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { X } from '@/ui/icons/lineIcons';
+import { useNewUnderFinger } from '@/ui/lateTap';
 import { useStepBack } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
@@ -28,6 +29,7 @@ export function PanelFrame({
   footer,
 }: PanelFrameProps) {
   useStepBack(onClose);
+  useNewUnderFinger();
   return (
     <View style={styles.frame}>
       {title ? (

@@ -7,19 +7,16 @@ import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScree
 
 export const CAKE_CODE = '4800010000017';
 
-/** Where a second tap on what opened the sheet would land: it counts for nothing, so people look first. */
-const LOOKED_AT: ReadonlyArray<string | RegExp> = ['Complete Sale', 'New Sale'];
-
-export async function press(name: string | RegExp): Promise<void> {
+/** With a place, it is a finger that comes down there. */
+export async function press(name: string | RegExp, place?: { pageX: number; pageY: number }): Promise<void> {
   await waitFor(() =>
     expect([...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]).not.toEqual([]),
   );
-  if (LOOKED_AT.includes(name)) await act(() => jest.advanceTimersByTimeAsync(500));
   await act(async () => {
     const named = screen.queryAllByLabelText(name);
     // What lies on top is drawn last.
     const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
-    if (control) fireEvent.press(control);
+    if (control) fireEvent.press(control, place && { nativeEvent: place });
   });
 }
 export const type = (label: string, text: string) =>
