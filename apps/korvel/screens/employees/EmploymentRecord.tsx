@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/components/employees/staffTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
+import { type EmployeePatch, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { dayText } from '@/platform/values/businessDate';
@@ -76,15 +76,10 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
       finalPayStatus: employee.finalPayStatus ?? 'not_started',
       coeStatus: employee.coeStatus ?? 'not_requested',
     },
-    save: (values) =>
-      employeeService.updateEmployee(employee.id, {
-        ...values,
-        probationEndsAt: values.probationEndsAt || undefined,
-        regularizedAt: values.regularizedAt || undefined,
-        contractEndsAt: values.contractEndsAt || undefined,
-        separationDate: values.separationDate || undefined,
-        separationReason: values.separationReason.trim() || undefined,
-      }),
+    save: (_, changed) => {
+      const entered = Object.entries(changed).map(([name, value]) => [name, value.trim() || undefined]);
+      return employeeService.updateEmployee(employee.id, Object.fromEntries(entered) as EmployeePatch);
+    },
     onSaved: onClose,
     failedTitle: 'Employee was not saved',
   });

@@ -21,7 +21,7 @@ export function QuickPinForm({ employee, isOwner, onClose }: QuickPinFormProps) 
       subtitle={employee.fullName}
       hint="Let the employee type it: nobody else should know it."
       save={(pin) => employeeService.resetAppPin(employee.id, pin)}
-      onSaved={async () => (isOwner && !(await hasVoidPin(employee)) ? setOwnersTurn(true) : onClose())}
+      onSaved={async () => (isOwner && !(await hasVoidPin()) ? setOwnersTurn(true) : onClose())}
       onClose={onClose}
     />
   );
