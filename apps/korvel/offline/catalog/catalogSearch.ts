@@ -23,6 +23,8 @@ export interface CatalogFilter extends BranchScope {
   query?: string;
   /** With its variants. */
   productId?: string;
+  /** No others than these products and sizes. */
+  among?: readonly string[];
   /** Products alone, by how it stands with their picture. */
   photo?: ProductPhotoTab;
   /** Products that are made to order, or all others. */
@@ -44,6 +46,7 @@ export function catalogCondition({
   categoryId,
   query,
   productId,
+  among,
   photo,
   isMenu,
   isWhole = false,
@@ -52,8 +55,10 @@ export function catalogCondition({
   const words = searchForm(query).split(' ').filter(Boolean);
   return {
     sql: [
-      // The plus keeps SQLite from going through the whole branch in search of one product.
-      productId ? `product_id = ? AND +${branch.sql}` : branch.sql,
+      // The plus keeps SQLite from going through the whole branch in search of a few products.
+      ...(productId ? ['product_id = ?'] : []),
+      ...(among ? ['id IN (SELECT value FROM json_each(?))'] : []),
+      `${productId || among ? '+' : ''}${branch.sql}`,
       'status = ?',
       ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
       ...(photo ? ['photo = ?'] : []),
@@ -63,6 +68,7 @@ export function catalogCondition({
     ].join(' AND '),
     params: [
       ...(productId ? [productId] : []),
+      ...(among ? [JSON.stringify(among)] : []),
       ...branch.params,
       status,
       ...(categoryId ? [categoryId] : []),

@@ -25,11 +25,15 @@ const today = () => philippineBusinessDate();
 /** The last day on which goods count as expiring. */
 const lastExpiringDay = () => businessDateIn(EXPIRING_DAYS);
 
-export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 'expiring';
+/** "short": low or out. */
+export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 'short' | 'expiring';
 
 export interface InventoryFilter extends CatalogFilter {
   /** What can be counted, unless given. */
   kind?: 'stock' | 'supplies' | 'services';
+  /** Items that count as such whatever they are. */
+  also?: readonly string[];
+  except?: readonly string[];
   /** "expiring": what has expired, too. */
   inventoryStatus?: InventoryStatusFilter;
   cost?: WithOrWithout;
@@ -54,13 +58,19 @@ export type WithOrWithout = 'with' | 'without';
 
 const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
 
+/** What came in at a price of its own has a cost, whatever is typed in the price list. */
+const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
+  WHERE level.business_id = ? AND level.branch_id = ? AND level.item = catalog_items.id
+    AND json_extract(level.value, '$.cost.unit') IS NOT NULL)`;
+
 /** Over `stock_states`: what a status is called on, out before expired before low. */
 function statusCondition(status: InventoryStatusFilter): SqlPart {
   if (status === 'expiring') return { sql: 'first_expiry <= ?', params: [lastExpiringDay()] };
   if (status === 'out_of_stock') return { sql: `${ISNT_WELL} AND state = 'out_of_stock'`, params: [] };
   if (status === 'in_stock') return { sql: "state IN ('normal', 'low_stock')", params: [] };
+  const isLow = "state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)";
   return {
-    sql: `${ISNT_WELL} AND state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)`,
+    sql: `${ISNT_WELL} AND ${status === 'short' ? `(state = 'out_of_stock' OR ${isLow})` : isLow}`,
     params: [lastExpiringDay()],
   };
 }
@@ -68,8 +78,17 @@ function statusCondition(status: InventoryStatusFilter): SqlPart {
 function inventoryCondition(filter: InventoryFilter): SqlPart {
   const { businessId, branchId, kind = 'stock', inventoryStatus, ...others } = filter;
   const ofCatalog = catalogCondition(filter);
-  const conditions = [ofCatalog.sql, kinds[kind]];
+  const conditions = [ofCatalog.sql];
   const params = [...ofCatalog.params];
+  const { also = [], except = [] } = others;
+  conditions.push(
+    also.length > 0 ? `(${kinds[kind]} OR id IN (SELECT value FROM json_each(?)))` : kinds[kind],
+  );
+  if (also.length > 0) params.push(JSON.stringify(also));
+  if (except.length > 0) {
+    conditions.push(`id NOT IN (SELECT value FROM json_each(?))`);
+    params.push(JSON.stringify(except));
+  }
   if (inventoryStatus) {
     const status = statusCondition(inventoryStatus);
     // Most goods are in stock: those of a page are found as the list is read. Of the others there are few, found first.
@@ -85,9 +104,14 @@ function inventoryCondition(filter: InventoryFilter): SqlPart {
     conditions.push('id NOT IN (SELECT item FROM stock_count_items WHERE business_id = ? AND count_id = ?)');
     params.push(businessId, others.uncountedIn);
   }
-  for (const field of ['cost', 'price', 'barcode'] as const) {
+  for (const field of ['price', 'barcode'] as const) {
     const wanted = others[field];
     if (wanted) conditions.push(`marks & ${lacking[field]} ${wanted === 'with' ? '=' : '<>'} 0`);
+  }
+  if (others.cost) {
+    const hasNone = `marks & ${lacking.cost} <> 0 AND NOT ${COST_IS_KNOWN}`;
+    conditions.push(others.cost === 'with' ? `NOT (${hasNone})` : hasNone);
+    params.push(businessId, branchId);
   }
   if (others.soldBy) conditions.push(SOLD_BY[others.soldBy]);
   return { sql: conditions.join(' AND '), params };

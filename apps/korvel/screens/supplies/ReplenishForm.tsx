@@ -1,7 +1,9 @@
 import { View } from 'react-native';
+import { GoodsField } from '@/apps/korvel/components/catalog/GoodsField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -18,14 +20,20 @@ import { TextField } from '@/ui/forms/TextField';
 
 interface ReplenishFormProps {
   scope: BranchScope;
-  supplies: readonly InventoryRow[];
   onClose: () => void;
 }
 
 /** Its money is on a list already, or will be. */
 const NOT_HERE = 'elsewhere';
 
-const blank = { supply: '', quantity: '', unitCost: '', supplier: '', reference: '', paid: NOT_HERE };
+const blank = {
+  supply: undefined as InventoryRow | undefined,
+  quantity: '',
+  unitCost: '',
+  supplier: '',
+  reference: '',
+  paid: NOT_HERE,
+};
 
 const SOURCES = [
   { key: NOT_HERE, label: 'Recorded elsewhere' },
@@ -34,7 +42,7 @@ const SOURCES = [
 ];
 
 /** What somebody has brought from the market. */
-export function ReplenishForm({ scope, supplies, onClose }: ReplenishFormProps) {
+export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
   const maySpend = useCan('expenses.manage');
   const form = useForm({
     start: { ...blank, id: newUuid() },
@@ -44,14 +52,12 @@ export function ReplenishForm({ scope, supplies, onClose }: ReplenishFormProps) 
       quantity: readNumber(quantity) > 0 ? undefined : 'Enter a quantity greater than zero.',
       unitCost: (readOptionalNumber(unitCost) ?? 0) >= 0 ? undefined : 'Unit cost cannot be negative.',
     }),
-    async save({ id, quantity, unitCost, supplier, reference, paid }) {
-      const { supply } = form.values;
-      const bought = supplies.find((each) => each.id === supply);
-      if (!bought) return;
+    async save({ id, supply, quantity, unitCost, supplier, reference, paid }) {
+      if (!supply) return;
       await recordReplenishment({
         ...scope,
         id,
-        supply: bought,
+        supply,
         quantity: readNumber(quantity),
         unitCost: readOptionalNumber(unitCost) ?? 0,
         supplierName: supplier.trim() || undefined,
@@ -62,19 +68,21 @@ export function ReplenishForm({ scope, supplies, onClose }: ReplenishFormProps) 
     onSaved: onClose,
   });
   const { values, text } = form;
-  const chosen = supplies.find(({ id }) => id === values.supply);
+  const chosen = values.supply;
   const total = readNumber(values.quantity) * (readOptionalNumber(values.unitCost) ?? 0);
   return (
     <FormDialog title="Add Replenishment" saveLabel="Save replenishment" form={form} onClose={onClose}>
-      <AdaptiveOptionSelector
+      <GoodsField<InventoryRow>
         label="Supply"
-        minWidth={0}
-        options={supplies.map((supply) => ({
-          key: supply.id,
-          label: supply.name,
-          description: stockText(supply),
-        }))}
-        {...form.selection('supply')}
+        placeholder="Search supplies"
+        branch={scope}
+        chosen={chosen}
+        find={async (query, limit) =>
+          (await inventoryRepository.page({ ...scope, kind: 'supplies', query }, { limit })).records
+        }
+        detailsOf={stockText}
+        onChoose={(supply) => form.change({ supply })}
+        error={form.errors.supply}
       />
       <View style={atoms.rowMd}>
         <View style={atoms.fill}>

@@ -11,10 +11,3 @@ export const supplyStatusMeta: Readonly<Record<SupplyStatus, { label: string; to
 /** What was counted, else what should be there. */
 export const onHandOf = ({ physicalCount, expectedClosing }: SupplyTrailItem): number =>
   physicalCount ?? expectedClosing;
-
-/** Somebody has to look at it: less or more than there should be, nearly gone, or moved for no reason. */
-export const isException = ({ status, supply }: SupplyTrailItem): boolean =>
-  status === 'needs_review' ||
-  status === 'unexplained_movement' ||
-  supply.status === 'low_stock' ||
-  supply.status === 'out_of_stock';

@@ -45,6 +45,16 @@ test.each<[Partial<InventoryFilter>, string[]]>([
   expect((await inventory.ids({ ...scope, ...filter })).sort()).toEqual(records.map(({ id }) => id).sort());
 });
 
+test('goods have a cost as soon as a delivery has said it', async () => {
+  await add('Candle', { costPrice: 3 });
+  const { id: productId } = await add('Soap');
+  await add('Matches');
+  await recordStock([{ ...scope, productId, type: 'purchase', quantityDelta: 50, unitCost: 7 }]);
+  const named = async (cost: 'with' | 'without') =>
+    (await inventory.page({ ...scope, cost })).records.map(({ name }) => name);
+  expect([await named('with'), await named('without')]).toEqual([['Candle', 'Soap'], ['Matches']]);
+});
+
 test('a product is found by what it has got since', async () => {
   const { id } = await add('Soap');
   await catalog.updateProduct(scope, id, { costPrice: 7 });

@@ -34,11 +34,12 @@ async function askCloud(
   { businessId, branchId }: BranchScope,
   from: string,
   until: string,
+  items: readonly string[] | undefined,
 ): Promise<StockDays | undefined> {
   const cloud = await openCloud().catch(() => null);
   const place = { p_business_id: businessId, p_branch_id: branchId };
   const request = cloud
-    ?.rpc('korvel_stock_days', { ...place, p_from: from, p_until: until })
+    ?.rpc('korvel_stock_days', { ...place, p_from: from, p_until: until, p_items: items })
     .abortSignal(AbortSignal.timeout(PATIENCE_MS));
   const told = (await request)?.data as Told | null | undefined;
   if (!told) return undefined;
@@ -48,16 +49,23 @@ async function askCloud(
   };
 }
 
-async function readOwn({ businessId, branchId }: BranchScope, from: string, until: string) {
+async function readOwn(
+  { businessId, branchId }: BranchScope,
+  from: string,
+  until: string,
+  items: readonly string[] | undefined,
+) {
+  const among = items ? 'AND item IN (SELECT value FROM json_each(?))' : '';
+  const wanted = items ? [JSON.stringify(items)] : [];
   const moved = await readRows<{ item: string; day: string | null; type: MovementType; quantity: number }>(
     `SELECT item, CASE WHEN created_at < ? THEN date(created_at, '+8 hours') END AS day, type,
        total(json_extract(value, '$.quantityDelta')) AS quantity
-     FROM stock_movements WHERE business_id = ? AND branch_id = ? AND created_at >= ? GROUP BY 1, 2, 3`,
-    [until, businessId, branchId, from],
+     FROM stock_movements WHERE business_id = ? AND branch_id = ? AND created_at >= ? ${among} GROUP BY 1, 2, 3`,
+    [until, businessId, branchId, from, ...wanted],
   );
   const levels = await readRows<{ item: string; quantity: number }>(
-    'SELECT item, quantity FROM stock_levels WHERE business_id = ? AND branch_id = ?',
-    [businessId, branchId],
+    `SELECT item, quantity FROM stock_levels WHERE business_id = ? AND branch_id = ? ${among}`,
+    [businessId, branchId, ...wanted],
   );
   const openings = new Map(levels.map(({ item, quantity }) => [item, quantity]));
   for (const { item, quantity } of moved) {
@@ -66,10 +74,15 @@ async function readOwn({ businessId, branchId }: BranchScope, from: string, unti
   return { openings, days: moved.flatMap(({ day, ...rest }) => (day ? { ...rest, day } : [])) };
 }
 
-/** The stock of a branch day by day, "YYYY-MM-DD", both included. */
-export async function stockDaysOf(scope: BranchScope, fromDate: string, toDate: string): Promise<StockDays> {
+/** The stock of a branch, or of some of its items, day by day, "YYYY-MM-DD", both included. */
+export async function stockDaysOf(
+  scope: BranchScope,
+  fromDate: string,
+  toDate: string,
+  items?: readonly string[],
+): Promise<StockDays> {
   const [from, until] = [startOfBusinessDay(fromDate), startOfBusinessDay(toDate, 1)];
-  if (!isPulledWorkspaceScope(scope.businessId, scope.branchId)) return readOwn(scope, from, until);
-  const told = await askCloud(scope, from, until).catch(() => undefined);
-  return told ?? { ...(await readOwn(scope, from, until)), isPartial: true };
+  if (!isPulledWorkspaceScope(scope.businessId, scope.branchId)) return readOwn(scope, from, until, items);
+  const told = await askCloud(scope, from, until, items).catch(() => undefined);
+  return told ?? { ...(await readOwn(scope, from, until, items)), isPartial: true };
 }

@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('./replenish') as typeof import('./replenish')),
+  ...(require('./stockDays') as typeof import('./stockDays')),
   ...(require('./supplyReport') as typeof import('./supplyReport')),
   ...(require('./supplyTrail') as typeof import('./supplyTrail')),
 });
@@ -30,9 +31,15 @@ test('a tablet in the office follows what the kitchen bought and used, also of y
   await kitchen.own.recordReplenishment({ ...scope, supply, quantity: 3, unitCost: 90 });
   await until(async () => (await stock()) === 5);
   const [today, yesterday] = [philippineBusinessDate(), businessDateIn(-1)];
-  const trail = await office.own.getSupplyTrail({ ...scope, date: today });
-  expect(trail.isPartial).toBeUndefined();
-  expect(trail.items).toMatchObject([{ openingQuantity: 2, replenishedQuantity: 3, expectedClosing: 5 }]);
+  expect((await office.own.getSupplyDay({ ...scope, date: today })).isPartial).toBeUndefined();
+  const { records } = await office.own.pageSupplyTrail({ ...scope, date: today });
+  expect(records).toMatchObject([{ openingQuantity: 2, replenishedQuantity: 3, expectedClosing: 5 }]);
+  const ofMilk = await office.own.stockDaysOf(scope, yesterday, yesterday, [milk]);
+  expect(ofMilk).toEqual({
+    openings: new Map([[milk, 0]]),
+    days: [{ item: milk, day: yesterday, type: 'initial_stock', quantity: 2 }],
+  });
+  expect((await office.own.stockDaysOf(scope, today, today, [randomUUID()])).openings.size).toBe(0);
   const { days } = await office.own.getSupplyTrailReport({ ...scope, fromDate: yesterday, toDate: today });
   expect(days.map(({ stock: left, replenished }) => [left, replenished])).toEqual([
     [2, 2],

@@ -3,7 +3,7 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
 import { stockDaysOf } from './stockDays';
-import { allSupplies, getSupplyTrail, isReplenished, isUsed } from './supplyTrail';
+import { isReplenished, isUsed, movedSupplies } from './supplyTrail';
 
 export interface SupplyReportIngredient {
   id: string;
@@ -74,12 +74,14 @@ export async function getSupplyTrailReport({
   const last = dates.at(-1);
   if (last === undefined) return { menuItems: [], days: [] };
   const [supplies, { openings, days, isPartial }, menuItems] = await Promise.all([
-    allSupplies(scope),
+    inventoryRepository.ids({ ...scope, kind: 'supplies' }),
     stockDaysOf(scope, fromDate, last),
     soldDishes(scope, fromDate, last),
   ]);
+  const isSupply = new Set(supplies);
   const byDay = new Map<string, Map<string, { replenished: number; consumed: number; change: number }>>();
   for (const { item, day, type, quantity } of days) {
+    if (!isSupply.has(item)) continue;
     const ofDay = byDay.get(day) ?? new Map();
     byDay.set(day, ofDay);
     const known = ofDay.get(item) ?? { replenished: 0, consumed: 0, change: 0 };
@@ -89,24 +91,32 @@ export async function getSupplyTrailReport({
       change: known.change + quantity,
     });
   }
-  const stock = new Map(supplies.map(({ id }) => [id, openings.get(id) ?? 0]));
+  // Of most supplies only how much there is of them all is told: their cards stay unread.
+  const moved = new Set([...byDay.values()].flatMap((ofDay) => [...ofDay.keys()]));
+  const known = new Map(
+    (await inventoryRepository.getMany(scope, [...moved])).map((item) => [item.id, item]),
+  );
+  const stock = new Map([...moved].map((id) => [id, openings.get(id) ?? 0]));
   const sumOf = (numbers: readonly number[]) => roundQuantity(numbers.reduce((sum, one) => sum + one, 0));
+  let total = sumOf(supplies.map((id) => openings.get(id) ?? 0));
   return {
     isPartial,
     menuItems,
     days: dates.map((date) => {
-      const ingredients = supplies.flatMap(({ id, name, unit }): SupplyReportIngredient[] => {
-        const moved = byDay.get(date)?.get(id);
-        if (!moved) return [];
+      const ingredients = [...(byDay.get(date) ?? [])].flatMap(([id, { change, ...ofDay }]) => {
+        const item = known.get(id);
         const opening = stock.get(id) ?? 0;
-        const closing = roundQuantity(opening + moved.change);
+        const closing = roundQuantity(opening + change);
         stock.set(id, closing);
-        const [replenished, consumed] = [roundQuantity(moved.replenished), roundQuantity(moved.consumed)];
-        return [{ id, ingredientName: name, unit, opening, closing, replenished, consumed }];
+        total = roundQuantity(total + change);
+        const [replenished, consumed] = [roundQuantity(ofDay.replenished), roundQuantity(ofDay.consumed)];
+        if (!item) return [];
+        const { name: ingredientName, unit } = item;
+        return [{ id, ingredientName, unit, opening, closing, replenished, consumed }];
       });
       return {
         date,
-        stock: sumOf([...stock.values()]),
+        stock: total,
         replenished: sumOf(ingredients.map(({ replenished }) => replenished)),
         consumed: sumOf(ingredients.map(({ consumed }) => consumed)),
         ingredients: ingredients.sort(
@@ -124,7 +134,7 @@ export interface SupplyReportRecipe {
 
 /** What each dish took out of stock on a day. */
 export async function recipesOfDay(scope: BranchScope, date: string): Promise<SupplyReportRecipe[]> {
-  const { items } = await getSupplyTrail({ ...scope, date });
+  const items = await movedSupplies(scope, date);
   const dishes = new Map<string, Map<string, { ingredientName: string; quantity: number; unit: string }>>();
   for (const { id, supply, movements } of items) {
     for (const { kind, quantityDelta, linkedMenuItems } of movements) {

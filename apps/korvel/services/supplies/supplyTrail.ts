@@ -1,4 +1,7 @@
-import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import {
+  type InventoryFilter,
+  inventoryRepository,
+} from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { productionBatches } from '@/apps/korvel/offline/inventory/recipes/productionBatchRecords';
 import { takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { InventoryMovement, InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/records';
@@ -7,9 +10,10 @@ import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Replenishment, replenishments } from '@/apps/korvel/offline/kitchen/replenishmentRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
-import { startOfBusinessDay } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { withinTime } from '@/platform/values/withinTime';
 import { stockDaysOf } from './stockDays';
 
@@ -47,11 +51,22 @@ export interface SupplyTrailItem {
   movements: readonly SupplyTrailMovement[];
 }
 
-export interface SupplyTrail {
-  items: readonly SupplyTrailItem[];
+/** Of a day, whatever its list is narrowed to. */
+export interface SupplyDay {
+  /** Nobody has counted them yet. */
+  countNeeded: number;
+  /** Somebody has to look at them: less or more than there should be, nearly gone, or moved for no reason. */
+  toLookAt: number;
   replenishments: readonly Replenishment[];
   /** Other tills may have moved more: the cloud gave no answer. */
   isPartial?: true;
+}
+
+export interface SupplyTrailQuery extends BranchScope {
+  /** "YYYY-MM-DD". */
+  date: string;
+  query?: string;
+  shown?: 'all' | 'exception' | 'count_needed' | 'moved';
 }
 
 const COMES: ReadonlySet<MovementType> = new Set(['purchase', 'transfer_in', 'initial_stock', 'production']);
@@ -66,22 +81,7 @@ export const isReplenished = (type: MovementType) => COMES.has(type);
 export const isUsed = (type: MovementType) => IS_USED.has(type);
 
 const PATIENCE_MS = 8000;
-const ITEMS_OF_A_PAGE = 500;
 const COUNT_TOLERANCE = 0.001;
-
-/** All that dishes are made of, and what is sold as it was bought. */
-export async function allSupplies(scope: BranchScope): Promise<InventoryRow[]> {
-  const found: InventoryRow[] = [];
-  for (let after: string | null = null; ; ) {
-    const page: Awaited<ReturnType<typeof inventoryRepository.page>> = await inventoryRepository.page(
-      { ...scope, kind: 'supplies' },
-      { after, limit: ITEMS_OF_A_PAGE },
-    );
-    found.push(...page.records);
-    if (page.next === null) return found;
-    after = page.next;
-  }
-}
 
 /** Orders and sales call a line by its id; a movement's cause, too, but for the colons. */
 const causeOf = (lineId: string) => lineId.replaceAll(':', '-');
@@ -122,6 +122,17 @@ const sumOf = (movements: readonly SupplyTrailMovement[], isWanted: (kind: Movem
     movements.reduce((sum, { kind, quantityDelta }) => sum + (isWanted(kind) ? quantityDelta : 0), 0),
   );
 
+/** As it stands with a supply after what was done to it on a day: a count says itself how far off it was. */
+function statusOf(
+  moved: ReadonlyArray<Pick<InventoryMovement, 'type' | 'reason' | 'quantityDelta'>>,
+): SupplyStatus {
+  if (moved.some(({ type, reason }) => type === 'adjustment' && !reason?.trim()))
+    return 'unexplained_movement';
+  const count = moved.findLast(({ type }) => type === 'stock_count');
+  if (!count) return 'count_needed';
+  return Math.abs(count.quantityDelta) > COUNT_TOLERANCE ? 'needs_review' : 'matched';
+}
+
 /** What the day's movements say of a supply that began it with so much. */
 export function trailOf(
   supply: InventoryRow,
@@ -139,7 +150,6 @@ export function trailOf(
   const count = movements.findLast(({ kind }) => kind === 'stock_count');
   const expectedClosing = count?.quantityBefore ?? running;
   const variance = count && roundQuantity(count.quantityAfter - expectedClosing);
-  const isUnexplained = movements.some(({ kind, reason }) => kind === 'adjustment' && !reason?.trim());
   const isOther = (kind: MovementType) => !isReplenished(kind) && !isUsed(kind);
   return {
     id: supply.id,
@@ -151,68 +161,191 @@ export function trailOf(
     expectedClosing,
     physicalCount: count?.quantityAfter,
     variance,
-    status: isUnexplained
-      ? 'unexplained_movement'
-      : variance === undefined
-        ? 'count_needed'
-        : Math.abs(variance) > COUNT_TOLERANCE
-          ? 'needs_review'
-          : 'matched',
+    status: statusOf(moved),
     movements,
   };
 }
 
-/** Where each supply went on a business day, "YYYY-MM-DD". */
-export async function getSupplyTrail({
-  date,
-  ...scope
-}: BranchScope & { date: string }): Promise<SupplyTrail> {
-  const [since, until] = [startOfBusinessDay(date), startOfBusinessDay(date, 1)];
-  // Other tills have cooked, too. Without a network, the day has what this device knows.
-  await withinTime(pullMovements(scope, { since, until }), PATIENCE_MS, 'Network request failed').catch(
-    () => undefined,
-  );
-  const ofDay = {
-    where: 'created_at >= ? AND created_at < ?',
-    params: [since, until],
-    order: 'created_at, id',
-  };
-  const [supplies, { openings, isPartial }, moved, bought] = await Promise.all([
-    allSupplies(scope),
-    stockDaysOf(scope, date, date),
-    stockMovements.find(scope, ofDay),
-    replenishments.find(scope, { ...ofDay, order: 'created_at DESC, id' }),
-  ]);
-  const byItem = new Map<string, InventoryMovement[]>();
+function byItem(moved: readonly InventoryMovement[]): ReadonlyMap<string, InventoryMovement[]> {
+  const found = new Map<string, InventoryMovement[]>();
   for (const movement of moved) {
     const id = movement.variantId || movement.productId;
-    byItem.set(id, [...(byItem.get(id) ?? []), movement]);
+    const known = found.get(id);
+    if (known) known.push(movement);
+    else found.set(id, [movement]);
   }
-  // What a dish has used is shown even where it counts as no supply.
-  const known = new Set(supplies.map(({ id }) => id));
-  const others = [...byItem].flatMap(([id, movements]) =>
-    !known.has(id) && movements.some(({ type }) => type === 'ingredient_consumption') ? id : [],
+  return found;
+}
+
+const ofDay = (date: string) => ({
+  where: 'created_at >= ? AND created_at < ?',
+  params: [startOfBusinessDay(date), startOfBusinessDay(date, 1)],
+});
+
+let pulling: { day: string; isWhole: Promise<boolean> } | undefined;
+
+/**
+ * Other tills have cooked, too. Answers whether the cloud has told of them: without a network, the day has what this device
+ * knows. Whoever asks meanwhile waits for the same answer.
+ */
+function pullDay({ businessId, branchId }: BranchScope, date: string): Promise<boolean> {
+  const day = [businessId, branchId, date].join();
+  if (pulling?.day !== day) {
+    const [since, until] = ofDay(date).params;
+    const pulled = pullMovements({ businessId, branchId }, { since, until });
+    const isWhole = withinTime(pulled, PATIENCE_MS, 'Network request failed').then(
+      () => true,
+      () => false,
+    );
+    const own = { day, isWhole };
+    pulling = own;
+    void isWhole.then(() => {
+      if (pulling === own) pulling = undefined;
+    });
+  }
+  return pulling.isWhole;
+}
+
+/** Which items a day has moved, and how it left them. */
+async function movedOn(scope: BranchScope, date: string) {
+  const { where, params } = ofDay(date);
+  const moved = await stockMovements.select<{ item: string; type: MovementType }>(
+    'DISTINCT item, type',
+    scope,
+    {
+      where,
+      params,
+    },
   );
-  const all = [...supplies, ...(await inventoryRepository.getMany(scope, others))];
-  const namesOf = await dishesOf(scope, moved);
-  const references = new Map(
-    bought.map(({ id, purchaseOrderReference }) => [`replenishment:${id}`, purchaseOrderReference]),
-  );
+  const judged = await stockMovements.find(scope, {
+    where: `${where} AND type IN ('adjustment', 'stock_count')`,
+    params,
+    order: 'created_at, id',
+  });
+  const statuses = [...byItem(judged)].map(([id, movements]) => [id, statusOf(movements)] as const);
+  const having = (isWanted: (status: SupplyStatus) => boolean) =>
+    statuses.flatMap(([id, status]) => (isWanted(status) ? id : []));
   return {
-    isPartial,
-    replenishments: bought,
-    items: all
-      .map((supply) =>
-        trailOf(
-          supply,
-          openings.get(supply.id) ?? 0,
-          (byItem.get(supply.id) ?? []).map((movement) => ({
-            ...movement,
-            dishes: isUsed(movement.type) ? namesOf(movement) : [],
-            document: references.get(movement.sourceId ?? ''),
-          })),
-        ),
-      )
-      .sort((a, b) => a.supply.name.localeCompare(b.supply.name)),
+    all: [...new Set(moved.map(({ item }) => item))],
+    cooked: moved.flatMap(({ item, type }) => (type === 'ingredient_consumption' ? item : [])),
+    counted: having((status) => status !== 'count_needed'),
+    doubtful: having((status) => status === 'needs_review' || status === 'unexplained_movement'),
+  };
+}
+
+type Moved = Awaited<ReturnType<typeof movedOn>>;
+
+/** All that dishes are made of and what is sold as it was bought; and whatever else a dish has used. */
+const suppliesOf = (
+  { businessId, branchId, query }: SupplyTrailQuery,
+  { cooked }: Moved,
+): InventoryFilter => ({
+  ...{ businessId, branchId, query },
+  kind: 'supplies',
+  also: cooked,
+});
+
+const filterOf = (query: SupplyTrailQuery, moved: Moved): InventoryFilter => ({
+  ...suppliesOf(query, moved),
+  ...(query.shown === 'moved' && { among: moved.all }),
+  ...(query.shown === 'count_needed' && { except: moved.counted }),
+  // Those that the day itself leaves in doubt stand before them.
+  ...(query.shown === 'exception' && { inventoryStatus: 'short', except: moved.doubtful }),
+});
+
+/** What happened to these on a day. */
+async function trailsOf(
+  { businessId, branchId }: BranchScope,
+  date: string,
+  supplies: readonly InventoryRow[],
+): Promise<SupplyTrailItem[]> {
+  const scope = { businessId, branchId };
+  const ids = supplies.map(({ id }) => id);
+  const { where, params } = ofDay(date);
+  const moved = await stockMovements.find(scope, {
+    where: `item IN (SELECT value FROM json_each(?)) AND ${where}`,
+    params: [JSON.stringify(ids), ...params],
+    order: 'created_at, id',
+  });
+  const movedOf = byItem(moved);
+  // Today's opening follows from what there is now.
+  const isToday = date === philippineBusinessDate();
+  const openings = isToday ? undefined : (await stockDaysOf(scope, date, date, ids)).openings;
+  const openingOf = ({ id, currentStock }: InventoryRow) =>
+    openings
+      ? (openings.get(id) ?? 0)
+      : roundQuantity(
+          (movedOf.get(id) ?? []).reduce((left, { quantityDelta }) => left - quantityDelta, currentStock),
+        );
+  const namesOf = await dishesOf(scope, moved);
+  const bought = moved.flatMap(({ sourceId = '' }) =>
+    sourceId.startsWith('replenishment:') ? sourceId.slice('replenishment:'.length) : [],
+  );
+  const references = new Map(
+    (await replenishments.getMany(scope, bought)).map(({ id, purchaseOrderReference }) => [
+      `replenishment:${id}`,
+      purchaseOrderReference,
+    ]),
+  );
+  return supplies.map((supply) =>
+    trailOf(
+      supply,
+      openingOf(supply),
+      (movedOf.get(supply.id) ?? []).map((movement) => ({
+        ...movement,
+        dishes: isUsed(movement.type) ? namesOf(movement) : [],
+        document: references.get(movement.sourceId ?? ''),
+      })),
+    ),
+  );
+}
+
+/** Where each supply went on a business day. However many there are, a page costs the same. */
+export async function pageSupplyTrail(
+  query: SupplyTrailQuery,
+  after: string | null = null,
+  limit = 50,
+): Promise<RecordPage<SupplyTrailItem>> {
+  if (after === null) await pullDay(query, query.date);
+  const moved = await movedOn(query, query.date);
+  const { records, next } = await inventoryRepository.page(filterOf(query, moved), { after, limit });
+  const isLed = query.shown === 'exception' && after === null && moved.doubtful.length > 0;
+  const doubtful = { ...suppliesOf(query, moved), among: moved.doubtful };
+  const first = isLed
+    ? await inventoryRepository.page(doubtful, { limit: moved.doubtful.length })
+    : undefined;
+  return { records: await trailsOf(query, query.date, [...(first?.records ?? []), ...records]), next };
+}
+
+/** Those alone of which some came or went on a day. */
+export async function movedSupplies(scope: BranchScope, date: string): Promise<SupplyTrailItem[]> {
+  await pullDay(scope, date);
+  const moved = await movedOn(scope, date);
+  const filter = filterOf({ ...scope, date, shown: 'moved' }, moved);
+  const { records } = await inventoryRepository.page(filter, { limit: moved.all.length });
+  return trailsOf(scope, date, records);
+}
+
+export async function countSupplyTrail(query: SupplyTrailQuery): Promise<number> {
+  const moved = await movedOn(query, query.date);
+  const supplies = suppliesOf(query, moved);
+  const among = (ids: readonly string[]) =>
+    ids.length > 0 ? inventoryRepository.count({ ...supplies, among: ids }) : 0;
+  // Those that were counted are few, and found by their names: the others needn't be gone through.
+  if (query.shown === 'count_needed') {
+    return (await inventoryRepository.count(supplies)) - (await among(moved.counted));
+  }
+  const count = await inventoryRepository.count(filterOf(query, moved));
+  return query.shown === 'exception' ? count + (await among(moved.doubtful)) : count;
+}
+
+export async function getSupplyDay({ date, ...scope }: BranchScope & { date: string }): Promise<SupplyDay> {
+  const isWhole = await pullDay(scope, date);
+  const count = (shown: SupplyTrailQuery['shown']) => countSupplyTrail({ ...scope, date, shown });
+  return {
+    countNeeded: await count('count_needed'),
+    toLookAt: await count('exception'),
+    replenishments: await replenishments.find(scope, { ...ofDay(date), order: 'created_at DESC, id' }),
+    ...(!isWhole && { isPartial: true }),
   };
 }

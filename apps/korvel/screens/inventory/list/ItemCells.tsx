@@ -79,6 +79,12 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
   );
 }
 
+/** What the price list leaves open, a delivery may have said. */
+export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
+  const amount = field === 'costPrice' ? item.costPrice || (item.unitCost ?? item.costPrice) : item[field];
+  return amount === undefined ? '' : formatPeso(amount);
+}
+
 export function PriceCell({
   item,
   field,
@@ -89,7 +95,7 @@ export function PriceCell({
   return (
     <EditableCell
       name={fillText(field === 'costPrice' ? 'Cost of {name}' : 'Price of {name}', { name: item.name })}
-      text={amount === undefined ? '' : formatPeso(amount)}
+      text={priceText(item, field)}
       typed={amount === undefined ? '' : String(amount)}
       read={readAmount}
       onSave={(value) => editItem(item, { [field]: value })}

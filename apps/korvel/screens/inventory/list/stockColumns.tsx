@@ -3,10 +3,17 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { expiryText, inventoryStatusMeta, stockText } from '@/apps/korvel/screens/inventory/stockWords';
-import { formatPeso } from '@/platform/values/money';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';
-import { BarcodeCell, CategoryCell, ExpiryCell, NameCell, PriceCell, StockCell } from './ItemCells';
+import {
+  BarcodeCell,
+  CategoryCell,
+  ExpiryCell,
+  NameCell,
+  PriceCell,
+  priceText,
+  StockCell,
+} from './ItemCells';
 
 type Column = RecordColumn<InventoryRow>;
 
@@ -28,7 +35,7 @@ export function useStockColumns({
   const amount = (field: 'sellingPrice' | 'costPrice', title: string): Column => ({
     title,
     value: (item) => item[field],
-    text: (item) => (item[field] === undefined ? '' : formatPeso(item[field])),
+    text: (item) => priceText(item, field),
     isNumber: true,
     share: 1.65,
     draw: mayEdit ? (item) => <PriceCell item={item} field={field} /> : undefined,
