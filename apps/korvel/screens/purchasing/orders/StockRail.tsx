@@ -116,15 +116,13 @@ function Replenishment({
     load: async () =>
       (await inventoryRepository.page({ ...scope, inventoryStatus: need }, { limit: MOST })).records,
   });
-  const [pressed, setPressed] = useState<ReadonlySet<string>>(new Set());
+  const [said, setSaid] = useState<ReadonlyMap<string, boolean>>(new Map());
   // What nobody has counted may fill the shelf: it is ordered if somebody says so. A new shop orders all it will sell.
   const isNewShop = !found.some(wasCounted);
   const rows = [...found.filter(wasCounted), ...found.filter((row) => !wasCounted(row))];
-  const isTaken = (row: InventoryRow) => (isNewShop || wasCounted(row)) !== pressed.has(row.id);
+  const isTaken = (row: InventoryRow) => said.get(row.id) ?? (isNewShop || wasCounted(row));
   const chosen = rows.filter(isTaken);
   const unseen = rows.slice(MOST_SHOWN).filter(isTaken).length;
-  const toggle = (id: string) =>
-    setPressed((known) => new Set(known.has(id) ? [...known].filter((one) => one !== id) : [...known, id]));
   return (
     <View style={styles.panel}>
       <View style={atoms.line}>
@@ -152,7 +150,7 @@ function Replenishment({
                 isChosen ? 'Remove {name} from draft purchase order' : 'Add {name} to draft purchase order',
                 { name: row.name },
               )}
-              onPress={() => toggle(row.id)}
+              onPress={() => setSaid(new Map(said).set(row.id, !isChosen))}
               style={[styles.product, isChosen && atoms.chosen]}
             >
               <View style={atoms.fill}>
