@@ -66,6 +66,10 @@ function standingChanges(order: StoredPurchaseOrder): StoredPurchaseOrder['chang
   return order.changes.filter(({ id }) => !takenBack.has(id)).sort(inOrder);
 }
 
+/** Each time that money went for it: twice where two devices apart have paid in different ways. */
+export const paymentsFor = (order: StoredPurchaseOrder): StoredPurchaseOrder['changes'] =>
+  standingChanges(order).filter(({ set }) => set.paymentMethod);
+
 /** The last change that sets a field holds: two people who change different ones both keep theirs. */
 function detailsOf(changes: StoredPurchaseOrder['changes']): Partial<PurchaseDetails> {
   const details: Record<string, unknown> = {};
@@ -183,7 +187,7 @@ export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
   const last = (stage: PurchaseStage) => sorted.findLast(({ of, set }) => !of && set.stage === stage);
   const [sent, draft, closed] = [last('sent'), last('draft'), last('closed')];
   const isSent = sent && (!draft || inOrder(sent, draft) > 0);
-  const paid = sorted.find(({ set }) => set.paymentMethod);
+  const [paid] = paymentsFor(order);
   const arrival = [...arrivals].sort(inOrder).findLast(({ isClaim, isUndone }) => !isClaim && !isUndone);
   const isReceived = status === 'received' || status === 'closed';
   const first = [...order.lines].sort(inOrder)[0] ?? sorted[0];

@@ -1,8 +1,10 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
+import { findTill } from '@/apps/korvel/services/cash/openShift';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -12,7 +14,7 @@ export interface PaidOut extends BranchScope {
   context: 'expense' | 'bill';
   /** The expense or bill. */
   sourceId: string;
-  /** Of a bill that is paid in parts: the part. */
+  /** Of a bill: which of its payments it is. */
   partId?: string;
   label: string;
   amount: number;
@@ -30,6 +32,20 @@ const REFUSED = {
 /** Whether the next hand-over has to know of it: the drawer's own cash, and what is paid through the till's accounts. */
 const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
   method === 'cash' ? cashSource === 'cash_drawer' : method !== 'others';
+
+/**
+ * Where the money came from. Two devices that are apart tell of one payment where both say the same of it; money out of a drawer and
+ * money out of another place, or out of two drawers, have both left.
+ */
+export async function wayOfPayment(
+  branch: BranchScope,
+  { paymentMethod = 'cash', cashSource = 'external_cash' }: Pick<PaidOut, 'paymentMethod' | 'cashSource'>,
+  together: Together,
+): Promise<string> {
+  if (paymentMethod !== 'cash') return paymentMethod;
+  if (cashSource !== 'cash_drawer') return cashSource;
+  return [cashSource, await findTill(branch, await unitOfDevice(branch.branchId), together)].join(' ');
+}
 
 /** Pays for something of the business. Answers how, as its record keeps it. */
 export async function payOut(

@@ -11,8 +11,10 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { changePurchaseOrder } from './changePurchaseOrder';
 import { bookExpense, expenseService } from './expenseService';
+import { wayOfPayment } from './payOut';
 
-// What is paid for an order bears an id that follows from the order's: two presses, or two devices that are apart, pay once.
+// What is paid for an order bears an id that follows from the order's and from how it was paid: two presses, or two devices that
+// are apart and say the same, pay once.
 
 const titleOf = ({ poNumber, supplierName }: PurchaseOrder) => `${poNumber} — ${supplierName}`;
 
@@ -108,13 +110,14 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
         );
       }
       const { id, businessId, branchId } = order;
+      const way = await wayOfPayment(order, { paymentMethod, cashSource: 'cash_drawer' }, together);
       const deduction =
         paymentMethod === 'others'
           ? undefined
           : await recordDeduction(
               {
                 ...{ businessId, branchId, paymentMethod, notes, label: titleOf(order) },
-                id: namedUuid('purchase order paid', id),
+                id: namedUuid('purchase order paid', id, way),
                 sourceType: 'purchase_order',
                 sourceId: id,
                 amount: roundMoney(order.totalAmount),
@@ -125,7 +128,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
       return {
         changes: [
           {
-            id: `${id}:paid`,
+            id: `${id}:paid:${way}`,
             set: {
               paymentMethod,
               paidBy: session.userId ?? '',

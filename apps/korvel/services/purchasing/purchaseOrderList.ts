@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { countedBefore } from '@/apps/korvel/offline/purchasing/pieces';
 import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import { paymentsFor, readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type {
   PurchaseChange,
   PurchaseOrder,
@@ -14,6 +14,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joinSentences } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 
 /** What a list shows of an order. Orders have hundreds of lines, which nobody reads there. */
 export interface PurchaseOrderSummary extends BranchScope {
@@ -205,6 +206,14 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
       supplier: first?.set.supplierName ?? order.supplierName,
     }),
   };
+  const again = new Set(
+    paymentsFor(stored)
+      .slice(1)
+      .map(({ id }) => id),
+  );
+  const tooMuch = fillText('{amount} was paid too much: two people have paid it.', {
+    amount: formatPeso(order.totalAmount),
+  });
   const later = [...changes].sort(inOrder).flatMap((change) => {
     const { id, at, sentBy, set, of } = change;
     const stage = !of && set.stage ? STAGES[set.stage]?.(order) : undefined;
@@ -212,6 +221,7 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
     return told.map((entry, index) => ({
       ...{ id: `${id}:${index}`, purchaseOrderId, at, by: sentBy?.name },
       ...entry,
+      ...(entry.status === 'paid' && again.has(id) && { repeated: tooMuch }),
     }));
   });
   return [created, ...later];

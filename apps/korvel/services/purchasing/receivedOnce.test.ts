@@ -120,6 +120,33 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
   });
 });
 
+test('an order paid by phone here and out of a drawer there has cost both, and says so', async () => {
+  const phones = [await business.openTill(), await business.openTill()] as const;
+  const { businessId } = business.session;
+  const { id: supplierId } = await addSupplier(phones[0]);
+  const rice = { productId: randomUUID(), productName: 'Rice', orderedQty: 2, unit: 'sack', unitCost: 1250 };
+  const { id: purchaseOrderId } = await phones[0].own.purchases.createDraft({ supplierId, items: [rice] });
+  const orderAt = ({ own }: Till) => own.findPurchaseOrder({ businessId }, purchaseOrderId);
+  await until(async () => (await orderAt(phones[1])) !== undefined);
+  for (const phone of phones) phone.setOnline(false);
+  for (const [index, { own }] of phones.entries()) {
+    await own.purchases.markPaid({ purchaseOrderId, paymentMethod: index === 0 ? 'gcash' : 'cash' });
+  }
+  for (const phone of phones) phone.setOnline(true);
+  const told = async (phone: Till) => {
+    const order = await orderAt(phone);
+    const paid = await phone.own.drawerDeductions.find({ businessId });
+    return [
+      ...paid
+        .flatMap(({ sourceId, paymentMethod }) => (sourceId === purchaseOrderId ? paymentMethod : []))
+        .sort(),
+      ...(order ? phone.own.purchases.listTimeline(order) : []).flatMap(({ repeated }) => repeated ?? []),
+    ].join();
+  };
+  const expected = 'cash,gcash,₱2,500.00 was paid too much: two people have paid it.';
+  for (const phone of phones) await until(async () => (await told(phone)) === expected);
+});
+
 test.each(['the one who deletes', 'the one who receives'])(
   'an order whose goods arrive while another device deletes it stays, whether %s is heard first',
   async (first) => {

@@ -32,8 +32,23 @@ function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill):
 function noticeOfPaid(bill: StoredBill): Notice {
   const last = bill.entries?.findLast(({ kind }) => kind === 'payment');
   const { id, name, amount, paidBy = last?.by, paymentMethod = last?.method } = bill;
-  const { paidAt = bill.updatedAt } = standingOf(bill);
+  const { paidAt = bill.updatedAt, balance } = standingOf(bill);
   const via = fillText('Paid via {method}', { method: paymentMethodLabel(paymentMethod ?? 'cash') });
+  if (balance < 0) {
+    const tooMuch = { amount: formatPeso(-balance) };
+    return {
+      id: stableId('bill-paid-twice', id),
+      category: 'money',
+      priority: 'warning',
+      title: 'Paid too much',
+      message: joined(name, fillText('{amount} was paid too much: two people have paid it.', tooMuch)),
+      relatedRoute: '/korvel/bills',
+      relatedEntityId: id,
+      createdAt: last?.at ?? paidAt,
+      details: { user: last?.by, module: 'Bills' },
+      subject: name,
+    };
+  }
   return {
     id: stableId('bill-paid', id, paidAt),
     category: 'money',

@@ -6,45 +6,58 @@ const load = () => ({
   ...(require('./billService') as typeof import('./billService')),
   ...(require('./expenseService') as typeof import('./expenseService')),
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
+  ...(require('@/apps/korvel/offline/purchasing/spendingRecords') as typeof import('@/apps/korvel/offline/purchasing/spendingRecords')),
+  ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
+  ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
-test('a bill that two devices pay apart from each other is paid once, and what is deleted offline stays away', async () => {
+test('what two devices pay apart from each other is paid once where both say the same, and what is deleted offline stays away', async () => {
   const business = await openTestBusiness({ load });
   const { openTill, session } = business;
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
-  const [office, shop] = [await openTill(), await openTill()];
-  for (const { own } of [office, shop]) await own.enterWorkplace(session);
-  const light = { ...branch, name: 'Meralco', amount: 1250, dueDate: businessDateIn(3) };
-  const bill = await office.own.billService.addBill(light);
+  const devices = [await openTill(), await openTill()] as const;
+  const [office, shop] = devices;
+  for (const { own } of devices) await own.enterWorkplace(session);
+  const dueDate = businessDateIn(3);
+  const light = await office.own.billService.addBill({ ...branch, name: 'Meralco', amount: 1250, dueDate });
+  const water = await office.own.billService.addBill({ ...branch, name: 'Maynilad', amount: 300, dueDate });
   const today = philippineBusinessDate();
   const ice = { ...branch, amount: 45, categoryId: 'supplies', categoryName: 'Supplies', date: today };
   const expense = await office.own.expenseService.addExpense({ ...ice, description: 'Yelo' });
-  await until(async () => (await shop.own.billService.page(branch)).records.length === 1);
+  await until(async () => (await shop.own.billService.page(branch)).records.length === 2);
   await until(async () => (await shop.own.expenseService.count(branch)) === 1);
+  const inDrawer = async ({ own }: typeof shop) =>
+    (await own.cashDrawerService.readDrawer(branch)).expectedCash;
+  const before = await inDrawer(shop);
 
-  for (const device of [office, shop]) device.setOnline(false);
-  await office.own.billService.markPaid(branch, bill.id, { paymentMethod: 'gcash' });
-  await shop.own.billService.markPaid(branch, bill.id, { cashSource: 'cash_drawer' });
+  for (const device of devices) device.setOnline(false);
+  await office.own.billService.markPaid(branch, light.id, { paymentMethod: 'gcash' });
+  await shop.own.billService.markPaid(branch, light.id, { cashSource: 'cash_drawer' });
+  const byPhone = { paymentMethod: 'gcash' } as const;
+  const firstPaid = await office.own.billService.markPaid(branch, water.id, byPhone);
+  await shop.own.billService.markPaid(branch, water.id, byPhone);
   await shop.own.expenseService.deleteExpense(branch, expense.id);
   office.setOnline(true);
-  const inCloud = async () => {
-    const deductions = business.shop.device.from('korvel_drawer_deductions');
-    return (await deductions.select('payment_method, amount').throwOnError()).data ?? [];
-  };
-  await until(async () => (await inCloud()).length === 1);
+  await until(async () => (await office.own.waitingHealth('bills')).pendingCount === 0);
   shop.setOnline(true);
-  const paidOut = async ({ own }: typeof shop) =>
-    (await own.drawerDeductions.find(branch)).map(({ paymentMethod, amount }) => [paymentMethod, amount]);
-  await until(async () => JSON.stringify(await paidOut(shop)) === JSON.stringify([['gcash', 1250]]));
-  await until(async () => (await office.own.expenseService.count(branch)) === 0);
-  expect(await inCloud()).toEqual([{ payment_method: 'gcash', amount: 1250 }]);
-  expect(await paidOut(office)).toEqual([['gcash', 1250]]);
+
   const told = async ({ own }: typeof shop) => {
-    const { paymentMethod, cashSource } = (await own.billService.getBill(branch, bill.id)) ?? {};
-    return JSON.stringify([paymentMethod, cashSource]);
+    const paidOut = await own.drawerDeductions.find(branch);
+    const [paid, paidOnce] = await Promise.all(
+      [light, water].map(({ id }) => own.billService.getBill(branch, id)),
+    );
+    return JSON.stringify([
+      paidOut.map(({ paymentMethod, amount }) => `${paymentMethod} ${amount}`).sort(),
+      [paid?.balance, paidOnce?.balance, await own.billService.paidThisMonth(branch)],
+      await own.expenseService.count(branch),
+    ]);
   };
-  for (const device of [office, shop]) await until(async () => (await told(device)) === '["gcash",null]');
+  const expected = JSON.stringify([['cash 1250', 'gcash 1250', 'gcash 300'], [-1250, 0, 2800], 0]);
+  for (const device of devices) await until(async () => (await told(device)) === expected);
+  expect((await inDrawer(shop)) - before).toBe(-1250);
+  // The office was heard first.
+  expect(await office.own.bills.get(branch, water.id)).toMatchObject({ entries: [{ at: firstPaid.paidAt }] });
   await business.end();
 });

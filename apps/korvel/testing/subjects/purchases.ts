@@ -132,9 +132,8 @@ export function purchases(session: KorvelSession & BranchScope, cloud: TestCloud
       return [
         withStock(first, here(NAILS, 12)),
         withStock(second, here(ROOFING, 1)),
-        `paid for ${all
-          .filter(({ paidAt }) => paidAt)
-          .map(({ id }) => id)
+        `paid for ${(await own.purchaseOrders.find(branch))
+          .flatMap((order) => own.paymentsFor(order).map(() => order.id))
           .sort()}`,
         `booked ${all
           .filter(({ expenseId }) => expenseId)

@@ -54,7 +54,7 @@ import { POPreviewModal } from './POPreviewModal';
 import { printSlips } from './printSlip';
 import { ReceiveDialog } from './ReceiveDialog';
 import { RevisionDialog } from './RevisionDialog';
-import { ReceivedTwice, Timeline } from './Timeline';
+import { DoneTwice, Timeline } from './Timeline';
 import { usePaperLook } from './usePaperLook';
 
 interface PODetailPanelProps {
@@ -313,7 +313,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
       </View>
       <ScrollView style={atoms.grow} contentContainerStyle={styles.body}>
         {isNarrow ? about : null}
-        {status === 'closed' ? null : <ReceivedTwice entries={timeline} />}
+        {status === 'closed' ? null : <DoneTwice entries={timeline} />}
         {po.items.map((item) => (
           <OrderLine
             key={item.id}

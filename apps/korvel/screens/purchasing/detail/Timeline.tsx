@@ -28,8 +28,8 @@ function stepsOf({ status }: PurchaseOrder, entries: readonly PurchaseOrderTimel
   });
 }
 
-/** Two people confirmed the same delivery: each has to know that the goods are there once. */
-export function ReceivedTwice({ entries }: Pick<TimelineProps, 'entries'>) {
+/** Two people confirmed the same delivery, or paid for it: each has to know of the other. */
+export function DoneTwice({ entries }: Pick<TimelineProps, 'entries'>) {
   const entry = entries.findLast(({ repeated }) => repeated);
   if (!entry) return null;
   return (

@@ -12,6 +12,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { FREQUENCIES } from './billTexts';
+import { PaidTooMuch } from './PaidTooMuch';
+import { PaymentLines } from './PaymentLines';
 import { useDeletion } from './useDeletion';
 
 export interface BillDetailsProps {
@@ -61,6 +63,8 @@ export function BillDetails({ branch, id, onPay, onClose }: BillDetailsProps) {
       }
     >
       <View style={atoms.gapSm}>
+        <PaidTooMuch bill={bill} />
+        {bill.balance < 0 ? <PaymentLines payments={bill.entries ?? []} /> : null}
         <FactList
           facts={[
             ['Due date', dayText(bill.dueDate)],

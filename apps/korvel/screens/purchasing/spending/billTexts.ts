@@ -50,6 +50,7 @@ const DONE = '#0B7A43';
 /** How long there is still time, or how late it is. */
 export function dueNoteOf(bill: Bill): { label: string; color: string } {
   if (bill.status === 'cancelled') return { label: 'Cancelled', color: colors.textMuted };
+  if (bill.balance < 0) return { label: 'Paid too much', color: SOON };
   if (bill.paidAt) return { label: 'Paid', color: DONE };
   const days = daysUntilDue(bill);
   if (days === 0) return { label: 'Due today', color: SOON };
