@@ -68,6 +68,64 @@ test('a code that a sale was not paid with in the end can be used again, and so 
   }
 });
 
+test('what comes back of a sale in part can be paid with once more, and is missing from the card when the rest comes back', async () => {
+  const code = await make(500);
+  await pay(cashier, 'lamps', [code, 500]);
+  const place = { businessId: owner.business, branchId: owner.branch };
+  const times = { createdAt: '2026-03-02T08:00:00.000Z', updatedAt: '2026-03-02T08:00:00.000Z' };
+  const card = { method: 'gift_card', referenceNumber: code.replace(/.{4}(?=..$)/, '****') };
+  const sale = {
+    ...{
+      ...place,
+      ...times,
+      id: 'lamps',
+      receiptNumber: 'lamps',
+      idempotencyKey: 'lamps',
+      status: 'completed',
+    },
+    ...{ items: [{ lineTotal: 600 }], subtotal: 600, discountTotal: 0, taxTotal: 0, total: 600 },
+    payments: [
+      { ...card, amount: 500, status: 'confirmed' },
+      { method: 'cash', amount: 100, status: 'confirmed' },
+    ],
+  };
+  const send = async (status: string, id: string, cash: number, toCard: number) => {
+    const tenderAllocations = [
+      { method: 'cash', amount: cash },
+      { ...card, amount: toCard },
+    ];
+    const refund = {
+      ...place,
+      ...times,
+      id,
+      idempotencyKey: id,
+      transactionId: 'lamps',
+      amount: cash + toCard,
+    };
+    // What a cashier pays back without a manager counts once the owner has looked at it.
+    const { data } = await owner.device
+      .rpc('korvel_sync_pos_batch', {
+        p_transactions: [{ ...sale, status }],
+        p_refunds: [{ ...refund, tenderAllocations: tenderAllocations.filter(({ amount }) => amount > 0) }],
+      })
+      .throwOnError();
+    expect(data.failures).toEqual([]);
+  };
+  const worth = () => ask(cashier, 'korvel_check_stored_value_code', { p_type: 'gift_card', p_code: code });
+  expect(await worth()).toEqual({ problem: 'used_up' });
+  await send('partially_refunded', 'five', 100, 400);
+  expect(await worth()).toMatchObject({ amount: 400 });
+  expect(await pay(cashier, 'chairs', [code, 401])).toMatchObject({ problem: 'too_much', amount: 400 });
+  expect(await pay(cashier, 'chairs', [code, 300])).toEqual({});
+  // Asked again by the same sale, and by another.
+  expect(await pay(cashier, 'chairs', [code, 300])).toEqual({});
+  expect(await worth()).toMatchObject({ amount: 100 });
+  await send('refunded', 'sixth', 0, 100);
+  expect(await worth()).toMatchObject({ amount: 200 });
+  expect(await pay(cashier, 'table', [code, 200])).toEqual({});
+  expect(await worth()).toEqual({ problem: 'used_up' });
+});
+
 test('cashiers see no codes, not in the settings either, and nobody guesses one', async () => {
   const code = await make(100);
   expect(await ask(cashier, 'korvel_stored_value_codes', { p_type: 'gift_card' })).toBe('42501');

@@ -11,6 +11,7 @@ test('a code is used up as it is typed, and one that is closed says so', async (
     amount: 100,
     maxReceipts: 1,
     redeemedReceipts: 0,
+    payable: 100,
   } as const;
   const codes: StoredValueCode[] = [
     { ...code, id: '1', code: 'GIFT-AB12CD', status: 'active', createdAt: '' },

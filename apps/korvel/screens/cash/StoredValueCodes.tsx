@@ -162,7 +162,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
                 ]
                   .filter(Boolean)
                   .join(' · ')}
-                right={formatPeso(Number(code.amount))}
+                right={formatPeso(Number(code.status === 'active' ? code.payable : code.amount))}
                 chip={<KitStatusChip {...CHIPS[code.status]} />}
                 last
               />

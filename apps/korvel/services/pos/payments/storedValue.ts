@@ -21,6 +21,8 @@ export interface StoredValueCode {
   /** How many receipts it may pay. */
   maxReceipts: number;
   redeemedReceipts: number;
+  /** What it pays of the next receipt: less than `amount` where only a part of an earlier one came back. */
+  payable: number;
   /** "YYYY-MM-DD"; absent: never. */
   expiresAt?: string;
   status: 'active' | 'redeemed' | 'disabled';
@@ -106,7 +108,7 @@ export const storedValueService = {
   },
 
   /** Given out by hand, without a sale of this app. */
-  redeemByHand: (scope: BranchScope, { type, code, amount }: StoredValueCode): Promise<unknown> =>
+  redeemByHand: (scope: BranchScope, { type, code, payable: amount }: StoredValueCode): Promise<unknown> =>
     spendCodes(scope, `by-hand:${newUuid()}`, [{ type, code, amount }]),
 
   /** Before the sale is stored. Answers its payments as they are kept. */

@@ -43,7 +43,7 @@ test.each([
   );
 });
 
-test('a gift card is paid back last: a part of it buys nothing', () => {
+test('a gift card is paid back last: few keep one that was used up', () => {
   const sale = {
     status: 'completed',
     items: [soldLine('lamp', 100, 6)],

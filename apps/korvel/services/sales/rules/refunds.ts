@@ -135,8 +135,8 @@ function allocateLines(
 }
 
 /**
- * Through the tenders of the sale, in their order, each up to what it has paid. Codes come last: they are worth something again only once
- * all of their sale went back, and nobody gets anything in hand for a part.
+ * Through the tenders of the sale, in their order, each up to what it has paid. Codes come last: what goes back to one can be paid with
+ * again, but few keep a card that was used up.
  */
 function allocateTenders(
   sale: SaleTransaction,
