@@ -1,8 +1,6 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 
-export type CustomerTabKey = 'customers' | 'programs' | 'points_cards' | 'punch_cards' | 'membership_cards';
-
 export interface CustomerTab {
   key: string;
   label: string;
