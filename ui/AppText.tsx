@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from
 import { fitTextToLine } from '@/platform/page/textFit';
 import { useTextDefaults } from '@/ui/context/textDefaults';
 import { useCurrentLanguage } from '@/ui/language/languageSetting';
-import { translateVisibleText } from '@/ui/language/translateVisibleText';
+import { sayDatesIn, translateVisibleText } from '@/ui/language/translateVisibleText';
 import { useTextTheme } from '@/ui/planner/textTheme';
 
 export type AppTextVariant = 'title' | 'heading' | 'body' | 'caption' | 'metric';
@@ -29,8 +29,8 @@ export interface AppTextProps
   muted?: boolean;
   /** Applied last. */
   style?: StyleProp<TextStyle>;
-  /** False for names, codes and whatever else must stay as written. */
-  translate?: boolean;
+  /** False for names, codes and whatever else must stay as written; "dates" where facts were said already, but for their days. */
+  translate?: boolean | 'dates';
 }
 
 export function AppText({
@@ -46,7 +46,11 @@ export function AppText({
   const { text, muted: mutedText } = useTextDefaults() ?? theme;
   const wholeStyle = [variants[variant], { color: muted ? mutedText : text }, style];
   const content =
-    translate && typeof children === 'string' ? translateVisibleText(children, language) : children;
+    typeof children !== 'string' || !translate
+      ? children
+      : translate === 'dates'
+        ? sayDatesIn(children, language)
+        : translateVisibleText(children, language);
   const Line = fitTextToLine && textProps.adjustsFontSizeToFit ? ShrinkingText : Text;
   return (
     <Line {...textProps} style={wholeStyle}>

@@ -42,7 +42,7 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
           hoveredStyle={atoms.softer}
         >
           <View style={styles.titleLine}>
-            <AppText numberOfLines={1} translate={false} style={styles.title}>
+            <AppText numberOfLines={1} style={styles.title}>
               {formatMonth(month)}
             </AppText>
             <ChevronDown size={16} color={colors.text} strokeWidth={2.6} />

@@ -17,7 +17,7 @@ export interface KitListRowProps {
   rightColor?: string;
   chip?: ReactNode;
   onPress?: () => void;
-  /** False for names and whatever else must stay as written. */
+  /** False where the title is a name and the details were said already. */
   translate?: boolean;
   /** The details take as many lines as they need. */
   wraps?: boolean;
@@ -75,12 +75,12 @@ export function KitListRow({
           <View style={styles.line}>
             <View style={atoms.words}>
               {subtitle ? (
-                <AppText translate={translate} numberOfLines={lines} style={styles.detail}>
+                <AppText translate={translate || 'dates'} numberOfLines={lines} style={styles.detail}>
                   {subtitle}
                 </AppText>
               ) : null}
               {meta ? (
-                <AppText translate={translate} numberOfLines={lines} style={styles.detail}>
+                <AppText translate={translate || 'dates'} numberOfLines={lines} style={styles.detail}>
                   {meta}
                 </AppText>
               ) : null}

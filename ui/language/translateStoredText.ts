@@ -1,7 +1,7 @@
 import { filipinoTexts, storedSentences, trailTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { sayStoredSentence } from './storedSentences';
-import { translateVisibleText } from './translateVisibleText';
+import { sayDatesIn, translateVisibleText } from './translateVisibleText';
 
 const say = (text: string): string | undefined =>
   filipinoTexts().get(text) ?? sayStoredSentence(text, storedSentences(), (word) => say(word) ?? word);
@@ -12,13 +12,13 @@ const say = (text: string): string | undefined =>
  */
 export function translateStoredText(text: string, language: KorvelLanguage): string {
   if (language === 'english') return text;
-  return (
+  const said =
     say(text) ??
     text
       .split(' · ')
       .map((part) => say(part) ?? part)
-      .join(' · ')
-  );
+      .join(' · ');
+  return sayDatesIn(said, language);
 }
 
 /** On paper both stand: what the app says now, and what records have kept. */

@@ -45,7 +45,23 @@ test('a sentence with values is said in Filipino around them, whatever they hold
   expect(translateVisibleText('Save', 'filipino')).toBe('I-save');
 });
 
-test('drawing a text costs at most two looks and six pattern tests', () => {
+test.each([
+  ['Dec 24', 'Dis 24'],
+  ['Thu, Dec 24', 'Huw, Dis 24'],
+  ['Nov 26 – Dec 25, 2026', 'Nob 26 – Dis 25, 2026'],
+  ['Aug 3, 9:46 PM · #0057', 'Ago 3, 9:46 PM · #0057'],
+  ['Sunday, October 4, 2026', 'Linggo, Oktubre 4, 2026'],
+  ['January 2027', 'Enero 2027'],
+  ['Jun 2 kilo', 'Jun 2 kilo'],
+  ['Jun Dela Cruz', 'Jun Dela Cruz'],
+])('the date "%s" becomes "%s", alone and in a sentence', (english, filipino) => {
+  expect(translateVisibleText(english, 'filipino')).toBe(filipino);
+  expect(translateVisibleText(fillText('Due {date}', { date: english }), 'filipino')).toMatch(
+    new RegExp(` ${filipino}$`),
+  );
+});
+
+test('drawing a text costs at most two looks and five pattern tests', () => {
   translateVisibleText('Save', 'filipino');
   const looks = jest.spyOn(Map.prototype, 'get');
   const patternTests = jest.spyOn(RegExp.prototype, 'exec');
@@ -55,7 +71,7 @@ test('drawing a text costs at most two looks and six pattern tests', () => {
   development.restore();
   looks.mockRestore();
   patternTests.mockRestore();
-  expect(cost).toEqual([2, 6]);
+  expect(cost).toEqual([2, 5]);
 });
 
 test('texts drawn without a Filipino form are listed, amounts are not', () => {

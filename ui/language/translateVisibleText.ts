@@ -1,17 +1,22 @@
 import { lateFilipinoText } from '@/platform/values/inBoth';
+import { sayDates } from '@/platform/values/saidDates';
 import { filipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { noteUntranslated } from './untranslated';
+
+const counted: Readonly<Record<string, string>> = { unread: 'hindi pa nababasa', selected: 'napili' };
 
 /** Tried on every text that has no phrase: no more of them. `fillText` makes sentences with values. */
 const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: string[]) => string]> = [
   [/^Loading (.+?)(…|\.\.\.)$/, (what, ending) => `Kinukuha ang ${what}${ending}`],
   [/^Last checked:\s*(.+)$/, (when) => `Huling check: ${when}`],
   [/^Published\s+(.+)$/, (when) => `Inilabas ${when}`],
-  [/^(\d+) unread$/, (count) => `${count} hindi pa nababasa`],
-  [/^(\d+) selected$/, (count) => `${count} napili`],
-  [/^(\d+) items?$/, (count) => `${count} item`],
+  [/^(\d+) (unread|selected|items?)$/, (count, what) => `${count} ${counted[what ?? ''] ?? 'item'}`],
 ];
+
+/** A text that was said already, with its days and months in the reader's language. */
+export const sayDatesIn = (text: string, language: KorvelLanguage): string =>
+  language === 'english' ? text : sayDates(text, (name) => filipinoTexts().get(name));
 
 /** The text to draw for an English one. Whatever has no Filipino form stays as it was written. */
 export function translateVisibleText(text: string, language: KorvelLanguage): string {
@@ -23,6 +28,7 @@ export function translateVisibleText(text: string, language: KorvelLanguage): st
     const found = form.exec(text);
     if (found) return filipino(...found.slice(1));
   }
-  if (__DEV__) noteUntranslated(text);
-  return text;
+  const dated = sayDatesIn(text, language);
+  if (__DEV__ && dated === text) noteUntranslated(text);
+  return dated;
 }

@@ -1,5 +1,6 @@
 import { writeCookie } from '@/apps/public/kit/memory';
 import { insertValues, type TextValues } from '@/platform/values/filledText';
+import { sayDates } from '@/platform/values/saidDates';
 
 /** Written into the page by its build: the Filipino form of each text that it says. */
 declare const FILIPINO: Readonly<Record<string, string>>;
@@ -30,6 +31,8 @@ export function speak(next: Language): void {
   changed();
 }
 
-/** A text in the reader's language. */
-export const say = (text: string, values: TextValues = {}): string =>
-  insertValues((language === 'filipino' && FILIPINO[text]) || text, values);
+/** A text in the reader's language, and the dates in it. */
+export function say(text: string, values: TextValues = {}): string {
+  if (language === 'english') return insertValues(text, values);
+  return sayDates(insertValues(FILIPINO[text] ?? text, values), (name) => FILIPINO[name]);
+}

@@ -139,7 +139,8 @@ function Unlock({
   );
 }
 
-const days = (from: string, to: string) => [...new Set([from, to])].map(dayText).join(' – ');
+const days = (from: string, to: string) =>
+  [...new Set([from, to])].map((day) => say(dayText(day))).join(' – ');
 
 /** What a payslip calls its lines, beside what somebody has typed. */
 const LINES = new Set([
@@ -223,7 +224,7 @@ const Hours = ({ portal: { attendance } }: { portal: EmployeePortalView }) => (
       // Whoever helped out in a second branch has worked twice on one day.
       <div key={`${date} ${time_in}`} class="row">
         <div class="grow">
-          <b>{dayText(date)}</b>
+          <b>{say(dayText(date))}</b>
           {time_in ? <p class="muted">{`${clockText(time_in)} – ${clockText(time_out)}`}</p> : null}
         </div>
         <b class={toneOf(status)}>{say(ATTENDANCE[status] ?? status)}</b>

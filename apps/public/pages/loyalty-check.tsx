@@ -323,7 +323,7 @@ function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['cred
           <div class="grow">
             <b>{say('Your payment')}</b>
             <p class="muted">
-              {[dayText(philippineBusinessDate(created_at)), note].filter(Boolean).join(' · ')}
+              {[say(dayText(philippineBusinessDate(created_at))), note].filter(Boolean).join(' · ')}
             </p>
           </div>
           <div>
@@ -341,7 +341,7 @@ function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['cred
             <div key={id} class="row">
               <div class="grow">
                 {description}
-                <p class="muted">{dayText(philippineBusinessDate(created_at))}</p>
+                <p class="muted">{say(dayText(philippineBusinessDate(created_at)))}</p>
               </div>
               <b
                 class={type === 'payment' ? 'good' : undefined}

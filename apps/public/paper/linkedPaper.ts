@@ -34,7 +34,7 @@ const days = new Intl.DateTimeFormat('en-PH', { dateStyle: 'long' });
 export function longDay(text: string | undefined): string {
   if (!text) return say('Not set');
   const time = new Date(text.length === 10 ? `${text}T00:00:00` : text);
-  return Number.isNaN(time.getTime()) ? text : days.format(time);
+  return Number.isNaN(time.getTime()) ? text : say(days.format(time));
 }
 
 /** The cloud's own sentence, where it gave one. */

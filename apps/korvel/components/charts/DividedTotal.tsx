@@ -35,7 +35,7 @@ export function DividedTotal({ label, note, total, parts, isList = false, onOpen
       <View style={atoms.lineMd}>
         <AppText style={[styles.label, atoms.fill]}>{label}</AppText>
         {note ? (
-          <AppText translate={false} muted variant="caption">
+          <AppText translate="dates" muted variant="caption">
             {note}
           </AppText>
         ) : null}

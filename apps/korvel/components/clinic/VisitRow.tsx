@@ -27,11 +27,7 @@ export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen,
   const content = (
     <>
       <View style={styles.time}>
-        {day ? (
-          <AppText translate={false} style={styles.day}>
-            {day}
-          </AppText>
-        ) : null}
+        {day ? <AppText style={styles.day}>{day}</AppText> : null}
         <AppText translate={false} style={styles.start}>
           {startTime}
         </AppText>

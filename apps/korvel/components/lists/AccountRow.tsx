@@ -20,7 +20,7 @@ export const AccountRow = ({ name, detail, amount, state }: AccountRowProps) => 
       <AppText translate={false} numberOfLines={1} style={styles.name}>
         {name}
       </AppText>
-      <AppText translate={false} muted variant="caption" numberOfLines={1}>
+      <AppText translate="dates" muted variant="caption" numberOfLines={1}>
         {detail}
       </AppText>
     </View>

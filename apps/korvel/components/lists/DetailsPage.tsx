@@ -23,7 +23,7 @@ export const DetailsPage = ({ title, subtitle, onClose, children }: DetailsPageP
         <AppText variant="title" role="heading" numberOfLines={2}>
           {title}
         </AppText>
-        <AppText translate={false} muted>
+        <AppText translate="dates" muted>
           {subtitle}
         </AppText>
       </View>

@@ -54,7 +54,7 @@ function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[
           <View style={styles.drawn}>{drawn}</View>
         ) : (
           <AppText
-            translate={false}
+            translate="dates"
             numberOfLines={2}
             style={[styles.text, column.isNumber && styles.digits]}
           >

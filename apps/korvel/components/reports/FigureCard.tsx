@@ -36,11 +36,11 @@ function FigureCard({ label, value = '—', hint, isHintTranslated = true, tone,
       <AppText numberOfLines={2} style={[styles.label, look && { color: look.color }]}>
         {label}
       </AppText>
-      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+      <AppText translate="dates" numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
         {value}
       </AppText>
       {hint ? (
-        <AppText translate={isHintTranslated} numberOfLines={2} style={styles.hint}>
+        <AppText translate={isHintTranslated || 'dates'} numberOfLines={2} style={styles.hint}>
           {hint}
         </AppText>
       ) : null}

@@ -374,7 +374,7 @@ function Notes({ customer: { id, remarks = [] }, userId }: OfCustomer) {
       {remarks.map(({ id: noteId, note, createdAt }) => (
         <View key={noteId}>
           <AppText translate={false}>{note}</AppText>
-          <AppText translate={false} muted variant="caption">
+          <AppText muted variant="caption">
             {dayOf(createdAt)}
           </AppText>
         </View>

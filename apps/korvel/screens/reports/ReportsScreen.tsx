@@ -104,9 +104,7 @@ export function ReportsScreen({ role, link = {} }: { role: KorvelRole; link?: Pa
         {tab === 'overview' ? null : (
           <View style={atoms.lineWrap}>
             {picker}
-            <AppText translate={false} muted>
-              {periodText(period)}
-            </AppText>
+            <AppText muted>{periodText(period)}</AppText>
           </View>
         )}
         {choice.key === 'custom' ? (

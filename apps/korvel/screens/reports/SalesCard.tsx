@@ -5,12 +5,13 @@ import { type Bar, Bars } from '@/apps/korvel/components/charts/Bars';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { periodText } from '@/apps/korvel/services/reports/reportPeriods';
 import type { DailySalesPoint } from '@/apps/korvel/services/reports/salesReport';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useCurrentLanguage } from '@/ui/language/languageSetting';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, moduleColors, spacing } from '@/ui/tokens';
 
 /** More bars than these can't be told apart on a phone: a year is shown by its months. */
@@ -19,13 +20,10 @@ const MOST_DAYS = 62;
 const { primary } = moduleColors.reports;
 const USUAL = '#A17BE8';
 
-function nameOf(date: string, language: string, isMonth: boolean): string {
-  const format = isMonth
-    ? ({ month: 'long', year: 'numeric' } as const)
-    : ({ weekday: 'long', month: 'short', day: 'numeric' } as const);
-  const locale = language === 'filipino' ? 'fil-PH' : 'en-PH';
-  return new Intl.DateTimeFormat(locale, { ...format, timeZone: 'UTC' }).format(new Date(date));
-}
+const monthNames = dateFormat('en-PH', { timeZone: 'UTC', month: 'long', year: 'numeric' });
+const dayNames = dateFormat('en-PH', { timeZone: 'UTC', weekday: 'long', month: 'short', day: 'numeric' });
+/** "Wed, Dec 23": beside its amount there is no room for more. */
+const shortNames = dateFormat('en-PH', { timeZone: 'UTC', weekday: 'short', month: 'short', day: 'numeric' });
 
 function monthsOf(days: readonly DailySalesPoint[]): DailySalesPoint[] {
   const months = new Map<string, DailySalesPoint>();
@@ -36,13 +34,6 @@ function monthsOf(days: readonly DailySalesPoint[]): DailySalesPoint[] {
   }
   return [...months.values()];
 }
-
-/** "Wed, Dec 23": beside its amount there is no room for more. */
-const shortName = (date: string, language: string) =>
-  new Intl.DateTimeFormat(language === 'filipino' ? 'fil-PH' : 'en-PH', {
-    ...{ weekday: 'short', month: 'short', day: 'numeric' },
-    timeZone: 'UTC',
-  } as const).format(new Date(date));
 
 const dayLabel = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8))}`;
 
@@ -74,17 +65,18 @@ export interface SalesCardProps {
 /** What the period brought, and which day of it most. */
 export function SalesCard(props: SalesCardProps) {
   const { period, total, refunded = 0, days, picker, onOpen, onTable, height } = props;
-  const language = useCurrentLanguage();
+  const say = useVisibleText();
   const isMonth = days.length > MOST_DAYS;
   const points = isMonth ? monthsOf(days) : days;
-  const bars = points.map(
-    ({ date, amount }): Bar => ({
+  const bars = points.map(({ date, amount }): Bar => {
+    const name = say((isMonth ? monthNames : dayNames).format(new Date(date)));
+    return {
       key: date,
-      label: isMonth ? nameOf(date, language, true).slice(0, 3) : dayLabel(date),
+      label: isMonth ? name.slice(0, 3) : dayLabel(date),
       value: Math.max(0, amount),
-      name: nameOf(date, language, isMonth),
-    }),
-  );
+      name,
+    };
+  });
   const best = bars.reduce<Bar | undefined>(
     (most, bar) => (bar.value > (most?.value ?? 0) ? bar : most),
     undefined,
@@ -102,7 +94,7 @@ export function SalesCard(props: SalesCardProps) {
         <View style={atoms.fill}>
           <View style={styles.caption}>
             <AppText style={styles.label}>Total Sales</AppText>
-            <AppText translate={false} muted style={styles.period}>
+            <AppText muted style={styles.period}>
               {periodText(period)}
             </AppText>
           </View>
@@ -130,8 +122,8 @@ export function SalesCard(props: SalesCardProps) {
           <View style={styles.best}>
             <Trophy size={17} color={primary} />
             <AppText numberOfLines={1}>{isMonth ? 'Best month:' : 'Best day:'}</AppText>
-            <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.bold]}>
-              {isMonth ? best.name : shortName(best.key, language)}
+            <AppText numberOfLines={1} style={[atoms.fill, atoms.bold]}>
+              {isMonth ? best.name : shortNames.format(new Date(best.key))}
             </AppText>
             <AppText translate={false} style={atoms.bold}>
               {formatPeso(best.value)}

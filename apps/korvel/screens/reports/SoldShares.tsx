@@ -99,9 +99,7 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
           </AppText>
           {days.slice(0, NEWEST_DAYS).map(({ day, quantity, count }) => (
             <View key={day} style={atoms.line}>
-              <AppText translate={false} style={atoms.fill}>
-                {dayText(day)}
-              </AppText>
+              <AppText style={atoms.fill}>{dayText(day)}</AppText>
               <AppText>
                 {count === 1
                   ? fillText('{quantity} on 1 receipt', { quantity: quantities.format(quantity) })

@@ -52,7 +52,7 @@ export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; pay
     });
   return (
     <View style={styles.check}>
-      <AppText translate={false} muted variant="caption">
+      <AppText muted variant="caption">
         {[check.bank, dayText(check.date), say(LABELS[check.status])].join(' · ')}
       </AppText>
       {isOwner && sale.status !== 'voided' ? (

@@ -287,7 +287,7 @@ function SoldLine({ item }: { item: TransactionItem }) {
           {name}
         </AppText>
         {details.filter(Boolean).map((detail) => (
-          <AppText key={String(detail)} translate={false} muted variant="caption">
+          <AppText key={String(detail)} translate="dates" muted variant="caption">
             {detail}
           </AppText>
         ))}

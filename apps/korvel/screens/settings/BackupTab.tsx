@@ -274,9 +274,7 @@ function Records({ records, drive }: Pick<KnownBackups, 'records' | 'drive'>) {
           return (
             <View key={backupId} style={atoms.lineMd}>
               <View style={atoms.words}>
-                <AppText translate={false} style={atoms.semibold}>
-                  {timeText(createdAt)}
-                </AppText>
+                <AppText style={atoms.semibold}>{timeText(createdAt)}</AppText>
                 <AppText muted translate={false} variant="caption">
                   {sizeText(size)}
                 </AppText>
@@ -298,9 +296,7 @@ function Restores({ restores }: Pick<KnownBackups, 'restores'>) {
         {restores.map(({ id, restoredAt, restoredByEmail, backupFile, success }) => (
           <View key={id} style={atoms.lineMd}>
             <View style={atoms.words}>
-              <AppText translate={false} style={atoms.semibold}>
-                {timeText(restoredAt)}
-              </AppText>
+              <AppText style={atoms.semibold}>{timeText(restoredAt)}</AppText>
               <AppText muted translate={false} numberOfLines={1} variant="caption">
                 {[restoredByEmail, backupFile].filter(Boolean).join(' · ')}
               </AppText>

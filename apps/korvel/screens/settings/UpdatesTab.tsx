@@ -68,7 +68,7 @@ export function UpdatesTab() {
         <View style={atoms.gapMd}>
           {CHANGELOG.map(({ version, date, changes }) => (
             <View key={version} style={atoms.gapXs}>
-              <AppText translate={false} style={atoms.semibold}>{`v${version} · ${date}`}</AppText>
+              <AppText style={atoms.semibold}>{`v${version} · ${date}`}</AppText>
               {changes.map((change) => (
                 <Note key={change} text={change} />
               ))}

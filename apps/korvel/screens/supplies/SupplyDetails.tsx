@@ -85,7 +85,7 @@ function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: str
   const details = [reason && say(reason), dishes.join(', ')].filter(Boolean).join(' · ');
   return (
     <View style={styles.movement}>
-      <AppText translate={false} muted style={styles.time}>
+      <AppText muted style={styles.time}>
         {timeOf(createdAt)}
       </AppText>
       <View style={atoms.words}>

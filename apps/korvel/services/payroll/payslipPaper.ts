@@ -212,7 +212,7 @@ function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
 }
 
 export const paperDate = ({ date }: PaperDay, say: Say) => ({
-  day: date && shortDate(date),
+  day: date && say(shortDate(date)),
   weekday: date && say(weekdayText(date)),
 });
 
@@ -258,8 +258,8 @@ export function payslipPaper(
     businessName: businessName.trim() || 'Korvel',
     employeeName: record.employeeName,
     whom: [employee?.employeeNumber, employee?.position].filter(Boolean).join(' · '),
-    period: windowText({ startsAt: record.from, endsAt: record.to }),
-    payDate: dayText(philippineBusinessDate(paidAt)),
+    period: say(windowText({ startsAt: record.from, endsAt: record.to })),
+    payDate: say(dayText(philippineBusinessDate(paidAt))),
     number: `PS-${record.to.replaceAll('-', '')}-${record.id.slice(0, 6).toUpperCase()}`,
     statusName,
     status: say(statusName),

@@ -20,7 +20,6 @@ import {
   today,
 } from '@/ui/forms/calendarDates';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -41,7 +40,6 @@ interface MonthViewProps {
 
 /** How full each day of a month is. */
 export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
-  const language = useCurrentLanguage();
   const [month, setMonth] = useState(() => startOfMonth(parseDateOnly(chosen) ?? today()));
   const shown = toDateOnly(month).slice(0, 7);
   const { value: counts } = useLoaded({
@@ -61,7 +59,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
           icon={<ChevronLeft size={22} color={colors.text} />}
           onPress={() => setMonth(startOfMonth(month, -1))}
         />
-        <AppText role="heading" variant="heading" translate={false} style={atoms.centered}>
+        <AppText role="heading" variant="heading" style={atoms.centered}>
           {formatMonth(month)}
         </AppText>
         <KitIconButton
@@ -85,7 +83,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
             return day ? (
               <Tappable
                 key={day}
-                aria-label={fillText('{date}: {count} visits', { date: longDay(day, language), count })}
+                aria-label={fillText('{date}: {count} visits', { date: longDay(day), count })}
                 onPress={() => onDay(day)}
                 style={[styles.day, count > 0 && styles.busy, day === todays && styles.today]}
               >

@@ -8,7 +8,6 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
@@ -23,7 +22,6 @@ interface QueueViewProps {
 
 /** Who is here and who comes: the next step of each is one tap. */
 export function QueueView({ found, acts, isUnknownDoctor }: QueueViewProps) {
-  const language = useCurrentLanguage();
   if (!found) return <LoadingSpinner />;
   const queue = queueOf(found.visits);
   const waiting = queue.filter(({ status }) => status === 'checked_in' || status === 'waiting').length;
@@ -34,8 +32,8 @@ export function QueueView({ found, acts, isUnknownDoctor }: QueueViewProps) {
           <AppText role="heading" variant="heading">
             Today’s patient timeline
           </AppText>
-          <AppText muted translate={false}>
-            {longDay(philippineBusinessDate(), language)}
+          <AppText muted>
+            {longDay(philippineBusinessDate())}
           </AppText>
         </View>
         {waiting > 0 ? (

@@ -147,7 +147,7 @@ export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewPro
                 ) : null}
                 <KitStatusChip label={label} tone={tone} />
               </View>
-              <AppText muted translate={false}>
+              <AppText muted>
                 {[days, request.startTime, request.providerName, request.patientPhone]
                   .filter(Boolean)
                   .join(' · ')}

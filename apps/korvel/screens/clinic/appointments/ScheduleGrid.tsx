@@ -47,7 +47,6 @@ export function ScheduleGrid(props: ScheduleGridProps) {
             style={[styles.head, day === chosen && styles.chosenHead]}
           >
             <AppText
-              translate={false}
               numberOfLines={1}
               adjustsFontSizeToFit
               style={[styles.headText, day === chosen && styles.chosenText]}

@@ -19,7 +19,6 @@ import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
@@ -58,7 +57,6 @@ export function ScheduleView({
   isAside = false,
 }: ScheduleViewProps) {
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
-  const language = useCurrentLanguage();
   const [mode, setMode] = useState<(typeof MODES)[number]['key']>(isNarrow ? 'day' : 'three_days');
   const [isWhole, setWhole] = useState(false);
   const [blocking, setBlocking] = useState<BlockStart>();
@@ -87,8 +85,8 @@ export function ScheduleView({
     <ScrollView style={atoms.grow} contentContainerStyle={styles.page}>
       {isAside ? null : (
         <View style={atoms.words}>
-          <AppText role="heading" variant="heading" translate={false}>
-            {longDay(day, language)}
+          <AppText role="heading" variant="heading">
+            {longDay(day)}
           </AppText>
           <AppText muted>
             {fillText('{count} appointment(s) on selected day', { count: ofDay.length })}

@@ -142,7 +142,7 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
         const Icon = ICONS[entry.entryType];
         return (
           <View key={entry.id} style={styles.entry}>
-            <AppText translate={false} muted style={styles.day}>
+            <AppText muted style={styles.day}>
               {shortDay(entry.effectiveAt.slice(0, 10))}
             </AppText>
             <Icon size={16} color={colors.textMuted} />
@@ -162,9 +162,7 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
           </AppText>
           {receivable.instalments.map((instalment) => (
             <View key={instalment.id} style={styles.entry}>
-              <AppText translate={false} style={atoms.fill}>
-                {shortDay(instalment.dueDate)}
-              </AppText>
+              <AppText style={atoms.fill}>{shortDay(instalment.dueDate)}</AppText>
               <AppText translate={false} style={styles.amount}>
                 {formatPeso(instalment.amount)}
               </AppText>

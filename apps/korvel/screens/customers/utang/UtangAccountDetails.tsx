@@ -212,7 +212,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
         <View style={styles.terms}>
           <KitStatusChip {...dueChipOf(account)} />
           {dueDate && balance > 0 ? (
-            <AppText translate={false} muted variant="caption">
+            <AppText muted variant="caption">
               {dayText(dueDate)}
             </AppText>
           ) : null}

@@ -3,21 +3,17 @@ import { percentOf, Ring } from '@/apps/korvel/components/charts/Ring';
 import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { TodaySales } from '@/apps/korvel/services/dashboard/homeFigures';
+import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 import { OTHER, salesMixOf } from './salesMix';
 
-const longDate = (day: string, language: string) =>
-  new Intl.DateTimeFormat(language === 'filipino' ? 'fil-PH' : 'en-PH', {
-    dateStyle: 'full',
-    timeZone: 'UTC',
-  }).format(new Date(`${day}T00:00:00Z`));
+const days = dateFormat('en-PH', { dateStyle: 'full', timeZone: 'UTC' });
 
 function countOf({ count, refunds }: TodaySales): string {
   if (count === 0 && refunds === 0) return 'No sales yet today';
@@ -40,7 +36,6 @@ export function SalesCard({ sales, name }: SalesCardProps) {
   const isHidden = sales?.total === undefined;
   const parts = salesMixOf(sales?.byMethod ?? {});
   const today = useBusinessDay();
-  const language = useCurrentLanguage();
   const textOf = useKeyedText();
   const all = parts.reduce((sum, { value }) => sum + value, 0);
   return (
@@ -54,9 +49,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
       }
     >
       <View>
-        <AppText muted translate={false}>
-          {longDate(today, language)}
-        </AppText>
+        <AppText muted>{days.format(new Date(today))}</AppText>
         {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
       </View>
       {all > 0 ? (

@@ -282,7 +282,7 @@ export function OpenedTransfer({
           <AppText muted variant="caption">
             {transferType(transfer, scope.branchId)}
           </AppText>
-          <AppText muted variant="caption" translate={false}>
+          <AppText muted variant="caption">
             {transferTime(transfer.createdAt)}
           </AppText>
         </View>

@@ -79,7 +79,7 @@ function Entry({ event, transfer, isOwn }: EntryProps) {
   if (!authorName) {
     return (
       <View style={styles.event}>
-        <AppText muted variant="caption" translate={false}>
+        <AppText muted variant="caption">
           {transferTime(at)}
         </AppText>
         {/* The notes of the first stand at the top already. */}
@@ -100,7 +100,7 @@ function Entry({ event, transfer, isOwn }: EntryProps) {
         <AppText muted variant="caption">
           {branchId === transfer.sourceBranchId ? 'SENDER' : 'RECEIVER'}
         </AppText>
-        <AppText muted variant="caption" translate={false}>
+        <AppText muted variant="caption">
           {transferTime(at)}
         </AppText>
       </View>

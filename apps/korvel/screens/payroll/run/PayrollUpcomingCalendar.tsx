@@ -59,7 +59,7 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
           icon={<ChevronLeft size={18} color={colors.brandDark} />}
           onPress={() => turn(dayAfter(first, -1))}
         />
-        <AppText aria-live="polite" translate={false} style={[atoms.fill, atoms.centered, atoms.semibold]}>
+        <AppText aria-live="polite" style={[atoms.fill, atoms.centered, atoms.semibold]}>
           {monthName.format(new Date(`${first}T00:00:00Z`))}
         </AppText>
         <KitIconButton

@@ -51,7 +51,7 @@ export function WindowBar({ window, people, onChange }: WindowBarProps) {
       >
         <CalendarDays size={18} color={colors.brandDark} />
         <View style={atoms.fill}>
-          <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={atoms.semibold}>
+          <AppText numberOfLines={1} adjustsFontSizeToFit style={atoms.semibold}>
             {windowText(window)}
           </AppText>
           <AppText translate={false} muted variant="caption" numberOfLines={1}>

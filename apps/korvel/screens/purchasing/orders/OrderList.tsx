@@ -97,7 +97,7 @@ function POListRow({ po, isOpen }: { po: PurchaseOrderSummary; isOpen: boolean }
         </AppText>
       </View>
       <View style={atoms.line}>
-        <AppText muted translate={false} numberOfLines={1} style={[atoms.fill, styles.number]}>
+        <AppText muted numberOfLines={1} style={[atoms.fill, styles.number]}>
           {`${po.poNumber} · ${days.format(new Date(po.createdAt))}`}
         </AppText>
         <StatusBadge status={po.status} />

@@ -44,7 +44,7 @@ const columns: ReadonlyArray<RecordColumn<Row>> = [
         <AppText translate={false} numberOfLines={1} style={atoms.bold}>
           {row.quotation.customerName ?? ''}
         </AppText>
-        <AppText translate={false} muted variant="caption">
+        <AppText muted variant="caption">
           {`${numberOf(row)} · ${dayText(row.quotation.quotationDate)}`}
         </AppText>
       </View>

@@ -68,9 +68,7 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
       <KitSectionCard title="Restore Preview">
         <View style={atoms.gapMd}>
           <View style={atoms.gapXs}>
-            <AppText translate={false} style={styles.when}>
-              {timeText(index.exportedAt)}
-            </AppText>
+            <AppText style={styles.when}>{timeText(index.exportedAt)}</AppText>
             <AppText muted translate={false} numberOfLines={1}>
               {[index.businessName, name].filter(Boolean).join(' · ')}
             </AppText>

@@ -92,7 +92,7 @@ function Details({
       ) : (
         paid.map((entry) => (
           <View key={entry.id} style={styles.entry}>
-            <AppText translate={false} muted style={styles.day}>
+            <AppText muted style={styles.day}>
               {shortDay(entry.day)}
             </AppText>
             <AppText translate={false} style={atoms.fill}>
@@ -113,9 +113,7 @@ function Details({
           </AppText>
           {agreed.map((entry) => (
             <View key={entry.id} style={styles.entry}>
-              <AppText translate={false} style={atoms.fill}>
-                {shortDay(entry.day)}
-              </AppText>
+              <AppText style={atoms.fill}>{shortDay(entry.day)}</AppText>
               <AppText translate={false} style={styles.amount}>
                 {formatPeso(entry.amount)}
               </AppText>
