@@ -26,6 +26,9 @@ async function download(path) {
 /** What is on its way: the page asks for files that are also being kept for it. */
 const coming = new Map();
 
+/** A line that has died may never say so. Whoever loads the page again after that asks anew. */
+const PATIENCE_MS = 20_000;
+
 async function fetchAndKeep(path) {
   const answer = await download(path);
   const cache = await openCache();
@@ -37,13 +40,14 @@ async function fetchAndKeep(path) {
 async function keep(path) {
   const kept = await (await openCache()).match(path);
   if (kept) return kept;
-  if (!coming.has(path))
-    coming.set(
-      path,
-      fetchAndKeep(path).finally(() => coming.delete(path)),
-    );
-  const answer = await coming.get(path);
-  return answer.clone();
+  const asked = coming.get(path) ?? fetchAndKeep(path);
+  if (!coming.has(path)) {
+    const forget = () => coming.get(path) === asked && coming.delete(path);
+    coming.set(path, asked);
+    setTimeout(forget, PATIENCE_MS);
+    asked.then(forget, forget);
+  }
+  return (await asked).clone();
 }
 
 /** All that a page names: its own code, and that of the screens which visits begin with. */
@@ -123,7 +127,7 @@ async function keepEverything() {
 async function keepCompiled(path) {
   const cache = await openCache();
   const kept = await cache.match(path);
-  if (kept) await cache.put(path, kept);
+  if (kept) await cache.put(path, kept).catch(() => undefined);
   else await keep(path);
 }
 

@@ -18,8 +18,10 @@ function openBrowser(firstPage: Response) {
   };
   let page: Response | null = firstPage;
   const fetched: unknown[] = [];
+  let isLineDead = false;
   const fetch = async (wanted: string | { mode: string }) => {
     fetched.push(wanted);
+    if (isLineDead) return new Promise<Response>(() => undefined);
     if (!page) throw new TypeError('Failed to fetch');
     return wanted === '/' || typeof wanted !== 'string' ? page.clone() : new Response('code');
   };
@@ -31,7 +33,7 @@ function openBrowser(firstPage: Response) {
       listeners[name] = listener;
     },
   };
-  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL });
+  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL, setTimeout });
 
   async function tell(name: string, event: WorkerEvent): Promise<Response> {
     const work: unknown[] = [];
@@ -49,6 +51,9 @@ function openBrowser(firstPage: Response) {
   const request = { url: 'https://korvel.example/korvel/pos', method: 'GET', mode: 'navigate' };
   return {
     fetched,
+    setLineDead(isDead: boolean) {
+      isLineDead = isDead;
+    },
     async load(path: string) {
       const asked = { url: `https://korvel.example${path}`, method: 'GET', mode: 'no-cors' };
       return (await tell('fetch', { request: asked })).text();
@@ -60,6 +65,9 @@ function openBrowser(firstPage: Response) {
     },
   };
 }
+
+beforeEach(() => jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] }));
+afterEach(() => jest.useRealTimers());
 
 test('a till that was opened once opens whatever becomes of its server, and a new version the next time', async () => {
   const browser = openBrowser(app('a'));
@@ -81,4 +89,14 @@ test('a file that the page needs while it is being kept crosses the line once', 
   expect(await Promise.all([browser.load(path), browser.load(path)])).toEqual(['code', 'code']);
   expect(await browser.load(path)).toBe('code');
   expect(browser.fetched).toEqual([path]);
+});
+
+test('whoever loads the page again after its line has died does not wait for the old answer', async () => {
+  const browser = openBrowser(app('a'));
+  const path = `/_expo/pos-${'c'.repeat(32)}.js`;
+  browser.setLineDead(true);
+  void browser.load(path);
+  await jest.advanceTimersByTimeAsync(30_000);
+  browser.setLineDead(false);
+  expect(await browser.load(path)).toBe('code');
 });
