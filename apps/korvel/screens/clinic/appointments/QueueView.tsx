@@ -32,9 +32,7 @@ export function QueueView({ found, acts, isUnknownDoctor }: QueueViewProps) {
           <AppText role="heading" variant="heading">
             Today’s patient timeline
           </AppText>
-          <AppText muted>
-            {longDay(philippineBusinessDate())}
-          </AppText>
+          <AppText muted>{longDay(philippineBusinessDate())}</AppText>
         </View>
         {waiting > 0 ? (
           <KitStatusChip tone="warning" label={fillText('{count} waiting', { count: waiting })} />
