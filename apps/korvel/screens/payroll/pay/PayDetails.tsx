@@ -1,22 +1,17 @@
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
-import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
-import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { CHARGE, type PayStatus, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/records';
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
-import { ONCE_PAID } from '@/apps/korvel/screens/payroll/run/payRunWords';
 import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
@@ -25,31 +20,31 @@ import { projectRunningPayroll } from '@/apps/korvel/services/payroll/payslip';
 import {
   isCommissionAccount,
   isCommissionOfDay,
-  type PaperDay,
-  paperDate,
   payslipPaper,
 } from '@/apps/korvel/services/payroll/payslipPaper';
 import { type PayWindow, windowText } from '@/apps/korvel/services/payroll/payWindow';
-import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
-import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { usePaperText, useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
+import { usePaperText, useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { BasePayDialog } from './BasePayDialog';
+import { CancelPayDialog } from './CancelPayDialog';
 import { DailyRateDialog } from './DailyRateDialog';
 import { type ChosenLine, PayLineDialog } from './PayLineDialog';
+import { PayDayRow, PayLineRow, PayTotal } from './PayRows';
 import { PayslipDialog } from './PayslipDialog';
+import { PayTimeline } from './PayTimeline';
+import { PayWarnings } from './PayWarnings';
 
 const CATEGORIES: ReadonlyArray<readonly [DeductionCategory, string]> = [
   ['absence', 'Absences'],
@@ -129,6 +124,8 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       ),
   );
 
+  const start = (startedOn: string) =>
+    act('start', () => payRunService.decide(row, window, { decisions: { startedOn } }));
   const revise = () => act('revise', () => payrollService.revisePayrollToDraft(row.id));
   const exclude = (category: DeductionCategory) =>
     act('exclude', () =>
@@ -267,41 +264,13 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           </AppText>
         ))}
         {notes ? <AppText translate={false}>{notes}</AppText> : null}
-        {warnings.map(({ code, message, date }) =>
-          status === 'paid' && !ONCE_PAID.includes(code) ? null : (
-            <View key={code} style={styles.warning}>
-              <AppText style={[atoms.fill, styles.warningText]}>{message}</AppText>
-              {code === 'started_then' && date && isChangeable ? (
-                <KitButton
-                  compact
-                  tone="secondary"
-                  label="Yes, pay from then on"
-                  busy={action === 'start'}
-                  onPress={() =>
-                    act('start', () => payRunService.decide(row, window, { decisions: { startedOn: date } }))
-                  }
-                />
-              ) : null}
-              {date && code !== 'started_then' && mayEdit ? (
-                <KitButton
-                  compact
-                  tone="secondary"
-                  label="Correct"
-                  onPress={() => setOpen({ kind: 'hours', date })}
-                />
-              ) : null}
-              {code === 'earned_since' && mayEdit && !isOwn ? (
-                <KitButton
-                  compact
-                  tone="secondary"
-                  label="Revise"
-                  busy={action === 'revise'}
-                  onPress={revise}
-                />
-              ) : null}
-            </View>
-          ),
-        )}
+        <PayWarnings
+          row={row}
+          action={action}
+          onStart={isChangeable ? start : undefined}
+          onCorrect={mayEdit ? (date) => setOpen({ kind: 'hours', date }) : undefined}
+          onRevise={mayEdit && !isOwn ? revise : undefined}
+        />
 
         <KitSectionCard
           title="Earned"
@@ -309,10 +278,14 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           onAction={isChangeable ? () => setOpen({ kind: 'line', line: { type: 'bonus' } }) : undefined}
         >
           {earned.map((line) => (
-            <Line key={line.place} line={line} onPress={isChangeable ? () => openLine(line) : undefined} />
+            <PayLineRow
+              key={line.place}
+              line={line}
+              onPress={isChangeable ? () => openLine(line) : undefined}
+            />
           ))}
           {folded.map(({ label, lines }) => (
-            <Line
+            <PayLineRow
               key={label}
               line={{
                 place: label,
@@ -323,7 +296,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
               }}
             />
           ))}
-          <Total label="Total Earnings" amount={payslip.earnings} />
+          <PayTotal label="Total Earnings" amount={payslip.earnings} />
         </KitSectionCard>
 
         <KitSectionCard
@@ -333,7 +306,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
         >
           {taken.length === 0 ? <AppText muted>No deductions</AppText> : null}
           {taken.map((line) => (
-            <Line
+            <PayLineRow
               key={line.place}
               line={line}
               onPress={
@@ -345,7 +318,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
               }
             />
           ))}
-          <Total label="Total Deductions" amount={payslip.deductions} />
+          <PayTotal label="Total Deductions" amount={payslip.deductions} />
           {isChangeable && categories.length > 0 ? (
             <View style={styles.chips}>
               {categories.map(([key, label]) => {
@@ -374,14 +347,14 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           {paper.days
             .filter(({ date, isFree, net }) => date && !isFree && (date <= today || net !== 0))
             .map((day) => (
-              <DayLine
+              <PayDayRow
                 key={day.date}
                 day={day}
                 onPress={isChangeable ? () => setOpen({ kind: 'day', date: day.date }) : undefined}
               />
             ))}
         </KitSectionCard>
-        {isStored ? <Timeline id={row.id} /> : null}
+        {isStored ? <PayTimeline id={row.id} /> : null}
       </View>
 
       <ChoiceMenu
@@ -419,7 +392,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       ) : null}
       {open?.kind === 'payslip' ? <PayslipDialog row={row} onClose={close} /> : null}
       {open?.kind === 'release' ? <ReleaseDialog rows={[row]} window={window} onClose={close} /> : null}
-      {open?.kind === 'void' ? <VoidDialog row={row} onClose={close} /> : null}
+      {open?.kind === 'void' ? <CancelPayDialog row={row} onClose={close} /> : null}
       {open?.kind === 'employee' ? (
         <EmployeeEditor
           branch={employee}
@@ -462,168 +435,10 @@ const dayActs = (date: string, onOpen: (open: Open) => void) => [
   { key: 'rate', label: 'Set daily / weekend rate', onPress: () => onOpen({ kind: 'rate', date }) },
 ];
 
-function Line({ line, onPress }: { line: PayLine; onPress?: () => void }) {
-  const say = useVisibleText();
-  const sayStored = useStoredText();
-  const { label, date, amount, reason, isLeftOut, due, quantity, rate, of, type, place } = line;
-  const isTaken = type === 'deduction';
-  const details = [
-    type === 'base' && of && fillText('{count} of {all} workdays', { count: quantity ?? 0, all: of }),
-    !of && quantity && rate && `${quantity} × ${formatPeso(rate)}`,
-    reason && (place.startsWith('charge:') ? sayStored(reason) : say(reason)),
-    due && fillText('{amount} was due; the pay held no more', { amount: formatPeso(due) }),
-    isLeftOut && 'Left out of this pay',
-  ].flatMap((part) => (part ? [say(part)] : []));
-  const content = (
-    <>
-      <View style={atoms.words}>
-        <AppText translate={false} style={isLeftOut && styles.out}>
-          {payLineText(label, date, say)}
-        </AppText>
-        {details.length > 0 ? (
-          <AppText translate={false} muted variant="caption">
-            {details.join(' · ')}
-          </AppText>
-        ) : null}
-      </View>
-      <AppText translate={false} style={[styles.amount, isLeftOut && styles.out]}>
-        {isTaken ? `−${formatPeso(amount)}` : formatPeso(amount)}
-      </AppText>
-    </>
-  );
-  return onPress ? (
-    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
-      {content}
-    </Tappable>
-  ) : (
-    <View style={styles.line}>{content}</View>
-  );
-}
-
-const Total = ({ label, amount }: { label: string; amount: number }) => (
-  <View style={[styles.line, styles.total]}>
-    <AppText style={[atoms.fill, atoms.bold]}>{label}</AppText>
-    <AppText translate={false} style={[styles.amount, atoms.bold]}>
-      {formatPeso(amount)}
-    </AppText>
-  </View>
-);
-
-function DayLine({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
-  const { day: date, weekday } = paperDate(day, useVisibleText());
-  const times = day.timeIn ? `${clockText(day.timeIn)} – ${day.timeOut ? clockText(day.timeOut) : '…'}` : '';
-  // Without the breaks, which the times do not show.
-  const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
-  const details = [worked, day.remarks].filter(Boolean).join(' · ');
-  const content = (
-    <>
-      <View style={styles.date}>
-        <AppText translate={false} style={[atoms.semibold, day.isAbsent && atoms.danger]}>
-          {date}
-        </AppText>
-        <AppText translate={false} muted variant="caption">
-          {weekday}
-        </AppText>
-      </View>
-      <View style={atoms.words}>
-        {times ? <AppText translate={false}>{times}</AppText> : null}
-        {details ? (
-          <AppText translate={false} muted variant="caption" style={day.isAbsent && atoms.danger}>
-            {details}
-          </AppText>
-        ) : null}
-      </View>
-      <AppText translate={false} style={styles.amount}>
-        {formatPeso(day.net)}
-      </AppText>
-    </>
-  );
-  return onPress ? (
-    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
-      {content}
-    </Tappable>
-  ) : (
-    <View style={styles.line}>{content}</View>
-  );
-}
-
-function Timeline({ id }: { id: string }) {
-  const { value = [] } = useLoaded({
-    of: id,
-    domains: ['payroll'],
-    load: () => payrollService.listEvents(id),
-  });
-  return (
-    <KitSectionCard title="Timeline">
-      {value.length === 0 ? <AppText muted>No workflow events yet.</AppText> : null}
-      {value.map(({ title, step }) => (
-        <View key={step.id} style={styles.line}>
-          <View style={atoms.words}>
-            <AppText>{title}</AppText>
-            {step.kind === 'cancelled' ? <AppText translate={false}>{step.reason}</AppText> : null}
-          </View>
-          <AppText translate={false} muted variant="caption">
-            {timeText(step.at)}
-          </AppText>
-        </View>
-      ))}
-    </KitSectionCard>
-  );
-}
-
-/** The money came back, or the pay was a mistake: the reason stays on record. */
-function VoidDialog({ row, onClose }: { row: PayRunRow; onClose: () => void }) {
-  const isPaid = row.status === 'paid';
-  const form = useForm({
-    start: { reason: '' },
-    check: ({ reason }) => ({
-      reason: reason.trim() ? undefined : 'Enter why this payroll is being cancelled.',
-    }),
-    save: ({ reason }) => payrollService.cancelPayroll(row.id, reason),
-    onSaved: onClose,
-    failedTitle: 'Payroll not cancelled',
-  });
-  return (
-    <FormDialog
-      form={form}
-      title={isPaid ? 'Void released payroll' : 'Cancel payroll'}
-      subtitle={`${row.employee.fullName} · ${formatPeso(row.payslip.net)}`}
-      saveLabel={isPaid ? 'Confirm void' : 'Confirm cancel'}
-      testID={isPaid ? 'pay-history-void-modal' : 'payroll-cancel-modal'}
-      onClose={onClose}
-    >
-      {isPaid ? <AppText>Void it only when the money came back: the whole is then paid anew.</AppText> : null}
-      <TextField multiline autoFocus label="Reason for voiding (required)" {...form.longText('reason')} />
-    </FormDialog>
-  );
-}
-
 const styles = StyleSheet.create({
   wide: { flex: 2 },
   net: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   figure: { fontSize: 34, lineHeight: 42, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  warning: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    backgroundColor: colors.warningSoft,
-  },
-  warningText: { color: '#7A4100' },
-  line: {
-    minHeight: 44,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingVertical: 6,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
-  total: { borderBottomWidth: 0 },
-  amount: { fontVariant: ['tabular-nums'], fontWeight: fontWeight.semibold },
-  out: { textDecorationLine: 'line-through', color: colors.textMuted },
-  date: { width: 52 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingTop: spacing.sm },
   chip: {
     minHeight: 36,

@@ -1,0 +1,116 @@
+import { StyleSheet, View } from 'react-native';
+import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { CHARGE } from '@/apps/korvel/offline/payroll/payState';
+import type { PayLine } from '@/apps/korvel/offline/payroll/records';
+import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
+import { type PaperDay, paperDate } from '@/apps/korvel/services/payroll/payslipPaper';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
+import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+
+/** One thing that somebody has earned, or that is taken off. */
+export function PayLineRow({ line, onPress }: { line: PayLine; onPress?: () => void }) {
+  const say = useVisibleText();
+  const sayStored = useStoredText();
+  const { label, date, amount, reason, isLeftOut, due, quantity, rate, of, type, place } = line;
+  const isTaken = type === 'deduction';
+  const details = [
+    type === 'base' && of && fillText('{count} of {all} workdays', { count: quantity ?? 0, all: of }),
+    !of && quantity && rate && `${quantity} × ${formatPeso(rate)}`,
+    reason && (place.startsWith(CHARGE) ? sayStored(reason) : say(reason)),
+    due && fillText('{amount} was due; the pay held no more', { amount: formatPeso(due) }),
+    isLeftOut && 'Left out of this pay',
+  ].flatMap((part) => (part ? [say(part)] : []));
+  const content = (
+    <>
+      <View style={atoms.words}>
+        <AppText translate={false} style={isLeftOut && styles.out}>
+          {payLineText(label, date, say)}
+        </AppText>
+        {details.length > 0 ? (
+          <AppText translate={false} muted variant="caption">
+            {details.join(' · ')}
+          </AppText>
+        ) : null}
+      </View>
+      <AppText translate={false} style={[styles.amount, isLeftOut && styles.out]}>
+        {isTaken ? `−${formatPeso(amount)}` : formatPeso(amount)}
+      </AppText>
+    </>
+  );
+  return onPress ? (
+    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
+      {content}
+    </Tappable>
+  ) : (
+    <View style={styles.line}>{content}</View>
+  );
+}
+
+export const PayTotal = ({ label, amount }: { label: string; amount: number }) => (
+  <View style={[styles.line, styles.total]}>
+    <AppText style={[atoms.fill, atoms.bold]}>{label}</AppText>
+    <AppText translate={false} style={[styles.amount, atoms.bold]}>
+      {formatPeso(amount)}
+    </AppText>
+  </View>
+);
+
+/** What a day has brought. */
+export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
+  const { day: date, weekday } = paperDate(day, useVisibleText());
+  const times = day.timeIn ? `${clockText(day.timeIn)} – ${day.timeOut ? clockText(day.timeOut) : '…'}` : '';
+  // Without the breaks, which the times do not show.
+  const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
+  const details = [worked, day.remarks].filter(Boolean).join(' · ');
+  const content = (
+    <>
+      <View style={styles.date}>
+        <AppText translate={false} style={[atoms.semibold, day.isAbsent && atoms.danger]}>
+          {date}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {weekday}
+        </AppText>
+      </View>
+      <View style={atoms.words}>
+        {times ? <AppText translate={false}>{times}</AppText> : null}
+        {details ? (
+          <AppText translate={false} muted variant="caption" style={day.isAbsent && atoms.danger}>
+            {details}
+          </AppText>
+        ) : null}
+      </View>
+      <AppText translate={false} style={styles.amount}>
+        {formatPeso(day.net)}
+      </AppText>
+    </>
+  );
+  return onPress ? (
+    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
+      {content}
+    </Tappable>
+  ) : (
+    <View style={styles.line}>{content}</View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingVertical: 6,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  total: { borderBottomWidth: 0 },
+  amount: { fontVariant: ['tabular-nums'], fontWeight: fontWeight.semibold },
+  out: { textDecorationLine: 'line-through', color: colors.textMuted },
+  date: { width: 52 },
+});
