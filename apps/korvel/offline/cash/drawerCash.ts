@@ -1,3 +1,4 @@
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import '@/apps/korvel/offline/sales/salesLedger';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -88,7 +89,7 @@ const triggers = (): Array<[event: string, work: string]> => [
 declareTable({
   name: 'drawer_cash',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'drawer_cash'")) return;
+    if (await isMade(sql, 'drawer_cash')) return;
     await sql.run(`CREATE TABLE remitted_cash (business_id TEXT NOT NULL, entry TEXT NOT NULL,
       remittance TEXT NOT NULL, amount INTEGER NOT NULL, PRIMARY KEY (business_id, entry, remittance)) WITHOUT ROWID`);
     await sql.run('CREATE INDEX remitted_cash_of ON remitted_cash (business_id, remittance)');
@@ -124,7 +125,7 @@ const addUp = (row: 'OLD' | 'NEW', sign: '' | '-') => `
 declareTable({
   name: 'drawer_sums',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'drawer_sums'")) return;
+    if (await isMade(sql, 'drawer_sums')) return;
     await sql.run(`CREATE TABLE drawer_sums (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, unit TEXT NOT NULL,
       kind TEXT NOT NULL, amount INTEGER NOT NULL, count INTEGER NOT NULL,
       PRIMARY KEY (business_id, branch_id, unit, kind)) WITHOUT ROWID`);
@@ -222,7 +223,7 @@ const OF_VOID = "source LIKE 'other:void:%'";
 declareTable({
   name: 'cash_of_own_voids',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'cash_of_own_voids'")) return;
+    if (await isMade(sql, 'cash_of_own_voids')) return;
     await sql.run(`CREATE TRIGGER cash_of_own_voids AFTER INSERT ON drawer_collections WHEN NEW.${OF_VOID} BEGIN
       ${takeOwnVoids('own.business_id = NEW.business_id AND own.source = NEW.source')} END`);
     await sql.run(`CREATE TRIGGER cash_of_own_voids_removed AFTER DELETE ON drawer_collections WHEN OLD.${OF_VOID} BEGIN

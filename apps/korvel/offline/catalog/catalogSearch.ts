@@ -196,6 +196,7 @@ export async function getLocalItemsByIds(
   { businessId, branchId }: BranchScope,
   ids: readonly string[],
 ): Promise<CatalogItem[]> {
+  if (ids.length === 0) return [];
   const where = {
     sql: 'id IN (SELECT value FROM json_each(?)) AND business_id = ? AND +branch_id = ?',
     params: [JSON.stringify(ids), businessId, branchId],
@@ -229,6 +230,7 @@ export async function listFilledCategories(
 ): Promise<CatalogCategory[]> {
   const { businessId, branchId } = scope;
   const all = await listLocalCategories(scope);
+  if (all.length === 0) return [];
   const filled = await readRows<{ id: string }>(
     `SELECT name AS id FROM catalog_numbers WHERE name IN (${placeholders(all.length)}) AND EXISTS (
        SELECT 1 FROM catalog_items i WHERE category = number AND business_id = ? AND branch_id = ? AND status = 'active'

@@ -1,4 +1,5 @@
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 
 export interface SumsOptions {
@@ -43,12 +44,8 @@ export function declareSums({ name, entries, found }: SumsOptions): void {
   declareTable({
     name,
     async prepare(sql) {
-      const made = await sql.all<{ name: string }>('SELECT name FROM sqlite_schema WHERE name IN (?, ?)', [
-        name,
-        index,
-      ]);
-      if (made.length === 2) return;
-      if (made.length === 0) await prepareSums(sql);
+      if (await isMade(sql, index)) return;
+      if (!(await isMade(sql, name))) await prepareSums(sql);
       await sql.run(`CREATE INDEX ${index} ON ${name} (business_id, sum) WHERE ${found}`);
     },
   });

@@ -1,4 +1,5 @@
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { roundMoney } from '@/platform/values/money';
 import { type Additions, addItems, type NewItem } from './addItems';
@@ -232,6 +233,8 @@ export async function takeEarlierOrders(
   sql: SqlExecutor,
   store: (orders: Order[]) => Promise<unknown>,
 ): Promise<void> {
+  const wereThere = await Promise.all(EARLIER.map((name) => isMade(sql, name)));
+  if (!wereThere.includes(true)) return;
   const known = await sql.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'");
   const tables = EARLIER.filter((name) => known.some((table) => table.name === name));
   const read = async <R>(name: string): Promise<R[]> =>

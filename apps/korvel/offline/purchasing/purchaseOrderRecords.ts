@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
@@ -81,7 +82,7 @@ const tally = (row: 'NEW' | 'OLD', change: 1 | -1) => `
 declareTable({
   name: 'purchase_order_counts',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'purchase_order_counts'")) return;
+    if (await isMade(sql, 'purchase_order_counts')) return;
     await sql.run(`CREATE TABLE purchase_order_counts (business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
       status TEXT NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (business_id, branch_id, status)) WITHOUT ROWID`);
     for (const [name, event, work] of [

@@ -1,4 +1,5 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { SaleTransaction, TransactionRefund } from './records';
@@ -69,10 +70,9 @@ async function follow(sql: SqlExecutor, kind: Kind) {
 declareTable({
   name: 'sale_entries',
   async prepare(sql) {
-    const isThere = (table: string) => sql.first('SELECT 1 FROM sqlite_schema WHERE name = ?', [table]);
-    if (await isThere('sale_entries')) {
+    if (await isMade(sql, 'sale_entries')) {
       // Earlier versions added up the days of sales here, by themselves.
-      if (!(await isThere('sale_days'))) return;
+      if (!(await isMade(sql, 'sale_days'))) return;
       for (const kind of KINDS_OF_ENTRY) {
         for (const step of ['enter', 'reenter', 'recount', 'forget']) {
           await sql.run(`DROP TRIGGER IF EXISTS ${step}_${kind}`);

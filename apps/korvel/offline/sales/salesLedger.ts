@@ -1,6 +1,7 @@
 import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -135,7 +136,8 @@ export const salesLedger = declareRecords<SaleTransaction>({
 declareTable({
   name: 'sales_by_settlement',
   prepare: async (sql) => {
-    await sql.run('CREATE INDEX IF NOT EXISTS sales_by_settlement ON sales (settlement)');
+    if (await isMade(sql, 'sales_by_settlement')) return;
+    await sql.run('CREATE INDEX sales_by_settlement ON sales (settlement)');
   },
 });
 

@@ -1,4 +1,5 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -160,7 +161,7 @@ const forgetReleased = `DELETE FROM released_commissions WHERE business_id = OLD
 declareTable({
   name: 'open_commissions',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'open_commissions'")) return;
+    if (await isMade(sql, 'open_commissions')) return;
     const triggers: Array<[event: string, work: string]> = [
       ...([salonCommissions, commissionReturns] as const).flatMap(({ name }): Array<[string, string]> => {
         const id = name === salonCommissions.name ? 'id' : 'commission';

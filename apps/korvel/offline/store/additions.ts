@@ -92,14 +92,27 @@ const note = (name: string, layout: string) =>
 /** How many rows of before are counted at once, while a till may wait for its file. */
 const FEW = 500;
 
+const toCount = new WeakMap<SqlExecutor, Promise<ReadonlySet<string>>>();
+
+/** By the transaction that asks: at most starts there is nothing to count of any kind. */
+async function isLeftToCount(sql: SqlExecutor, table: string): Promise<boolean> {
+  const readKinds = async () => {
+    const rows = await sql.all<{ kind: string }>('SELECT kind FROM figures_to_count');
+    return new Set(rows.map(({ kind }) => kind));
+  };
+  const kinds = toCount.get(sql) ?? readKinds();
+  toCount.set(sql, kinds);
+  return (await kinds).has(table);
+}
+
 /**
  * Gives a table its column `adds`, and has the sums follow it. What was there before is counted later, while nobody waits:
- * see `countEarlier`.
+ * see `countEarlier`. Answers whether there may be anything to count.
  */
-export async function prepareAdditions(sql: SqlExecutor, table: string, version: number): Promise<void> {
+export async function prepareAdditions(sql: SqlExecutor, table: string, version: number): Promise<boolean> {
   const layout = `${LAYOUT}:${version}`;
   const name = `${table} figures`;
-  if (await isStoredBefore(sql, name, layout)) return;
+  if (await isStoredBefore(sql, name, layout)) return isLeftToCount(sql, table);
   const columns = await sql.all<{ name: string }>(`PRAGMA table_info(${table})`);
   const isNew = !columns.some((column) => column.name === 'adds');
   await sql.script(
@@ -127,6 +140,7 @@ export async function prepareAdditions(sql: SqlExecutor, table: string, version:
       note(name, layout),
     ].join(';\n'),
   );
+  return true;
 }
 
 /**

@@ -103,8 +103,8 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       await prepareTable(sql, layout);
       if (!areAllFilled()) runAfterInteractions(fillColumns);
       if (adds) {
-        await prepareAdditions(sql, name, addsVersion);
-        if (await countSome(sql, name, adds)) runAfterInteractions(countEarlier);
+        const isLeft = (await prepareAdditions(sql, name, addsVersion)) && (await countSome(sql, name, adds));
+        if (isLeft) runAfterInteractions(countEarlier);
       }
       if (options.earlier) await takeEarlierList<R>(sql, name, options.earlier, (taken) => adopt(taken, sql));
       await options.takesOver?.(sql, (taken) => adopt(taken, sql));

@@ -1,4 +1,5 @@
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { type BranchScope, registerStore } from './storeRegistry';
 
@@ -8,6 +9,7 @@ import { type BranchScope, registerStore } from './storeRegistry';
 declareTable({
   name: 'relay_news',
   async prepare(sql) {
+    if (await isMade(sql, 'relay_untaken')) return;
     // The numbers go on after a reset: others remember how far they have heard.
     await sql.run(`CREATE TABLE IF NOT EXISTS relay_news (number INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT NOT NULL,
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, due INTEGER NOT NULL DEFAULT 0,

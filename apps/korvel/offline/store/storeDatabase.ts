@@ -2,30 +2,27 @@ import { openDatabase, type SqlDatabase, type SqlExecutor } from '@/platform/sto
 import { keepWriteAheadLog } from '@/platform/storage/writeAheadLog';
 
 export interface StoreDatabase {
-  /** The opened and prepared file, shared by everyone who asks. One that would not open is tried again next time. */
+  /** The opened file, shared by everyone who asks. One that would not open is tried again next time. */
   open(): Promise<SqlDatabase>;
   forget(): void;
 }
 
 export function storeDatabase(options: {
   fileName: string;
-  /** Creates what is missing. Another tab may open the same file at the same moment: each prepares it alone. */
-  prepare: (tx: SqlExecutor) => Promise<void>;
   /** Fully synced: what was stored survives a power cut in the same second. */
   writeAheadLog?: boolean | 'fully synced';
 }): StoreDatabase {
   let opened: Promise<SqlDatabase> | undefined;
 
-  async function openAndPrepare(): Promise<SqlDatabase> {
+  async function openOnce(): Promise<SqlDatabase> {
     const database = await openDatabase(options.fileName);
     if (options.writeAheadLog) await keepWriteAheadLog(database, options.writeAheadLog === 'fully synced');
-    await database.transaction(options.prepare);
     return database;
   }
 
   return {
     open() {
-      const opening = opened ?? openAndPrepare();
+      const opening = opened ?? openOnce();
       opened = opening;
       opening.catch(() => {
         if (opened === opening) opened = undefined;

@@ -1,5 +1,6 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
+import { isMade } from './madeNames';
 import { earlierWords, wordsIndexOf } from './searchWords';
 import { addMissingColumns } from './storeDatabase';
 import {
@@ -12,13 +13,13 @@ import {
 } from './unfilledColumns';
 
 /** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
-const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string | null>>>();
+const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string>>>();
 
-async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string | null>> {
-  await sql.run('CREATE TABLE IF NOT EXISTS layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
-  const rows = await sql.all<{ name: string; layout: string | null }>(
-    "SELECT name, NULL AS layout FROM sqlite_schema WHERE type = 'table' UNION ALL SELECT name, layout FROM layouts",
-  );
+async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string>> {
+  if (!(await isMade(sql, 'layouts'))) {
+    await sql.run('CREATE TABLE layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
+  }
+  const rows = await sql.all<{ name: string; layout: string }>('SELECT name, layout FROM layouts');
   return new Map(rows.map(({ name, layout }) => [name, layout]));
 }
 
@@ -26,7 +27,7 @@ async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string
 async function storedLayout(sql: SqlExecutor, name: string): Promise<string | null | undefined> {
   const known = layouts.get(sql) ?? readLayouts(sql);
   layouts.set(sql, known);
-  return (await known).get(name);
+  return (await known).get(name) ?? ((await isMade(sql, name)) ? null : undefined);
 }
 
 /** Whoever then brings the table up to date notes so in `layouts`. */

@@ -1,6 +1,7 @@
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
+import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 
@@ -26,20 +27,24 @@ const COLUMNS =
   'queue, business_id, branch_id, id, queued_at, batch, rank, blocked, rests_until, last_error, entry';
 const ROWS_OF_A_STATEMENT = 100;
 
+async function makeWaiting(sql: SqlExecutor): Promise<void> {
+  await sql.run(`CREATE TABLE IF NOT EXISTS waiting (
+    place INTEGER PRIMARY KEY AUTOINCREMENT, queue TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+    id TEXT NOT NULL, queued_at TEXT NOT NULL, batch TEXT NOT NULL, rank INTEGER NOT NULL, blocked INTEGER NOT NULL,
+    rests_until INTEGER, last_error TEXT, entry TEXT NOT NULL, UNIQUE (queue, business_id, id))`);
+  await sql.run(
+    'CREATE INDEX IF NOT EXISTS waiting_due ON waiting (queue, blocked, rests_until, rank, place)',
+  );
+  await sql.run('CREATE INDEX IF NOT EXISTS waiting_newest ON waiting (queue, queued_at)');
+  await sql.run(
+    'CREATE INDEX IF NOT EXISTS waiting_errors ON waiting (queue, place) WHERE last_error IS NOT NULL',
+  );
+}
+
 declareTable({
   name: 'waiting',
   async prepare(sql) {
-    await sql.run(`CREATE TABLE IF NOT EXISTS waiting (
-      place INTEGER PRIMARY KEY AUTOINCREMENT, queue TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
-      id TEXT NOT NULL, queued_at TEXT NOT NULL, batch TEXT NOT NULL, rank INTEGER NOT NULL, blocked INTEGER NOT NULL,
-      rests_until INTEGER, last_error TEXT, entry TEXT NOT NULL, UNIQUE (queue, business_id, id))`);
-    await sql.run(
-      'CREATE INDEX IF NOT EXISTS waiting_due ON waiting (queue, blocked, rests_until, rank, place)',
-    );
-    await sql.run('CREATE INDEX IF NOT EXISTS waiting_newest ON waiting (queue, queued_at)');
-    await sql.run(
-      'CREATE INDEX IF NOT EXISTS waiting_errors ON waiting (queue, place) WHERE last_error IS NOT NULL',
-    );
+    if (!(await isMade(sql, 'waiting_errors'))) await makeWaiting(sql);
     await countWaiting(sql);
   },
   copied: {
@@ -61,7 +66,7 @@ declareTable({
  * network makes no till slower.
  */
 async function countWaiting(sql: SqlExecutor): Promise<void> {
-  if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'waiting_counts'")) return;
+  if (await isMade(sql, 'waiting_counts')) return;
   await sql.run(`CREATE TABLE waiting_counts (queue TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
     blocked INTEGER NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (queue, business_id, branch_id, blocked)) WITHOUT ROWID`);
   await sql.run(`INSERT INTO waiting_counts

@@ -1,4 +1,5 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteOfUnfilled, withoutFilling } from '@/apps/korvel/offline/store/unfilledColumns';
 import type { SqlValue } from '@/platform/storage/sqlite';
@@ -40,7 +41,7 @@ export const listDealingsOf = (name: string) =>
   declareTable({
     name: `dealings of ${name}`,
     async prepare(sql) {
-      if (await sql.first('SELECT 1 FROM sqlite_schema WHERE name = ?', [`${name}_dealt`])) return;
+      if (await isMade(sql, `${name}_dealt`)) return;
       // After an update most rows are filled in later, and then come here by themselves.
       const isLater = await sql.first('SELECT 1 FROM layouts WHERE name = ?', [noteOfUnfilled(name)]);
       const known = [list('known'), count('known', '')].map((work) =>
