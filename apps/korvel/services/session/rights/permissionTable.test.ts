@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import { getAllowedRoutes } from '@/apps/korvel/services/navigation/navigation';
 import {
   isProtectedRoute,
   isRouteAllowedForResolvedPermissions,
@@ -58,6 +59,15 @@ test('what patients tell a doctor is opened by no PIN, and to nobody for leading
   expect(holders(records)).toEqual(['branch_sales_manager', 'owner', 'vertical_operator']);
   expect(holders(finalize)).toEqual(['owner', 'vertical_operator']);
   expect(getQuickPinPermissions().filter((right) => right === records || right === finalize)).toEqual([]);
+});
+
+test('whoever takes money finds the drawer in their menu, to count it and hand it over', () => {
+  const takers = KORVEL_ROLES.filter((role) => getKorvelPermissions(role).includes('pos.use'));
+  expect(takers).toContain('customer_service');
+  const stuck = takers.filter(
+    (role) => !getAllowedRoutes(role, undefined, 'clinic').includes('/korvel/cash'),
+  );
+  expect(stuck).toEqual([]);
 });
 
 test('a role that is not known has no rights', () => {

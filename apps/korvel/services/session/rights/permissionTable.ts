@@ -84,6 +84,8 @@ const roleDefaults: Readonly<Record<KorvelRole, RoleDefaults>> = {
       'loyalty.manage',
       'membership.manage',
       'customer_experience.manage',
+      // Whoever takes money counts it and hands it over.
+      'remittance.submit',
     ],
     landingRoute: '/korvel/customers',
   },
