@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { drawerCollections } from '@/apps/korvel/offline/cash/cashLedger';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
@@ -10,6 +11,9 @@ import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { creditService } from './creditService';
 import { customerService } from './customerService';
+
+// There is no cloud here, and Jest would wait for ever while the trail tries again.
+letSyncDecideUploads(async () => false);
 
 const branch = { businessId: randomUUID(), branchId: randomUUID() };
 const dueDate = philippineBusinessDate(Date.now() + 5 * 86_400_000);

@@ -59,6 +59,13 @@ test('an admitted change of route reads no store, waits for no cloud and shows n
     jest.spyOn(keyValueStore, 'multiGet'),
     jest.spyOn(secureStore, 'getItem'),
   ];
+  // The first screen has work to do that comes after it: later on a busy machine.
+  const readSoFar = () => reads.reduce((sum, read) => sum + read.mock.calls.length, 0);
+  for (let quiet = 0, before = readSoFar(); quiet < 5; before = readSoFar()) {
+    await settle();
+    quiet = readSoFar() === before ? quiet + 1 : 0;
+  }
+  for (const read of reads) read.mockClear();
   const seen: string[] = [];
   access.subscribe(() => seen.push(access.getSnapshot().decision.status));
 
