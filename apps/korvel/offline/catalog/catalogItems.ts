@@ -161,6 +161,8 @@ export function toCatalogItem(
 export interface SqlPart {
   sql: string;
   params: readonly SqlValue[];
+  /** Of a condition: it names the rows that it may be true for, and they are few. */
+  namesFew?: boolean;
 }
 
 /** The condition that every list and search begins with. */
@@ -194,6 +196,11 @@ export interface FoundItem {
 }
 
 const ORDER = 'rank, name_form, search_text, row';
+
+const rankOf = (best: readonly BestMatch[]): SqlPart => ({
+  sql: `CASE ${best.map(({ sql }, rank) => `WHEN ${sql} THEN ${rank}`).join(' ')} ELSE ${best.length} END`,
+  params: best.flatMap(({ params }) => params),
+});
 
 function ranked({ where, rank, after, limit = -1 }: ItemQuery): SqlPart {
   return {
@@ -252,16 +259,17 @@ async function fewFound(
     together,
   );
   if (rows.length === limit) return undefined;
+  const rank = rankOf(best);
   return {
-    sql: `SELECT rowid AS row, name_form, search_text,
-        CASE ${best.map(({ sql }, rank) => `WHEN ${sql} THEN ${rank}`).join(' ')} ELSE ${best.length} END AS rank
+    sql: `SELECT rowid AS row, name_form, search_text, ${rank.sql} AS rank
       FROM catalog_items NOT INDEXED WHERE rowid IN (SELECT value FROM json_each(?))`,
-    params: [...best.flatMap(({ params }) => params), JSON.stringify(rows.map(({ row }) => row))],
+    params: [...rank.params, JSON.stringify(rows.map(({ row }) => row))],
   };
 }
 
 export async function findItems(query: ItemQuery, together?: Together): Promise<FoundItem[]> {
-  const found = query.rank ? ranked(query) : ((await fewFound(query, together)) ?? bestFirst(query));
+  const rank = query.rank ?? (query.best && query.where.namesFew ? rankOf(query.best) : undefined);
+  const found = rank ? ranked({ ...query, rank }) : ((await fewFound(query, together)) ?? bestFirst(query));
   const rows = await readRows<{
     product: string;
     variant: string | null;

@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
 import { categories } from './catalogKinds';
+import { findPlaces } from './catalogWords';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
 import {
   type CatalogCategory,
@@ -39,26 +40,33 @@ const WORD_IS_FOUND = `(instr(name_form, ?) > 0 OR instr(search_text, ?) > 0 OR 
   WHERE business_id = ? AND instr(name_form, ?) > 0))`;
 
 /** For lists that join more to the items: stock, say. */
-export function catalogCondition({
-  businessId,
-  branchId,
-  status = 'active',
-  categoryId,
-  query,
-  productId,
-  among,
-  photo,
-  isMenu,
-  isWhole = false,
-}: CatalogFilter): SqlPart {
+export async function catalogCondition(
+  {
+    businessId,
+    branchId,
+    status = 'active',
+    categoryId,
+    query,
+    productId,
+    among,
+    photo,
+    isMenu,
+    isWhole = false,
+  }: CatalogFilter,
+  together?: Together,
+): Promise<SqlPart> {
   const branch = ofBranch({ businessId, branchId });
   const words = searchForm(query).split(' ').filter(Boolean);
+  const isFew = Boolean(productId) || among !== undefined;
+  const places = isFew ? undefined : await findPlaces(businessId, words, together);
   return {
+    namesFew: places !== undefined,
     sql: [
       // The plus keeps SQLite from going through the whole branch in search of a few products.
       ...(productId ? ['product_id = ?'] : []),
       ...(among ? ['id IN (SELECT value FROM json_each(?))'] : []),
-      `${productId || among ? '+' : ''}${branch.sql}`,
+      ...(places ? ['rowid IN (SELECT value FROM json_each(?))'] : []),
+      `${isFew || places ? '+' : ''}${branch.sql}`,
       'status = ?',
       ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
       ...(photo ? ['photo = ?'] : []),
@@ -69,6 +77,7 @@ export function catalogCondition({
     params: [
       ...(productId ? [productId] : []),
       ...(among ? [JSON.stringify(among)] : []),
+      ...(places ? [places] : []),
       ...branch.params,
       status,
       ...(categoryId ? [categoryId] : []),
@@ -99,7 +108,7 @@ export async function searchLocalProducts(
   together?: Together,
 ): Promise<CatalogItem[]> {
   const found = await findItems(
-    { where: catalogCondition(filter), best: bestMatches(filter.query), limit },
+    { where: await catalogCondition(filter, together), best: bestMatches(filter.query), limit },
     together,
   );
   return found.map(({ item }) => item);
@@ -111,7 +120,7 @@ export async function pageLocalProducts(
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<CatalogItem>> {
   const found = await findItems({
-    where: catalogCondition(filter),
+    where: await catalogCondition(filter),
     best: bestMatches(filter.query),
     after: after ? JSON.parse(after) : undefined,
     limit: limit + 1,
@@ -146,7 +155,7 @@ export async function readListAhead(scope: BranchScope): Promise<void> {
 
 export async function countLocalProducts(filter: CatalogFilter): Promise<number> {
   await readListAhead(filter);
-  return countItems(catalogCondition(filter));
+  return countItems(await catalogCondition(filter));
 }
 
 /**

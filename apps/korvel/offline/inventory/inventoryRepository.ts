@@ -75,9 +75,9 @@ function statusCondition(status: InventoryStatusFilter): SqlPart {
   };
 }
 
-function inventoryCondition(filter: InventoryFilter): SqlPart {
+async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
   const { businessId, branchId, kind = 'stock', inventoryStatus, ...others } = filter;
-  const ofCatalog = catalogCondition(filter);
+  const ofCatalog = await catalogCondition(filter);
   const conditions = [ofCatalog.sql];
   const params = [...ofCatalog.params];
   const { also = [], except = [] } = others;
@@ -114,7 +114,7 @@ function inventoryCondition(filter: InventoryFilter): SqlPart {
     params.push(businessId, branchId);
   }
   if (others.soldBy) conditions.push(SOLD_BY[others.soldBy]);
-  return { sql: conditions.join(' AND '), params };
+  return { ...ofCatalog, sql: conditions.join(' AND '), params };
 }
 
 /** What expires first stands first, where that is what somebody looks for. */
@@ -216,7 +216,7 @@ export const inventoryRepository = {
     { after, limit = 50 }: { after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<InventoryRow>> {
     const found = await findItems({
-      where: inventoryCondition(filter),
+      where: await inventoryCondition(filter),
       rank: filter.inventoryStatus === 'expiring' ? expiryRank : undefined,
       best: bestMatches(filter.query),
       after: after ? JSON.parse(after) : undefined,
@@ -235,12 +235,12 @@ export const inventoryRepository = {
 
   async count(filter: InventoryFilter): Promise<number> {
     await readListAhead(filter);
-    return countItems(inventoryCondition(filter));
+    return countItems(await inventoryCondition(filter));
   },
 
   /** Of all items that a filter finds: to do something with them, nobody has to read 20,000 of them first. */
   async ids(filter: InventoryFilter): Promise<string[]> {
-    const { sql, params } = inventoryCondition(filter);
+    const { sql, params } = await inventoryCondition(filter);
     const rows = await readRows<{ id: string }>(`SELECT id FROM catalog_items WHERE ${sql}`, params);
     return rows.map(({ id }) => id);
   },
@@ -319,7 +319,7 @@ export const inventoryRepository = {
 
   /** Of a salon's services; they stay few. */
   async serviceSummary({ businessId, branchId }: BranchScope) {
-    const where = inventoryCondition({ businessId, branchId, kind: 'services' });
+    const where = await inventoryCondition({ businessId, branchId, kind: 'services' });
     const [found] = await readRows<{ total: number; unpriced: number; categories: number }>(
       `SELECT count(*) AS total, total(marks & ${lacking.price} <> 0) AS unpriced, count(DISTINCT category) AS categories
        FROM catalog_items WHERE ${where.sql}`,
@@ -330,7 +330,7 @@ export const inventoryRepository = {
 
   /** How many goods are sold in which way. It reads all of them: ask when products change, not stock. */
   async soldByCounts({ businessId, branchId }: BranchScope): Promise<Record<keyof typeof SOLD_BY, number>> {
-    const where = inventoryCondition({ businessId, branchId });
+    const where = await inventoryCondition({ businessId, branchId });
     const [found] = await readRows<{ total: number; length: number; weight: number }>(
       `SELECT count(*) AS total, total(${SOLD_BY.length}) AS length, total(${SOLD_BY.weight}) AS weight
        FROM catalog_items WHERE ${where.sql}`,

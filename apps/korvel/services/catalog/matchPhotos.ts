@@ -55,7 +55,7 @@ export async function findPhotographed(
     rows: new Set<number>(),
     near: 0,
   }));
-  const { sql, params } = catalogCondition(scope);
+  const { sql, params } = await catalogCondition(scope);
   let last: ListedName | undefined = { row: 0, name_form: '', search_text: '' };
   while (last) {
     const listed: ListedName[] = await readRows<ListedName>(

@@ -1,0 +1,118 @@
+import {
+  declareTable,
+  readRows,
+  type Together,
+  writeTogether,
+} from '@/apps/korvel/offline/store/businessFile';
+import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
+import { runAfterInteractions } from '@/platform/app/background';
+import './catalogItems';
+
+// Which items hold three letters in a row: a search for a rare word looks at those alone, not at every item of the branch.
+//
+// To bring in words takes a third of the time that an import of thousands takes itself. So the file only notes which items are
+// new, and a search goes through those as well, until the words of most are brought in while nobody waits.
+
+/** Raised with every change of what follows: all items then count as new. */
+const LAYOUT = '1';
+
+/** What stands in more names is soon met in their order. */
+const MOST_LOOKED_UP = 1000;
+/** The end of a text says most: codes begin alike, and each letter more is looked up for all items that have it. */
+const LETTERS_OF_AN_END = 5;
+const ITEMS_OF_A_STEP = 100;
+
+const noteNew = (row: string) =>
+  `INSERT INTO catalog_new_words VALUES (${row}.rowid) ON CONFLICT DO NOTHING;`;
+
+declareTable({
+  name: 'catalog_words',
+  async prepare(sql) {
+    if (await isStoredBefore(sql, 'catalog_words', LAYOUT)) return;
+    await sql.script(`
+      DROP TRIGGER IF EXISTS catalog_words_after_insert;
+      DROP TRIGGER IF EXISTS catalog_words_after_delete;
+      DROP TABLE IF EXISTS catalog_words;
+      DROP TABLE IF EXISTS catalog_new_words;
+      CREATE VIRTUAL TABLE catalog_words
+        USING fts5 (search, tokenize = 'trigram', content = '', contentless_delete = 1);
+      CREATE TABLE catalog_new_words (place INTEGER PRIMARY KEY);
+      CREATE TRIGGER catalog_words_after_insert AFTER INSERT ON catalog_items BEGIN ${noteNew('NEW')} END;
+      CREATE TRIGGER catalog_words_after_delete AFTER DELETE ON catalog_items BEGIN ${noteNew('OLD')} END;
+      INSERT INTO catalog_new_words SELECT rowid FROM catalog_items;
+      INSERT OR REPLACE INTO layouts VALUES ('catalog_words', '${LAYOUT}')`);
+  },
+});
+
+/** Brings in the words of some new items. Answers whether there are more. */
+const bringInSome = () =>
+  writeTogether(async ({ sql }) => {
+    const rows = await sql.all<{ place: number }>('SELECT place FROM catalog_new_words LIMIT ?', [
+      ITEMS_OF_A_STEP,
+    ]);
+    const places = JSON.stringify(rows.map(({ place }) => place));
+    const among = 'IN (SELECT value FROM json_each(?))';
+    await sql.run(`DELETE FROM catalog_words WHERE rowid ${among}`, [places]);
+    await sql.run(
+      `INSERT INTO catalog_words (rowid, search)
+       SELECT rowid, name_form || ' ' || search_text FROM catalog_items WHERE rowid ${among}`,
+      [places],
+    );
+    await sql.run(`DELETE FROM catalog_new_words WHERE place ${among}`, [places]);
+    return rows.length === ITEMS_OF_A_STEP;
+  });
+
+const idle = () => new Promise<void>(runAfterInteractions);
+let bringing: Promise<void> | undefined;
+
+async function bringIn() {
+  do await idle();
+  while (await bringInSome());
+}
+
+/** While nobody waits. A file that fails here is told of by whoever needs it; the next search goes on. */
+export function bringInWords(): Promise<void> {
+  bringing ??= bringIn()
+    .catch(() => undefined)
+    .finally(() => {
+      bringing = undefined;
+    });
+  return bringing;
+}
+
+/**
+ * The places of some items, as a list in JSON, among which are all that a word finds, by themselves or by their category.
+ * Undefined where there may be many.
+ */
+async function placesOf(businessId: string, word: string, together?: Together): Promise<string | undefined> {
+  const end = [...word].slice(-LETTERS_OF_AN_END).join('');
+  const [found] = await readRows<{ count: number; places: string; hasNew: number }>(
+    `SELECT count(*) AS count, json_group_array(place) AS places,
+       EXISTS (SELECT 1 FROM catalog_new_words LIMIT 1 OFFSET ${ITEMS_OF_A_STEP}) AS hasNew
+     FROM (
+       SELECT place FROM catalog_new_words
+       UNION ALL SELECT rowid FROM catalog_words WHERE search MATCH ?
+       UNION ALL SELECT rowid FROM catalog_items WHERE category IN (
+         SELECT number FROM categories JOIN catalog_numbers n ON n.name = id
+         WHERE business_id = ? AND instr(name_form, ?) > 0)
+       LIMIT ${MOST_LOOKED_UP + 1})`,
+    [`"${end.replaceAll('"', '""')}"`, businessId, word],
+    together,
+  );
+  if (found?.hasNew) void bringInWords();
+  return found && found.count <= MOST_LOOKED_UP ? found.places : undefined;
+}
+
+/** Of several words one that is rare is enough, and the longest are. */
+export async function findPlaces(
+  businessId: string,
+  words: readonly string[],
+  together?: Together,
+): Promise<string | undefined> {
+  const long = words.filter((word) => [...word].length >= 3).sort((a, b) => b.length - a.length);
+  for (const word of long.slice(0, 2)) {
+    const places = await placesOf(businessId, word, together);
+    if (places) return places;
+  }
+  return undefined;
+}

@@ -1,0 +1,47 @@
+import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { bringInWords, findPlaces } from '@/apps/korvel/offline/catalog/catalogWords';
+import { productCatalogRepository as catalog } from './productCatalogRepository';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const add = (name: string, more = {}) =>
+  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pc', sellingPrice: 10, ...more });
+
+test('goods are found by their words before those are brought in, after it, and as they were changed since', async () => {
+  const [drinks] = await categories.save([
+    { ...scope, id: 'drinks', name: 'Inumin', sortOrder: 1, status: 'active', updatedAt: '' },
+  ]);
+  const { id: soap } = await add('Piña Soap', { barcode: '4801234567890' });
+  const { id: shirt } = await add('Shirt');
+  await catalog.createVariant({ ...scope, productId: shirt, name: 'Large', sellingPrice: 15 });
+  const { id: cola } = await add('Cola', { categoryId: drinks?.id });
+  const expected = {
+    'pina soap': ['Piña Soap'],
+    '567890': ['Piña Soap'],
+    'large shirt': ['Shirt Large'],
+    inumin: ['Cola'],
+    'inumin cola': ['Cola'],
+    soup: [],
+  };
+  const found = async (query: string) => {
+    const { records } = await pageLocalProducts({ ...scope, query });
+    expect(await countLocalProducts({ ...scope, query })).toBe(records.length);
+    return records.map(({ name }) => name);
+  };
+  const findAll = async () => {
+    for (const [query, names] of Object.entries(expected))
+      expect([query, await found(query)]).toEqual([query, names]);
+  };
+  await findAll();
+  await bringInWords();
+  await findAll();
+  // Only what may hold the word is looked at.
+  expect(JSON.parse((await findPlaces('shop', ['soap'])) ?? '')).toHaveLength(1);
+
+  await catalog.updateProduct(scope, soap, { name: 'Papaya Soup' });
+  await products.remove(scope, [cola]);
+  const changed = [await found('soap'), await found('papaya'), await found('cola')];
+  expect(changed).toEqual([[], ['Papaya Soup'], []]);
+  await bringInWords();
+  expect([await found('soap'), await found('papaya'), await found('cola')]).toEqual(changed);
+});
