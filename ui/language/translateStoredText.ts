@@ -1,7 +1,7 @@
 import { filipinoTexts, storedSentences, trailTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { sayStoredSentence } from './storedSentences';
-import { sayDatesIn, translateVisibleText } from './translateVisibleText';
+import { filipinoOf, sayDatesIn } from './translateVisibleText';
 
 const say = (text: string): string | undefined =>
   filipinoTexts().get(text) ?? sayStoredSentence(text, storedSentences(), (word) => say(word) ?? word);
@@ -23,8 +23,7 @@ export function translateStoredText(text: string, language: KorvelLanguage): str
 
 /** On paper both stand: what the app says now, and what records have kept. */
 export function translatePaperText(text: string, language: KorvelLanguage): string {
-  const said = translateVisibleText(text, language);
-  return said === text ? translateStoredText(text, language) : said;
+  return language === 'english' ? text : (filipinoOf(text) ?? translateStoredText(text, language));
 }
 
 /** How records say what somebody searches in their language: of a sentence with values, the longest piece between them. */

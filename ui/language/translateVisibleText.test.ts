@@ -1,7 +1,8 @@
 import { fillText } from '@/platform/values/filledText';
 import { korvelTranslations } from './korvelTranslations';
 import { translateKey } from './translateKey';
-import { translateVisibleText } from './translateVisibleText';
+import { translatePaperText } from './translateStoredText';
+import { translateFacts, translateVisibleText } from './translateVisibleText';
 import { listUntranslated } from './untranslated';
 
 test.each([
@@ -59,6 +60,14 @@ test.each([
   expect(translateVisibleText(fillText('Due {date}', { date: english }), 'filipino')).toMatch(
     new RegExp(` ${filipino}$`),
   );
+});
+
+test('facts beside each other are said one by one, whatever stands between them', () => {
+  const days = fillText('{from} to {to}', { from: 'Dec 28', to: 'Dec 30' });
+  expect(translateFacts(`Boyet · ${days} · Aug 3, 2026`, 'filipino')).toBe(
+    'Boyet · Dis 28 hanggang Dis 30 · Ago 3, 2026',
+  );
+  expect(translatePaperText(`Boyet · ${days}`, 'filipino')).toBe('Boyet · Dis 28 hanggang Dis 30');
 });
 
 test('drawing a text costs at most two looks and five pattern tests', () => {

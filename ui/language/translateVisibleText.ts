@@ -18,17 +18,34 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
 export const sayDatesIn = (text: string, language: KorvelLanguage): string =>
   language === 'english' ? text : sayDates(text, (name) => filipinoTexts().get(name));
 
-/** The text to draw for an English one. Whatever has no Filipino form stays as it was written. */
-export function translateVisibleText(text: string, language: KorvelLanguage): string {
-  if (language === 'english') return text;
+/** The Filipino form of a text, if it has one. */
+export function filipinoOf(text: string): string | undefined {
   const whole =
-    filipinoTexts().get(text) ?? lateFilipinoText(text, (name) => translateVisibleText(name, language));
+    filipinoTexts().get(text) ?? lateFilipinoText(text, (name) => translateVisibleText(name, 'filipino'));
   if (whole !== undefined) return whole;
   for (const [form, filipino] of patterns) {
     const found = form.exec(text);
     if (found) return filipino(...found.slice(1));
   }
+  return undefined;
+}
+
+/** The text to draw for an English one. Whatever has no Filipino form stays as it was written, but for its dates. */
+export function translateVisibleText(text: string, language: KorvelLanguage): string {
+  if (language === 'english') return text;
+  const whole = filipinoOf(text);
+  if (whole !== undefined) return whole;
   const dated = sayDatesIn(text, language);
   if (__DEV__ && dated === text) noteUntranslated(text);
   return dated;
 }
+
+/** A sentence as a whole, or facts beside each other, which are said one by one. */
+export const translateFacts = (text: string, language: KorvelLanguage): string =>
+  language === 'english'
+    ? text
+    : (filipinoOf(text) ??
+      text
+        .split(' · ')
+        .map((fact) => translateVisibleText(fact, language))
+        .join(' · '));

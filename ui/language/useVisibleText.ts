@@ -1,12 +1,18 @@
 import { useCurrentLanguage } from './languageSetting';
 import { translateKey } from './translateKey';
 import { storedWordsOf, translatePaperText, translateStoredText } from './translateStoredText';
-import { translateVisibleText } from './translateVisibleText';
+import { translateFacts, translateVisibleText } from './translateVisibleText';
 
 /** Translates the parts of a text that is put together from several; `AppText` does so for whole ones. */
 export function useVisibleText(): (english: string) => string {
   const language = useCurrentLanguage();
   return (english) => translateVisibleText(english, language);
+}
+
+/** The same for facts that stand beside each other. */
+export function useVisibleFacts(): (english: string) => string {
+  const language = useCurrentLanguage();
+  return (english) => translateFacts(english, language);
 }
 
 /** The same for parts that have a key of their own, because their Filipino differs from that of the word alone. */

@@ -16,7 +16,7 @@ import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { Banknote, ChartNoAxesColumnIncreasing, type LineIcon, Truck } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useVisibleFacts, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -38,12 +38,6 @@ const LOOKS = {
   info: { ink: '#1D4FC7', soft: '#EAF1FF' },
 } as const;
 
-/** A sentence as a whole, or facts beside each other, which are said one by one. */
-function inParts(text: string, say: (english: string) => string): string {
-  const whole = say(text);
-  return whole === text ? text.split(' · ').map(say).join(' · ') : whole;
-}
-
 export interface NotificationRowProps {
   item: NotificationItem;
   expanded: boolean;
@@ -64,6 +58,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const { id, title, message, priority, category, read, createdAt, relatedRoute } = item;
   sayAgain(item);
   const say = useVisibleText();
+  const sayFacts = useVisibleFacts();
   const ofRow = (part: string) => `notifications:${part}${walkthroughAnchor ? '' : `:${id}`}`;
   const row = useGuidedTarget(ofRow('item'));
   const actions = useGuidedTarget(ofRow('actions'));
@@ -101,7 +96,7 @@ export function NotificationRow(props: NotificationRowProps) {
             numberOfLines={expanded ? undefined : 1}
             style={expanded ? styles.whole : styles.message}
           >
-            {inParts(message, say)}
+            {sayFacts(message)}
           </AppText>
           {expanded ? <Facts {...props} /> : null}
         </View>
@@ -146,14 +141,14 @@ function Facts({ item, branchName }: NotificationRowProps) {
   const { module, user, date, time } = item.details;
   const facts = [item.details.branch || branchName, say(module), user && say(user), `${date}, ${time}`];
   return (
-    <AppText muted translate={false} style={styles.facts}>
+    <AppText muted translate="dates" style={styles.facts}>
       {facts.filter(Boolean).join(' · ')}
     </AppText>
   );
 }
 
 function Figures({ item: { figures, details } }: { item: NotificationItem }) {
-  const say = useVisibleText();
+  const sayFacts = useVisibleFacts();
   const { previousValue, newValue } = details;
   const cells = figures ?? [
     ...(previousValue ? [{ label: 'Before', value: previousValue }] : []),
@@ -174,7 +169,7 @@ function Figures({ item: { figures, details } }: { item: NotificationItem }) {
               numberOfLines={3}
               style={[figures ? styles.amount : styles.value, isBad && styles.bad]}
             >
-              {inParts(value, say)}
+              {sayFacts(value)}
             </AppText>
           </View>
         );
