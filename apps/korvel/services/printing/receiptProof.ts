@@ -63,7 +63,8 @@ export async function queueExpiredProofs(businessId: string): Promise<void> {
   const expired = await storedFiles.find(
     { businessId },
     {
-      where: "due_at < ? AND owner_type = 'receipt'",
+      // The plus keeps SQLite from going through the photos of all receipts.
+      where: "due_at < ? AND +owner_type = 'receipt'",
       params: [new Date(now).toISOString()],
       order: 'due_at',
       limit: AT_ONCE,

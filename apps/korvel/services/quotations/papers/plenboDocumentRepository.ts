@@ -120,7 +120,8 @@ export const plenboDocumentRepository = {
     id: string,
   ): Promise<BusinessDocument | undefined> {
     await requireRight(quotationRights.collect);
-    const files = await storedFiles.find({ businessId }, { where: 'owner_id = ?', params: [id] });
+    const ofPaper = { where: "owner_type = 'document' AND owner_id = ?", params: [id] };
+    const files = await storedFiles.find({ businessId }, ofPaper);
     const removed = await within(undefined, async (together) => {
       const paper = await documents.get({ businessId }, id, together);
       if (!paper) return undefined;

@@ -128,8 +128,8 @@ export function registerShopFeatures(): void {
     if (people.length === 0) return null;
     const { endsAt } = payWindowOn(philippineBusinessDate(), commonSchedule(people));
     const pays = await payRecords.find(branch, {
-      where: "ends = ? AND status <> 'cancelled'",
-      params: [endsAt],
+      where: "employee IN (SELECT value FROM json_each(?)) AND ends = ? AND status <> 'cancelled'",
+      params: [JSON.stringify(people.map(({ id }) => id)), endsAt],
     });
     const told = new Map<string, MonitoredPay>();
     for (const pay of pays) {
