@@ -8,6 +8,7 @@ import {
   type LargeDiscountPolicy,
   saveDiscountPolicy,
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
+import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -84,7 +85,11 @@ function DiscountPolicyCard({ start }: { start: LargeDiscountPolicy }) {
     onChangeText: (text: string) => setTyped((before) => ({ ...before, [name]: text })),
     onBlur: () => {
       const text = typed[name];
-      if (text !== undefined) void save({ [name]: Number(text) || 0 });
+      if (text === undefined) return;
+      const limit = readAmount(text);
+      if (limit >= 0) void save({ [name]: limit });
+      // What is no number changes nothing.
+      else setTyped((before) => ({ ...before, [name]: undefined }));
     },
   });
 

@@ -29,7 +29,8 @@ export function CourierForm({ booked, usualFee, book }: CourierFormProps) {
       fee: String(booked?.finalFee ?? (usualFee || '')),
       notes: booked?.notes ?? '',
     },
-    check: ({ courierName }) => ({
+    check: ({ courierName, fee }) => ({
+      fee: readAmount(fee) >= 0 ? undefined : 'Enter an amount like 5 or 12.50.',
       courierName: courierName.trim().length < 2 ? 'Enter who brings the order.' : undefined,
     }),
     save: ({ courierName, courierPhone, trackingNumber, fee, notes }) =>
@@ -37,7 +38,7 @@ export function CourierForm({ booked, usualFee, book }: CourierFormProps) {
         courierName: courierName.trim(),
         courierPhone: filled(courierPhone),
         trackingNumber: filled(trackingNumber),
-        fee: Math.max(0, readAmount(fee) || 0),
+        fee: readAmount(fee),
         notes: filled(notes),
       }),
     failedTitle: 'The courier booking was not saved.',

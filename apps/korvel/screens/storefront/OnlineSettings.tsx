@@ -31,7 +31,6 @@ const COLUMNS = [2, 3, 4].map((count) => ({ key: String(count), label: `${count}
 const COLOR = /^#[0-9a-f]{6}$/i;
 
 const typed = (amount: number | undefined) => (amount ? String(amount) : '');
-const amountOf = (text: string) => Math.max(0, readAmount(text) || 0);
 
 function fieldsOf(store: OnlineStore) {
   const { theme } = store;
@@ -67,7 +66,7 @@ const LOOKS = ['primaryColor', 'accentColor', 'template', 'gridColumns'] as cons
 /** Of what was changed alone: another phone may have changed the rest. */
 function settingsOf(values: Fields, changed: Partial<Fields>): Partial<OnlineStoreSettings> {
   const settings: Record<string, unknown> = { ...changed };
-  for (const name of AMOUNTS) if (name in changed) settings[name] = amountOf(values[name]) || undefined;
+  for (const name of AMOUNTS) if (name in changed) settings[name] = readAmount(values[name]) || undefined;
   if (LOOKS.some((name) => name in changed)) {
     const { primaryColor, accentColor, template, gridColumns } = values;
     settings.theme = { primaryColor, accentColor, template, gridColumns: Number(gridColumns) };
@@ -80,7 +79,13 @@ function settingsOf(values: Fields, changed: Partial<Fields>): Partial<OnlineSto
 export function OnlineSettings({ branch, store }: { branch: BranchScope; store: OnlineStore }) {
   const form = useForm({
     start: fieldsOf(store),
-    check: ({ displayName, openFrom, openUntil, primaryColor, accentColor }) => ({
+    check: ({ displayName, openFrom, openUntil, primaryColor, accentColor, ...typed }) => ({
+      ...Object.fromEntries(
+        AMOUNTS.filter((name) => !(readAmount(typed[name]) >= 0)).map((name) => [
+          name,
+          'Enter an amount like 5 or 12.50.',
+        ]),
+      ),
       displayName: displayName.trim() ? undefined : 'Enter the name that customers know you by.',
       openUntil: Boolean(openFrom) === Boolean(openUntil) ? undefined : 'Enter both times, or none.',
       primaryColor: COLOR.test(primaryColor) ? undefined : 'Enter a color like #0F766E.',

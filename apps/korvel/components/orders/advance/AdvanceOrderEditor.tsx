@@ -86,7 +86,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
     change({ kind, value });
     const amount = readAmount(value);
     const name = 'Order discount';
-    if (kind === 'none' || amount <= 0) cart.setDiscount(undefined);
+    if (kind === 'none' || !(amount > 0)) cart.setDiscount(undefined);
     else if (kind === 'fixed') cart.setDiscount({ type: 'manual', kind: 'fixed', amount, name });
     else cart.setDiscount({ type: 'manual', kind: 'percentage', rate: Math.min(100, amount), name });
   };

@@ -47,7 +47,7 @@ test('whoever is put on the payroll is paid on the usual days, and the form lead
   fireEvent.changeText(screen.getByLabelText('Full name'), 'Ben Reyes');
   await press('Pay');
   await press('Included in payroll');
-  fireEvent.changeText(screen.getByLabelText('Base rate'), '1,5oo');
+  fireEvent.changeText(screen.getByLabelText('Base rate'), '1,50');
   await press('Review');
   await press('Add employee');
   await waitFor(() => screen.getByText('Enter an amount in pesos.'));

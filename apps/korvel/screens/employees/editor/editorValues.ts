@@ -79,7 +79,7 @@ export function stepOf(field: string): number {
   return FIRST_OF_STEP.findLastIndex((first) => names.indexOf(first) <= place);
 }
 
-const isAmount = (text: string) => /^\s*(\d[\d,]*(\.\d*)?|\.\d+)?\s*$/.test(text);
+const isAmount = (text: string) => readAmount(text) >= 0;
 
 /** What the rate comes to in a month. */
 export const monthlyOf = ({ salaryType, salaryAmount, paySchedule }: EditorValues): number =>

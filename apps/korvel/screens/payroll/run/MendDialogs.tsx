@@ -24,12 +24,11 @@ export function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
       salaryAmount: employee.salaryAmount ? writeAmount(employee.salaryAmount) : '',
       paySchedule: employee.paySchedule ?? 'semi_monthly',
     },
-    check: ({ salaryType, salaryAmount }) => ({
-      salaryAmount:
-        salaryType !== 'commission' && readAmount(salaryAmount) <= 0
-          ? 'Enter a base rate greater than zero'
-          : undefined,
-    }),
+    check({ salaryType, salaryAmount }) {
+      const rate = readAmount(salaryAmount);
+      const isRight = salaryType === 'commission' ? rate >= 0 : rate > 0;
+      return { salaryAmount: isRight ? undefined : 'Enter a base rate greater than zero' };
+    },
     save: ({ salaryType, salaryAmount, paySchedule }) =>
       employeeService.updateEmployee(employee.id, {
         salaryType: salaryType as SalaryType,
