@@ -2,11 +2,13 @@ import {
   AuthSessionExpiredError,
   EmailVerificationPendingError,
   InvalidLoginError,
+  PasswordNotCheckableError,
 } from '@/apps/korvel/services/cloud/authErrors';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   assertKorvelAccountAllowed,
   KorvelAuthBlockedError,
+  KorvelLoginAccessError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import {
   type ExpectedWorkspace,
@@ -40,6 +42,8 @@ import { openOfflineSession } from './offlineLogin';
 import { saveLocalPasswordVerifier } from './offlinePassword';
 
 const SIGN_IN_MS = 15_000;
+/** By then the client has given up its request: no answer signs anybody in who was told that they cannot log in. */
+const LAST_ANSWER_MS = 45_000;
 const TOO_LATE = 'Secure login took too long. Check the connection and try again.';
 
 /** The cloud has answered, and its answer is no. */
@@ -47,6 +51,11 @@ const isRefusal = (error: unknown) =>
   error instanceof InvalidLoginError ||
   error instanceof EmailVerificationPendingError ||
   error instanceof KorvelAuthBlockedError;
+
+/** This device holds nothing by which it could let them in itself. */
+const needsCloud = (error: unknown) =>
+  error instanceof PasswordNotCheckableError ||
+  (error instanceof KorvelLoginAccessError && error.reason === 'local_owner_not_found');
 
 /**
  * An owner who set up a business without a network has a password that the cloud has never heard of. Their first
@@ -122,16 +131,30 @@ async function findWorkspace(
   return routeOfDestination(destination);
 }
 
+/**
+ * For whoever cannot log in without the cloud, which may only be slow: a cashier on a busy line was told that they had
+ * never logged in here.
+ */
+function lastAnswer(signingIn: Promise<AuthResult>, refusal: unknown): Promise<AuthResult> {
+  if (!needsCloud(refusal)) throw refusal;
+  return withinTime(signingIn, LAST_ANSWER_MS, TOO_LATE).catch((late) => {
+    throw isRefusal(late) ? late : refusal;
+  });
+}
+
 /** Logs in to the cloud or, while it cannot be reached, to what this device holds. Answers the route to show. */
 export async function openProductionSession(attempt: LoginAttempt): Promise<string> {
   const { email, password, expectedWorkspace } = attempt;
   if (!isSupabaseConfigured) return openOfflineSession(attempt);
+  const signingIn = signIn(email, password);
   let signedIn: AuthResult;
   try {
-    signedIn = await withinTime(signIn(email, password), SIGN_IN_MS, TOO_LATE);
+    signedIn = await withinTime(signingIn, SIGN_IN_MS, TOO_LATE);
   } catch (error) {
     if (isRefusal(error) || attempt.returnRoute) throw error;
-    return openOfflineSession(attempt);
+    const offline = await openOfflineSession(attempt).catch((refusal) => lastAnswer(signingIn, refusal));
+    if (typeof offline === 'string') return offline;
+    signedIn = offline;
   }
   const user = signedIn.session?.user ?? signedIn.user;
   // Who lost their place may have been invited back.

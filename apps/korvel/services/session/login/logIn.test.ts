@@ -222,6 +222,26 @@ test('another account takes a device over only when the person agrees', async ()
   expect(await loadVerifiedKorvelSession()).toMatchObject({ email: 'elsa@kape.example' });
 });
 
+test('whoever this device does not know gets in as soon as a slow cloud answers, and hears why when it never does', async () => {
+  const email = 'luz@kape.example';
+  await openCafe(email);
+  await signOut();
+  const { setTimeout: start } = globalThis;
+  // The 15 seconds after which a device goes on alone are over before the answer.
+  const impatient = (work: () => void, ms?: number) => start(work, ms === 15_000 ? 100 : ms);
+  const clock = jest.spyOn(globalThis, 'setTimeout').mockImplementation(impatient as typeof start);
+  try {
+    await testCloud.set({ delayMs: 400 });
+    expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
+    expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
+    await signOut();
+    await testCloud.set({ offline: true });
+    expect(titleOf(await attempt(email))).toBe('Offline login not available.');
+  } finally {
+    clock.mockRestore();
+  }
+});
+
 test('without a network nobody is logged out for somebody who cannot log in', async () => {
   await openCafe('hana@kape.example');
   testNetwork.set({ isConnected: false, isInternetReachable: false });
