@@ -9,6 +9,7 @@ import { findIngredients } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { saveDish } from '@/apps/korvel/services/kitchen/menu/saveDish';
 import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { cateringWorkspaceService as catering } from './cateringWorkspaceService';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { payPart } from './payPart';
@@ -148,15 +149,6 @@ test('ten thousand events of before cost the next one nothing', async () => {
   const { id: orderId } = await catering.create({ ...branch, vertical: 'resto', details });
   const [booked] = await orders.find(branch, { where: 'id = ?', params: [orderId] });
   if (!booked) throw new Error('The booking is gone.');
-  const timeOf = async () => {
-    const start = performance.now();
-    await catering.page({ ...branch, show: 'upcoming' });
-    await catering.figures(branch);
-    await dispatchDueAdvanceOrders(branch);
-    return performance.now() - start;
-  };
-  await timeOf();
-  const before = Math.min(await timeOf(), await timeOf(), await timeOf());
   const past = addItems(
     booked,
     { changes: [{ set: { eventDate: '2001-01-02', stage: 'completed', pricePerPax: 0 } }] },
@@ -165,8 +157,12 @@ test('ten thousand events of before cost the next one nothing', async () => {
   for (let count = 0; count < 10; count += 1) {
     await orders.save(Array.from({ length: 1000 }, () => ({ ...past, id: randomUUID() })));
   }
-  const after = Math.min(await timeOf(), await timeOf(), await timeOf());
-  expect(after).toBeLessThan(before * 3 + 10);
+  const asked = {
+    list: () => catering.page({ ...branch, show: 'upcoming' }),
+    figures: () => catering.figures(branch),
+    'what is due': () => dispatchDueAdvanceOrders(branch),
+  };
+  expect(await slowOf(asked, 5)).toEqual({});
 }, 60_000);
 
 test('a dish with a recipe takes its ingredients for every guest, at the station that makes it', async () => {

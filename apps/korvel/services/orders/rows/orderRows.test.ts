@@ -4,6 +4,7 @@ import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+import { slowOf } from '@/apps/korvel/testing/slowOf';
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
@@ -193,29 +194,20 @@ test('50,000 orders open, are searched and counted as fast as 50, and all of the
     ],
   });
   const filters = [{ tab: 'unbilled' }, { tab: 'unbilled', search: 'suki 48' }, { tab: 'voided' }] as const;
-  const measure = async () => {
-    const times: number[] = [];
-    for (const filter of filters) {
-      const start = performance.now();
-      for (let time = 0; time < 5; time += 1) {
-        await own.pageOrderRows(branch, filter, null);
-        await own.countOrderRows(branch, filter);
-      }
-      times.push((performance.now() - start) / 5);
-    }
-    return times;
-  };
   const put = (from: number, to: number) =>
     own.orders.options &&
     writeAll(
       own,
       Array.from({ length: to - from }, (_, index) => copy(from + index)),
     );
-  await put(0, 50);
-  const few = await measure();
-  await put(50, 50_000);
-  const many = await measure();
-  for (const [index, time] of many.entries()) expect(time).toBeLessThan(150 + 4 * (few[index] ?? 0));
+  await put(0, 50_000);
+  for (const filter of filters) {
+    const asked = {
+      page: () => own.pageOrderRows(branch, filter, null),
+      count: () => own.countOrderRows(branch, filter),
+    };
+    expect([filter, await slowOf(asked, 30)]).toEqual([filter, {}]);
+  }
   let read = 0;
   for (let after: string | null = null; ; ) {
     const page: Awaited<ReturnType<typeof own.pageOrderRows>> = await own.pageOrderRows(
