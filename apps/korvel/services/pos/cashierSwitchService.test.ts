@@ -77,6 +77,7 @@ test('whoever is employed already becomes a cashier, and is not paid twice', asy
   jest.mocked(loadEmployeeCache).mockResolvedValue({ employees: [helper, ana], updatedAt: '' });
   signIn('owner');
   await cashierSwitchService.createCashier({ ...place, fullName: 'jun santos ' });
+  expect(await cashierSwitchService.createCashier({ ...place, fullName: 'ANA CRUZ' })).toBe(ana);
   expect(hire).not.toHaveBeenCalled();
   expect(change).toHaveBeenCalledWith('jun', expect.objectContaining({ appRole: 'cashier' }));
 });

@@ -64,9 +64,10 @@ export const cashierSwitchService = {
     if (!fullName) throw new Error("Enter the cashier's name.");
     const { userId, email, firstName, role } = await requireRight('payroll.create');
     // Entered a second time, they would be paid twice.
-    const known = (await cashierSwitchService.listOthers(businessId, branchId)).find(
-      (member) => searchForm(member.fullName) === searchForm(fullName),
-    );
+    const isCalledSo = (member: Employee) => searchForm(member.fullName) === searchForm(fullName);
+    const cashier = (await cashierSwitchService.list(businessId, branchId)).find(isCalledSo);
+    if (cashier) return cashier;
+    const known = (await cashierSwitchService.listOthers(businessId, branchId)).find(isCalledSo);
     if (known) {
       return employeeService.updateEmployee(known.id, {
         appRole: 'cashier',
@@ -98,17 +99,17 @@ export const cashierSwitchService = {
       email: input.email?.trim() || undefined,
       createdBy: userId,
     };
-    return employeeService.createEmployee(entered, (cashier, together) =>
+    return employeeService.createEmployee(entered, (created, together) =>
       mutationAuditService.record(
         {
           eventType: 'employee.cashier_created_from_pos',
           module: 'Retail POS',
           action: 'Cashier added',
           summary: `${fullName} was added as Cashier with incomplete payroll details`,
-          businessId: cashier.businessId,
-          branchId: cashier.branchId,
+          businessId: created.businessId,
+          branchId: created.branchId,
           entityType: 'employee',
-          entityId: cashier.id,
+          entityId: created.id,
           relatedRoute: '/korvel/payroll?tab=employees',
           actor: { id: userId, email, name: firstName, role },
           source: 'local_offline',
