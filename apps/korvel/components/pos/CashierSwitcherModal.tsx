@@ -81,7 +81,8 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   const { action, act } = useAction<'add' | 'assign'>();
   useUnsavedChanges(name.trim() !== '' || phone !== '');
 
-  const cashiers = [...added, ...(listed ?? [])];
+  const isAdded = ({ id }: Employee) => added.some((one) => one.id === id);
+  const cashiers = [...added, ...(listed ?? []).filter((one) => !isAdded(one))];
   const selected = cashiers.find(({ id }) => id === selectedId) ?? cashiers[0];
   const needsPin = selected !== undefined && asksForQuickPin(selected);
   const showsForm = mayHire && (isAdding || cashiers.length === 0);
