@@ -12,7 +12,10 @@ import { KorvelTileTransitionHost } from '@/apps/korvel/components/shell/root/ti
 import { WebVerticalBranding } from '@/apps/korvel/components/shell/root/WebVerticalBranding';
 import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { readForStart } from '@/apps/korvel/services/navigation/startReads';
 import { orientationPreferenceService } from '@/apps/korvel/services/shell/orientationPreferenceService';
+
+readForStart();
 
 export default function KorvelLayout() {
   useEffect(() => orientationPreferenceService.request('portrait'), []);

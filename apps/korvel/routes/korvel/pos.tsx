@@ -1,8 +1,10 @@
 import { useLocalSearchParams } from 'expo-router';
 import { lazy, Suspense } from 'react';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { WhenAdmitted } from '@/apps/korvel/components/session/WhenAdmitted';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { readShelfEarly } from '@/apps/korvel/services/pos/tillShelf';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 
 /** The till opens without the lists of orders, which share its address. */
@@ -13,6 +15,9 @@ const OrdersScreen = lazy(async () => ({
 const QuotingTill = lazy(async () => ({
   default: (await import('@/apps/korvel/screens/quotations/QuotingTill')).QuotingTill,
 }));
+
+// This code is here because somebody opens the till.
+readShelfEarly();
 
 export default function KorvelPosRoute() {
   const role = useKorvelRole();
@@ -31,6 +36,8 @@ export default function KorvelPosRoute() {
       <QuotingTill role={role} />
     </Suspense>
   ) : (
-    <PosShellScreen role={role} />
+    <WhenAdmitted>
+      <PosShellScreen role={role} />
+    </WhenAdmitted>
   );
 }

@@ -1,0 +1,19 @@
+import { openBusinessFile } from '@/apps/korvel/offline/store/businessFile';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+
+async function openForSession() {
+  if (await getKorvelSession()) await openBusinessFile();
+}
+
+/**
+ * Who works here, with which rights, and their records: every first page asks for these before it is drawn. The device answers
+ * while the page is still busy with its frame; asked only then, it would keep a slow phone waiting once more.
+ */
+export function readForStart(): void {
+  const reads = [openForSession, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
+  // Whoever needs an answer asks again, and hears why there is none.
+  for (const read of reads) read().catch(() => undefined);
+}

@@ -1,0 +1,62 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { workspaceInMemory } from '@/apps/korvel/services/session/setup/workspaceSettling';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { type PosProductShell, type ShelfFilter, searchPosCatalogShell } from './posCatalog';
+
+export const SHELF_PAGE = 80;
+
+export interface TillShelf extends RecordPage<PosProductShell> {
+  /** A new device is still getting its goods. */
+  isComing: boolean;
+}
+
+async function read(filter: ShelfFilter, limit: number): Promise<TillShelf> {
+  // Asked before: when all are here by then, the search finds them.
+  const isComing = await areGoodsComing(filter);
+  return { isComing, ...(await searchPosCatalogShell(filter, { limit })) };
+}
+
+const questionOf = (
+  { businessId, branchId, vertical, query, kind, categoryId }: ShelfFilter,
+  limit: number,
+) => JSON.stringify([businessId, branchId, vertical, query || null, kind, categoryId, limit]);
+
+interface EarlyShelf {
+  question: string;
+  shelf: TillShelf;
+}
+
+let early: Promise<EarlyShelf | undefined> | undefined;
+
+async function readEarly(): Promise<EarlyShelf | undefined> {
+  const session = await getKorvelSession();
+  if (!session) return undefined;
+  await getBusinessProfile(session.businessId);
+  const { businessId, branchId, vertical, loading } = workspaceInMemory(session);
+  if (loading || vertical.quotesOnPaper) return undefined;
+  const filter = { businessId, branchId, vertical: vertical.id };
+  return { question: questionOf(filter, SHELF_PAGE), shelf: await read(filter, SHELF_PAGE) };
+}
+
+/** Before the till is drawn, and while it is still being checked who may open it: then its goods are there with its first frame. */
+export function readShelfEarly(): void {
+  const reading = readEarly().catch(() => undefined);
+  early = reading;
+  const stop = cacheAsideService.subscribe(['products', 'inventory'], () => {
+    if (early === reading) early = undefined;
+    stop();
+  });
+}
+
+/** What the till has to sell, with what is left of each. */
+export async function readTillShelf(filter: ShelfFilter, limit: number): Promise<TillShelf> {
+  const reading = early;
+  const known = await reading;
+  // Something may have changed meanwhile.
+  const isKnown = early === reading && known?.question === questionOf(filter, limit);
+  early = undefined;
+  return isKnown ? known.shelf : read(filter, limit);
+}
