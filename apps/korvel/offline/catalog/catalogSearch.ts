@@ -4,13 +4,15 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
-import { categories } from './catalogKinds';
+import { categories, products } from './catalogKinds';
 import { findPlaces } from './catalogWords';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
 import {
   type CatalogCategory,
   type CatalogItem,
+  type CatalogProduct,
   type CatalogStatus,
+  type ItemKind,
   PHOTO_TABS,
   type ProductPhotoTab,
 } from './records';
@@ -211,6 +213,26 @@ export async function getLocalItemsByIds(
     params: [JSON.stringify(ids), businessId, branchId],
   };
   return (await findItems({ where })).map(({ item }) => item);
+}
+
+/**
+ * What the branch does and hands nothing over, by name. Its goods stay unread: a clinic may sell thousands of medicines beside
+ * its check-ups.
+ */
+export function findServices(
+  branch: BranchScope,
+  { kinds = ['service'], isActive = true }: { kinds?: readonly ItemKind[]; isActive?: boolean } = {},
+): Promise<CatalogProduct[]> {
+  const { sql, params } = ofBranch(branch);
+  return products.find(
+    { businessId: branch.businessId },
+    {
+      where: `id IN (SELECT id FROM catalog_items WHERE ${sql} ${isActive ? "AND status = 'active'" : ''}
+        AND item_kind IN (${placeholders(kinds.length)}) AND variant_id IS NULL)`,
+      params: [...params, ...kinds],
+      order: 'name_form',
+    },
+  );
 }
 
 /** What the branch can file its products under: its own categories and those of the whole business. */

@@ -1,4 +1,5 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import type { Provider } from '@/apps/korvel/offline/clinic/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -67,15 +68,12 @@ export const serviceOf = (product: CatalogProduct): ClinicService => ({
   active: product.status === 'active',
 });
 
-const OFFERED = "item_kind IN ('service', 'package')";
-
 /** By name. */
 export async function listClinicServices(
   branch: BranchScope,
   { active = false } = {},
 ): Promise<ClinicService[]> {
-  const where = active ? `${OFFERED} AND status = 'active'` : OFFERED;
-  return (await products.find(branch, { where, order: 'name_form' })).map(serviceOf);
+  return (await findServices(branch, { kinds: ['service', 'package'], isActive: active })).map(serviceOf);
 }
 
 export const servicesById = async (

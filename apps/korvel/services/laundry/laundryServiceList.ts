@@ -1,4 +1,4 @@
-import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { laundryServices } from '@/apps/korvel/offline/editions/editionRecords';
 import { recipeOfLine } from '@/apps/korvel/offline/inventory/recipes/madeOf';
@@ -29,10 +29,7 @@ export interface LaundryService {
 }
 
 export async function listLaundryServices(branch: BranchScope): Promise<LaundryService[]> {
-  const found = await products.find(branch, {
-    where: "item_kind = 'service' AND status = 'active'",
-    order: 'name_form',
-  });
+  const found = await findServices(branch);
   const ids = found.map(({ id }) => id);
   if (ids.length === 0) return [];
   const { businessId } = branch;

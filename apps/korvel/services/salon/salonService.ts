@@ -1,4 +1,4 @@
-import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
@@ -107,8 +107,7 @@ async function payeeOf(businessId: string, id: string): Promise<Employee> {
 export const salonService = {
   ratesOf,
 
-  listServices: (branch: BranchScope) =>
-    products.find(branch, { where: "item_kind = 'service' AND status = 'active'", order: 'name_form' }),
+  listServices: findServices,
 
   async saveRate({ serviceId = '', employeeId = '', ...input }: RateInput): Promise<void> {
     const session = await requirePayRight(EDIT, 'payroll.edit');
