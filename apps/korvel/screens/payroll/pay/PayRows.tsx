@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { CHARGE } from '@/apps/korvel/offline/payroll/payState';
@@ -12,6 +13,15 @@ import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
+export const PayRow = ({ onPress, children }: { onPress?: () => void; children: ReactNode }) =>
+  onPress ? (
+    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
+      {children}
+    </Tappable>
+  ) : (
+    <View style={styles.line}>{children}</View>
+  );
+
 /** One thing that somebody has earned, or that is taken off. */
 export function PayLineRow({ line, onPress }: { line: PayLine; onPress?: () => void }) {
   const say = useVisibleText();
@@ -25,8 +35,8 @@ export function PayLineRow({ line, onPress }: { line: PayLine; onPress?: () => v
     due && fillText('{amount} was due; the pay held no more', { amount: formatPeso(due) }),
     isLeftOut && 'Left out of this pay',
   ].flatMap((part) => (part ? [say(part)] : []));
-  const content = (
-    <>
+  return (
+    <PayRow onPress={onPress}>
       <View style={atoms.words}>
         <AppText translate={false} style={isLeftOut && styles.out}>
           {payLineText(label, date, say)}
@@ -40,14 +50,7 @@ export function PayLineRow({ line, onPress }: { line: PayLine; onPress?: () => v
       <AppText translate={false} style={[styles.amount, isLeftOut && styles.out]}>
         {isTaken ? `−${formatPeso(amount)}` : formatPeso(amount)}
       </AppText>
-    </>
-  );
-  return onPress ? (
-    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
-      {content}
-    </Tappable>
-  ) : (
-    <View style={styles.line}>{content}</View>
+    </PayRow>
   );
 }
 
@@ -67,8 +70,8 @@ export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => voi
   // Without the breaks, which the times do not show.
   const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
   const details = [worked, day.remarks].filter(Boolean).join(' · ');
-  const content = (
-    <>
+  return (
+    <PayRow onPress={onPress}>
       <View style={styles.date}>
         <AppText translate={false} style={[atoms.semibold, day.isAbsent && atoms.danger]}>
           {date}
@@ -88,14 +91,7 @@ export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => voi
       <AppText translate={false} style={styles.amount}>
         {formatPeso(day.net)}
       </AppText>
-    </>
-  );
-  return onPress ? (
-    <Tappable onPress={onPress} hoveredStyle={atoms.softer} style={styles.line}>
-      {content}
-    </Tappable>
-  ) : (
-    <View style={styles.line}>{content}</View>
+    </PayRow>
   );
 }
 

@@ -13,7 +13,7 @@ export function PaymentLines({ payments }: { payments: readonly BillEntry[] }) {
   const say = useVisibleText();
   return payments.map((entry) => (
     <View key={entry.id} style={styles.entry}>
-      <AppText translate={false} muted style={styles.day}>
+      <AppText muted style={styles.day}>
         {shortDay(entry.day)}
       </AppText>
       <AppText translate={false} style={atoms.fill}>
