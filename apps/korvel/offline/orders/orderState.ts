@@ -97,6 +97,8 @@ function detailsOf({ number, changes, kind }: Order): KnownDetails {
   for (const { of, set } of sorted(changes)) {
     if (!of) Object.assign(details, set);
   }
+  // What came from a shop's link was once called otherwise.
+  if (details.orderType === 'takeout') details.orderType = 'take_out';
   if (kind === 'laundry') details.stage = furthestStage(stagesOf(changes));
   if (kind === 'clinic') details.stage = furthestStep(changes)?.set.stage;
   return Object.fromEntries(

@@ -5,6 +5,7 @@ import { openTestBusiness, type TestBusiness, until } from '@/apps/korvel/testin
 const load = () => ({
   ...(require('./onlineStoreService') as typeof import('./onlineStoreService')),
   ...(require('./distributionService') as typeof import('./distributionService')),
+  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('./shopOrderNotices') as typeof import('./shopOrderNotices')),
   ...(require('@/apps/korvel/offline/storefront/storefrontRecords') as typeof import('@/apps/korvel/offline/storefront/storefrontRecords')),
 });
@@ -115,6 +116,11 @@ test('an order is seen on the devices within seconds, without the key to its cus
     ),
   );
   await until(async () => (await own.order(branch, order.id))?.order.status === 'confirmed', 5000);
+
+  // The till draws open bills by how they are taken out.
+  await until(async () => (await till.own.orders.get(branch, order.id)) !== undefined, 5000);
+  const bill = await till.own.orders.get(branch, order.id);
+  expect(bill?.changes.map(({ set }) => set.orderType)).toEqual(['take_out']);
 
   const booking = { courierName: 'Mang Ben', fee: 60 };
   await own.bookManualCourier(branch, order.id, booking);
