@@ -127,8 +127,8 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, onPlace, foc
           {item.label}
         </AppText>
         {item.badge ? (
-          <View style={styles.badge}>
-            <AppText numberOfLines={1} style={styles.badgeText}>
+          <View style={[styles.badge, fit && styles.badgeFit]}>
+            <AppText numberOfLines={1} style={[styles.badgeText, fit && styles.badgeTextFit]}>
               {item.badge}
             </AppText>
           </View>
@@ -196,6 +196,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 2,
   },
+  // Beside the label it would leave it half of a phone's tab.
+  badgeFit: { position: 'absolute', top: 1, right: 2, backgroundColor: colors.brand, paddingVertical: 0 },
+  badgeTextFit: { color: colors.surface },
   badgeText: { color: colors.brandDark, fontSize: 10.5, lineHeight: 13, fontWeight: fontWeight.bold },
   lip: {
     position: 'absolute',

@@ -120,6 +120,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
     work('refresh', async () => {
       try {
         setOrder((await orders.latest()) ?? order);
+        setMessage('');
       } catch (error) {
         setMessage(say(reasonOf(error, 'Order status unavailable.', 'Connect to refresh this order.')));
       }

@@ -194,7 +194,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Scan, type or generate': 'I-scan, i-type o gumawa',
   'Leave both blank, or add a readable SKU and a numeric barcode.':
     'Puwedeng iwang blangko, o maglagay ng SKU at barcode.',
-  'Optional — numbers only': 'Numero lang, kung mayroon',
+  'Optional — numbers only': 'Numero lang, kung meron',
   'e.g. SF-FRESH-MILK-1L': 'hal. SF-FRESH-MILK-1L',
   Scan: 'I-scan',
   Copy: 'Kopyahin',
@@ -273,7 +273,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Size / Pack': 'Laki o laman',
   'Optional, e.g. 370mL': 'hal. 370mL',
   Description: 'Detalye',
-  'Optional product details': 'Mga detalye, kung mayroon',
+  'Optional product details': 'Mga detalye, kung meron',
   Photo: 'Litrato',
   'An icon stands for it until you add a photo.': 'Icon muna ang larawan hangga’t walang litrato.',
   'Take photo': 'Kumuha ng litrato',

@@ -141,7 +141,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'No differences': 'Walang diperensya',
   'What was counted is what the books say.': 'Tugma ang nabilang sa nasa system.',
   'System {system} · counted {counted}': 'System {system} · nabilang {counted}',
-  'Reason, optional': 'Dahilan, kung mayroon',
+  'Reason, optional': 'Dahilan, kung meron',
   'Reason for {name}': 'Dahilan sa {name}',
   'Reason was not saved': 'Hindi na-save ang dahilan',
   'Review note or rejection reason': 'Tala, o kung bakit hindi tinanggap',

@@ -68,7 +68,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
     'Hanggang {date} pa ang mga araw na ito. Ang papasukan mula ngayon ay mababayaran lang kung babaguhin mo ang sahod na ito.',
   'Payment method': 'Paano babayaran',
   'Payment reference': 'Reference number',
-  'Payment note (optional)': 'Paalala (kung mayroon)',
+  'Payment note (optional)': 'Paalala (kung meron)',
   'Enter the bank, GCash, or Maya reference before marking this payroll paid.':
     'Ilagay ang reference ng bangko, GCash o Maya bago ito markahang bayad.',
   '{count} of {all} paid…': '{count} sa {all} ang bayad na…',
@@ -147,7 +147,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'What this is for': 'Para saan ito',
   'Say what this is for.': 'Ilagay kung para saan ito.',
   'Reason shown on payslip': 'Makikita sa payslip',
-  'Deduct from earning item (optional)': 'Saan ikakaltas (kung mayroon)',
+  'Deduct from earning item (optional)': 'Saan ikakaltas (kung meron)',
   'from {name}': 'mula sa {name}',
   'Leave out of this pay': 'Huwag isama sa sahod na ito',
   'Never deduct this': 'Huwag na itong ikaltas',

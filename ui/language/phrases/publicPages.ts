@@ -177,7 +177,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'How you get it': 'Paano mo makukuha',
   'Pick it up at {place}': 'Kunin sa {place}',
   'Complete delivery address': 'Buong address para sa delivery',
-  'Note to the shop (optional)': 'Bilin sa tindahan (kung mayroon)',
+  'Note to the shop (optional)': 'Bilin sa tindahan (kung meron)',
   'How you pay': 'Paano ka magbabayad',
   'Cash on delivery': 'Cash pagdating',
   'Pay at the shop': 'Bayad sa tindahan',
@@ -185,7 +185,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Delivery fee': 'Bayad sa delivery',
   'Send the order': 'Ipadala ang order',
   'Order submitted. The store will confirm stock before QRPh payment is requested.':
-    'Naipadala ang order. Titingnan muna ng tindahan kung may stock bago humingi ng bayad sa QRPh.',
+    'Naipadala ang order. Titingnan muna ng tindahan kung may stock bago ka magbayad.',
   'The order was not submitted.': 'Hindi naipadala ang order.',
   'Connect to refresh this order.': 'Kumonekta para makita ang bagong lagay ng order.',
   'Order status unavailable.': 'Hindi makita ang lagay ng order.',
@@ -206,13 +206,13 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Masyadong maraming order mula sa koneksyon mo. Tumawag sa tindahan.',
 
   // How far an order is
-  'Pending Store Approval': 'Hinihintay ang tindahan',
-  Picking: 'Kinukuha ang mga item',
+  'Pending Store Approval': 'Naghihintay ng sagot',
+  Picking: 'Inihahanda na',
   Packed: 'Naka-pack na',
   Loaded: 'Nasa sasakyan na',
   'Ready For Pickup': 'Puwede nang kunin',
   'Awaiting Courier': 'Hinihintay ang courier',
-  'Out For Delivery': 'Papunta na sa iyo',
+  'Out For Delivery': 'Papunta na',
   'Delivered Pending Reconciliation': 'Dumating na, binibilang pa',
 
   // The wholesale store
@@ -245,7 +245,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Hindi kailangang magparehistro. Para lang sa order na ito ang detalye mo.',
   'Contact person': 'Pangalan mo',
   'Business / store name': 'Pangalan ng tindahan',
-  'Delivery notes (optional)': 'Bilin sa delivery (kung mayroon)',
+  'Delivery notes (optional)': 'Bilin sa delivery (kung meron)',
   'Requested total': 'Kabuuan ng order',
   'The final delivery may add, remove, substitute, or change quantities. The original order remains visible for audit and the delivered total is recorded separately.':
     'Puwedeng madagdagan, mabawasan o mapalitan ang darating. Mananatili ang unang order, at hiwalay na itatala ang kabuuan ng dumating.',

@@ -91,7 +91,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Expense of ₱{amount} recorded': 'Naitala ang gastos na ₱{amount}',
   'Expense of ₱{amount} recorded and cash drawer debited':
     'Naitala ang gastos na ₱{amount} at kinuha sa kaha',
-  'Expiry, if it has one': 'Expiry, kung mayroon',
+  'Expiry, if it has one': 'Expiry, kung meron',
   'Fewer details': 'Itago ang detalye',
   'For customer': 'Para sa customer',
   'Full document view': 'Buong dokumento',
@@ -142,7 +142,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Only {unallocated} {unit} remain unallocated.': '{unallocated} {unit} na lang ang hindi pa nakalaan.',
   'Open documents': 'Buksan ang mga dokumento',
   'Open linked order item {number} for {product}': 'Buksan ang order {number} para sa {product}',
-  'Optional item remark': 'Puna, kung mayroon',
+  'Optional item remark': 'Puna, kung meron',
   'Order Closed': 'Isinara ang order',
   'Order details': 'Detalye ng order',
   'Order details · {number}': 'Detalye ng order · {number}',

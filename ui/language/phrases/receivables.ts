@@ -80,7 +80,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Describe the payment method': 'Isulat kung paano nagbayad',
   'Check number / bank': 'Numero ng tseke / bangko',
   'Check number or issuing bank': 'Numero ng tseke o bangkong nag-isyu',
-  'Optional reference': 'Reference, kung mayroon',
+  'Optional reference': 'Reference, kung meron',
   'The parts do not add up to the payment amount.': 'Hindi tugma ang mga hati sa halaga ng bayad.',
   'Choose the date of each payment.': 'Piliin ang petsa ng bawat bayad.',
   'Split payment total cannot exceed {balance}.': 'Hindi puwedeng lumampas sa {balance} ang kabuuang bayad.',

@@ -24,7 +24,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Add your first dish': 'Idagdag ang unang putahe',
   'Pick from common dishes': 'Pumili sa mga karaniwang putahe',
   'Pick from common services': 'Pumili sa mga karaniwang serbisyo',
-  'How many do you have?': 'Ilan ang nasa tindahan?',
+  'How many do you have?': 'Ilan lahat ang nasa tindahan?',
   'Catalog unavailable.': 'Hindi mabuksan ang listahan ng paninda.',
   'Add "{text}"': 'Idagdag ang "{text}"',
   'Add a product from POS': 'Magdagdag ng produkto',

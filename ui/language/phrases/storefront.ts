@@ -17,8 +17,8 @@ export const storefront = {
   'Reject this order?': 'Tanggihan ang order na ito?',
   'The customer is told, and its goods can be ordered by others again.':
     'Malalaman ito ng customer, at puwede nang orderin ng iba ang mga paninda.',
-  'Approve order': 'Tanggapin ang order',
-  'Mark {status}': 'Gawing {status}',
+  'Accept order': 'Tanggapin',
+  'Mark {status}': '{status}',
   'Call customer': 'Tawagan ang customer',
   'Delivered total': 'Kabuuan ng dumating',
   'No further status action is available.': 'Wala nang susunod na hakbang.',
@@ -51,6 +51,9 @@ export const storefront = {
   'Publish selected inventory': 'Piliin ang ibebenta online',
   'Products are private until you publish them.':
     'Walang makakakita ng produkto hangga’t hindi mo ito nilalabas.',
+  'Switch on what customers can order.': 'I-on ang mga puwedeng i-order ng customer.',
+  'Not counted: customers read “Sold out”': 'Di pa nabibilang: “Ubos na” sa customer',
+  'Take the payment at the till': 'Singilin sa POS',
   'Choose products': 'Pumili ng produkto',
   'Store settings': 'Settings ng tindahan',
   'Store Settings': 'Settings ng tindahan',

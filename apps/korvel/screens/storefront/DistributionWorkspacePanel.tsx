@@ -82,11 +82,15 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
           branch={branch}
           goods={distributionService.goods}
           searchFor="Search products"
-          detailOf={({ item, stock, listing }) => {
+          detailOf={({ item, stock, isUncounted, listing }) => {
             const modes = listing?.salesModes.length ? listing.salesModes : (['retail'] as const);
             return [
               formatPeso(listing?.wholesalePrice ?? item.wholesalePrice ?? item.sellingPrice),
-              stock === undefined ? '' : say(fillText('{count} in stock', { count: stock })),
+              isUncounted
+                ? say('Not counted yet')
+                : stock === undefined
+                  ? ''
+                  : say(fillText('{count} in stock', { count: stock })),
               listing ? modes.map((mode) => say(friendly(mode))).join(' + ') : '',
             ]
               .filter(Boolean)

@@ -1,5 +1,8 @@
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { nextSteps, onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { CourierForm } from './CourierForm';
@@ -8,9 +11,13 @@ import { WAYS } from './shopWords';
 
 const COURIER_STEPS = new Set(['packed', 'awaiting_courier', 'out_for_delivery']);
 
+/** There is no bill of it at the till, or nobody owes it. */
+const UNPAYABLE = new Set(['pending_store_approval', 'rejected', 'cancelled', 'refunded']);
+
 /** An order of a customer, from its approval to its handing over. */
 export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderProps) {
   const say = useVisibleText();
+  const mayCharge = useCan('pos.use');
   const { value } = useLoaded({
     of: { ...branch, id },
     domains: ['online_store'],
@@ -23,7 +30,7 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
   const decide = (decision: 'approve' | 'reject') => () =>
     onlineStoreService.decideOrder(branch, id, decision);
   const steps: OrderStep[] = isWaiting
-    ? [{ status: 'confirmed', label: 'Approve order', take: decide('approve') }]
+    ? [{ status: 'confirmed', label: 'Accept order', take: decide('approve') }]
     : nextSteps(order).map((status) => ({
         status,
         take: () => onlineStoreService.updateOrderStatus(branch, id, status),
@@ -61,6 +68,13 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
       isBeside={isBeside}
       onClose={onClose}
     >
+      {isPaid || UNPAYABLE.has(order.status) || !mayCharge ? null : (
+        <KitButton
+          tone="secondary"
+          label="Take the payment at the till"
+          onPress={() => void pushRoute(`/korvel/pos?operationalOrderId=${id}`)}
+        />
+      )}
       {order.fulfilmentMethod === 'courier' && COURIER_STEPS.has(order.status) ? (
         <CourierForm
           booked={courier}

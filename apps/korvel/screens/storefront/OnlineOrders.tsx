@@ -23,7 +23,7 @@ export function OnlineOrders({ branch }: { branch: BranchScope }) {
       })}
       answer={{
         to: 'pending_store_approval',
-        label: 'Approve',
+        label: 'Accept',
         give: (id) => onlineStoreService.decideOrder(branch, id, 'approve'),
       }}
       Details={OnlineOrderDetails}

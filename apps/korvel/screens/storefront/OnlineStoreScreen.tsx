@@ -11,6 +11,7 @@ import { readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
@@ -108,12 +109,21 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
           goods={onlineStoreService.goods}
           searchFor="Search online products"
           readAvailable={(ids) => onlineStoreService.availableToOrder(branch, ids)}
-          detailOf={({ item, stock, listing }, available) => {
+          header={
+            overview.published === 0 ? (
+              <AppText style={styles.hint}>Switch on what customers can order.</AppText>
+            ) : null
+          }
+          detailOf={({ item, stock, isUncounted, listing }, available) => {
             const count = available ?? stock;
             const words = available === undefined ? '{count} in stock' : '{count} available to order';
             return [
               formatPeso(listing?.price ?? item.sellingPrice),
-              count === undefined ? '' : say(fillText(words, { count })),
+              isUncounted
+                ? say(listing?.published ? 'Not counted: customers read “Sold out”' : 'Not counted yet')
+                : count === undefined
+                  ? ''
+                  : say(fillText(words, { count })),
             ]
               .filter(Boolean)
               .join(' · ');
@@ -130,6 +140,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
 }
 
 const styles = StyleSheet.create({
+  hint: { paddingVertical: spacing.sm },
   tabs: {
     width: '100%',
     maxWidth: sizing.contentMaxWidth,

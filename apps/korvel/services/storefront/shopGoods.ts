@@ -1,6 +1,7 @@
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -13,6 +14,8 @@ export interface ShopItem<Listing> {
   item: CatalogItem;
   /** Absent for what is made when it is wanted. */
   stock?: number;
+  /** Nobody has ever said how many there are: customers read that it is sold out. */
+  isUncounted?: boolean;
   listing?: Listing;
 }
 
@@ -21,6 +24,9 @@ interface AnyListing extends BusinessRecord {
   variantId?: string;
   published: boolean;
 }
+
+const stockOf = ({ inventoryPolicy, currentStock, lastMovementAt }: InventoryRow) =>
+  inventoryPolicy === 'direct' ? { stock: currentStock, isUncounted: !lastMovementAt } : {};
 
 /** More at once would be one long wait. */
 const AT_ONCE = 200;
@@ -36,12 +42,12 @@ export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: 
       inventoryRepository.getMany(branch, ids),
       listings.find(branch, { where: `item IN (${placeholders(ids.length)})`, params: ids }),
     ]);
-    const stocks = new Map(rows.map(({ id, currentStock }) => [id, currentStock]));
+    const stocks = new Map(rows.map((row) => [row.id, stockOf(row)]));
     const known = new Map(listed.map((listing) => [listing.variantId ?? listing.productId, listing]));
     return items.map((item) => ({
       id: item.id,
       item,
-      stock: item.inventoryPolicy === 'direct' ? stocks.get(item.id) : undefined,
+      ...stocks.get(item.id),
       listing: known.get(item.id),
     }));
   }
@@ -68,9 +74,8 @@ export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: 
       const shown = found.records.flatMap((listing): ShopItem<Listing>[] => {
         const row = items.get(listing.variantId ?? listing.productId);
         if (!row) return [];
-        const { currentStock, status: _status, ...item } = row;
-        const stock = row.inventoryPolicy === 'direct' ? currentStock : undefined;
-        return [{ id: row.id, item: { ...item, status: 'active' }, stock, listing }];
+        const { currentStock: _stock, status: _status, ...item } = row;
+        return [{ id: row.id, item: { ...item, status: 'active' }, ...stockOf(row), listing }];
       });
       return { records: shown, next: found.next };
     },
