@@ -345,6 +345,7 @@ function AddLine({ label, add }: { label: string; add: (text: string) => Promise
 }
 
 function Tags({ customer: { id, tags = [] }, userId }: OfCustomer) {
+  const { act } = useAction<'remove'>(sayFailure('This was not saved.'));
   return (
     <Part title="Tags">
       {tags.length > 0 ? (
@@ -353,7 +354,7 @@ function Tags({ customer: { id, tags = [] }, userId }: OfCustomer) {
             <Tappable
               key={tag.id}
               aria-label={fillText('Remove {tag}', { tag: tag.tag })}
-              onPress={() => customerService.archiveTag(id, tag.id, userId)}
+              onPress={() => act('remove', () => customerService.archiveTag(id, tag.id, userId))}
               style={styles.tag}
             >
               <AppText translate={false} style={styles.tagText}>
