@@ -320,7 +320,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   // The points desk
   'Rewards Setup': 'Mga premyo',
   Claims: 'Mga claim',
-  'Purchase without its points': 'Biniling walang points',
+  'Purchase without its points': 'Biniling wala pang points',
   'Promo: {times} times the points': 'Promo: {times} beses ang points',
   'Points to redeem': 'Points na gagamitin',
   'Worth {amount}': 'Katumbas ng {amount}',

@@ -72,7 +72,11 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
         <KitButton
           tone="secondary"
           label="Take the payment at the till"
-          onPress={() => void pushRoute(`/korvel/pos?operationalOrderId=${id}`)}
+          onPress={() => {
+            // On a phone it would lie over the till.
+            onClose();
+            void pushRoute(`/korvel/pos?operationalOrderId=${id}`);
+          }}
         />
       )}
       {order.fulfilmentMethod === 'courier' && COURIER_STEPS.has(order.status) ? (
