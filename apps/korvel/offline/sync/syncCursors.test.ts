@@ -1,5 +1,11 @@
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
-import { areSalesComing, loadModuleSyncCursor, saveModuleSyncCursor } from './syncCursors';
+import {
+  areSalesComing,
+  isBehindSinceRestore,
+  loadModuleSyncCursor,
+  noteCaughtUp,
+  saveModuleSyncCursor,
+} from './syncCursors';
 
 const fresh = {
   module: 'cafe',
@@ -34,4 +40,12 @@ test('a new device waits for its sales before it says that there were none; who 
   expect(await after({ versions: { catalog: 3 } })).toBe(true);
   expect(await after({ versions: { catalog: 3 }, empty: ['sales'] })).toBe(false);
   expect(await after({ versions: { catalog: 3, sales: 9 } })).toBe(false);
+});
+
+test('a device that an earlier version had restored is behind until it has caught up', async () => {
+  const branch = { businessId: 'b 1', branchId: 'back' };
+  await saveModuleSyncCursor({ ...fresh, ...branch, isRestored: true } as typeof fresh);
+  expect(await isBehindSinceRestore(branch)).toBe(true);
+  await noteCaughtUp(branch);
+  expect(await isBehindSinceRestore(branch)).toBe(false);
 });
