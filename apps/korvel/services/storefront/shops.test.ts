@@ -5,7 +5,7 @@ import { openTestBusiness, type TestBusiness, until } from '@/apps/korvel/testin
 const load = () => ({
   ...(require('./onlineStoreService') as typeof import('./onlineStoreService')),
   ...(require('./distributionService') as typeof import('./distributionService')),
-  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('@/apps/korvel/services/riders/riderDispatchService') as typeof import('@/apps/korvel/services/riders/riderDispatchService')),
   ...(require('./shopOrderNotices') as typeof import('./shopOrderNotices')),
   ...(require('@/apps/korvel/offline/storefront/storefrontRecords') as typeof import('@/apps/korvel/offline/storefront/storefrontRecords')),
 });
@@ -91,7 +91,8 @@ test('an order is seen on the devices within seconds, without the key to its cus
   const accessToken = `${randomUUID()}-${randomUUID()}`;
   const { order } = await visit('online', {
     ...{ action: 'submit_order', slug: 'nena-s-cafe', idempotencyKey: randomUUID(), accessToken },
-    ...{ customerName: 'Ana', customerPhone: '0917 123 4567', fulfilmentMethod: 'pickup' },
+    ...{ customerName: 'Ana', customerPhone: '0917 123 4567', fulfilmentMethod: 'store_delivery' },
+    deliveryAddress: '12 Rizal St, Poblacion',
     lines: [{ publicationId, quantity: 2 }],
   });
   await until(async () => (await own.overview(branch)).waiting === 1, 5000);
@@ -117,10 +118,10 @@ test('an order is seen on the devices within seconds, without the key to its cus
   );
   await until(async () => (await own.order(branch, order.id))?.order.status === 'confirmed', 5000);
 
-  // The till draws open bills by how they are taken out.
-  await until(async () => (await till.own.orders.get(branch, order.id)) !== undefined, 5000);
-  const bill = await till.own.orders.get(branch, order.id);
-  expect(bill?.changes.map(({ set }) => set.orderType)).toEqual(['take_out']);
+  // The till draws open bills by how they reach their customer, and hands deliveries to riders.
+  await until(async () => (await till.own.riderDispatchService.list(branch)).jobs.length > 0, 5000);
+  const { jobs } = await till.own.riderDispatchService.list(branch);
+  expect(jobs).toMatchObject([{ orderId: order.id, address: '12 Rizal St, Poblacion', toCollect: 140 }]);
 
   const booking = { courierName: 'Mang Ben', fee: 60 };
   await own.bookManualCourier(branch, order.id, booking);
