@@ -48,17 +48,20 @@ function lineOf(entry: HrRecord): { title: string; day?: string } {
   }
 }
 
-/** The rest of what somebody typed about it. */
-function detailsOf(entry: Exclude<HrRecord, ShiftTemplate>): ReadonlyArray<string | undefined> {
+/** The rest of what somebody typed about it, in their own words. */
+function detailsOf(
+  entry: Exclude<HrRecord, ShiftTemplate>,
+  say: (english: string) => string,
+): ReadonlyArray<string | undefined> {
   const until = 'expiresAt' in entry && entry.expiresAt;
-  const validity = until ? fillText('Valid until {date}', { date: dayText(until) }) : undefined;
+  const validity = until ? say(fillText('Valid until {date}', { date: dayText(until) })) : undefined;
   switch (entry.kind) {
     case 'asset':
       return [entry.serialNumber, entry.notes];
     case 'training':
       return [entry.provider, entry.certificateReference, validity, entry.notes];
     case 'incident':
-      return [entry.category, entry.resolution, entry.notes];
+      return [say(entry.category), entry.resolution, entry.notes];
     case 'document':
       return [entry.issuer, entry.referenceNumber, validity, entry.externalLocation, entry.notes];
     default:
@@ -89,9 +92,7 @@ export function PersonnelEntries({ employee, mayAdd }: { employee: Employee; may
             wraps
             title={title}
             subtitle={[say(kind), day && dayText(day)].filter(Boolean).join(' · ')}
-            meta={detailsOf(entry)
-              .flatMap((text) => (text ? [say(text)] : []))
-              .join(' · ')}
+            meta={detailsOf(entry, say).filter(Boolean).join(' · ')}
             last={index === entries.length - 1}
           />
         );
