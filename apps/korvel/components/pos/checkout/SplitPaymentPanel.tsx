@@ -49,7 +49,7 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
     onChange(rows.map((each) => (each === row ? { ...row, ...fields } : each)));
   const hints = {
     needs_reference: 'Add every check/wallet reference.',
-    not_allocated: fillText('Allocations must equal {amount}.', { amount: `₱${due.toFixed(2)}` }),
+    not_allocated: fillText('Allocations must equal {amount}.', { amount: formatPeso(due) }),
     complete: 'Split allocation is complete.',
   };
 
