@@ -247,8 +247,9 @@ const A_MONTH_MS = 31 * 24 * 60 * 60 * 1000;
  * late are looked at, but for those of which the cloud has yet to hear.
  */
 async function takeBackLost(branch: BranchScope, together: Together): Promise<void> {
-  // The cloud lets a phone that only watches delete no expense and write on nobody's account: it would try for ever.
-  if ((await seatNow(branch.businessId))?.role === 'owner_monitor') return;
+  const role = (await seatNow(branch.businessId))?.role;
+  // The cloud lets a phone that only watches write on nobody's account: it would try for ever.
+  if (role === 'owner_monitor') return;
   const query = {
     where: "is_effective = 0 AND cutoff > ? AND status <> 'draft'",
     params: [new Date(Date.now() - A_MONTH_MS).toISOString()],
@@ -256,7 +257,7 @@ async function takeBackLost(branch: BranchScope, together: Together): Promise<vo
   const lost = await remittances.find(branch, query, together);
   const waiting = await queuedTimes('remittances', lost, together);
   for (const remittance of lost) {
-    if (!waiting.has(placeKey(remittance))) await takeBackBooked(remittance, together);
+    if (!waiting.has(placeKey(remittance))) await takeBackBooked(remittance, role, together);
   }
 }
 

@@ -140,6 +140,10 @@ test('an approval that came to nothing, because another owner had refused, has b
   await enterWorkplace({ userId: 'lito', ...branch, role: 'owner_monitor' });
   await hear();
   expect(await booked()).toEqual([20, 1]);
+  // Nor does a cashier who may see the reports delete an expense.
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'cashier' });
+  await hear();
+  expect(await booked()).toEqual([0, 1]);
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   for (let time = 0; time < 2; time += 1) {
     await hear();
