@@ -65,6 +65,24 @@ test('a change made during its own upload stays queued, whether that upload succ
   }
 });
 
+test('what is sold while an upload ends does not wait for the next try of what failed', async () => {
+  upload.mockRejectedValueOnce(new TypeError('Network request failed'));
+  let isSold = false;
+  const busy = createOutbox({
+    ...options,
+    async isReady() {
+      if (upload.mock.calls.length === 0 || isSold) return true;
+      isSold = true;
+      await busy.enqueue([change('rice')]);
+      return true;
+    },
+  });
+  await busy.enqueue([change('eggs')]);
+  await busy.flush();
+  await jest.advanceTimersByTimeAsync(250);
+  expect(uploaded()).toEqual([['eggs=1'], ['eggs=1'], ['rice=1']]);
+});
+
 test('what was read ahead goes up as changed since, and not at all once nobody is signed in', async () => {
   const many = Array.from({ length: 40 }, (_, index) => change(`p${index}`));
   const readAhead = new Promise<void>((resolve) => {

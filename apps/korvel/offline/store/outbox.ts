@@ -141,6 +141,7 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
   function schedule(delayMs = flushDelayMs) {
     clearTimeout(timer);
     timer = setTimeout(() => {
+      timer = undefined;
       flush().catch(() => undefined);
     }, delayMs);
   }
@@ -156,7 +157,10 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     // Each sale has all queues looked at, and fills a few: to take turns with other tabs costs more than to look.
     if (!(await canGoUp())) return;
     const { hasMore } = await upload();
-    if ((await canGoUp()) && (await isReady())) schedule(hasMore ? 0 : AGAIN_DELAY_MS);
+    if (!(await canGoUp()) || !(await isReady())) return;
+    if (hasMore) schedule(0);
+    // What came while this one ended goes up in a moment, and takes the rest along.
+    else if (timer === undefined) schedule(AGAIN_DELAY_MS);
   }
 
   const outbox: Outbox<E> = {
