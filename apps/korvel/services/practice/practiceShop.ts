@@ -14,6 +14,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { newUuid } from '@/platform/values/newUuid';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { isPractice, PRACTICE_PREFIX } from './isPractice';
 
 // Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
@@ -116,12 +117,12 @@ export const practiceShop = {
     if (!(await home.load())) {
       await saveBusinessProfile({
         businessId: place.businessId,
-        businessName: NAME,
+        businessName: sayOnPaper(NAME),
         businessType: businessVertical,
       });
       const branch = {
         id: place.branchId,
-        branchName: NAME,
+        branchName: sayOnPaper(NAME),
         isPrimary: true,
         status: 'active',
         activeUserCount: 1,
@@ -132,7 +133,7 @@ export const practiceShop = {
       if (!isEmpty) await fill(place);
     }
     await home.save({ businessId, branchId, role, businessVertical, businessName, branchName });
-    const names = { businessName: NAME, branchName: NAME };
+    const names = { businessName: sayOnPaper(NAME), branchName: sayOnPaper(NAME) };
     await commitSelectedBusinessBranch({ ...place, ...names, role, businessVertical }, session);
   },
 
