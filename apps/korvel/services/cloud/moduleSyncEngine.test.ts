@@ -414,17 +414,24 @@ test('requests during a run become one more run that covers them all', async () 
   expect(mockCalls.filter((call) => call.name === 'business_module_sync_token')).toHaveLength(2);
 });
 
-test('a narrow pull that is due widens to what the cloud announces, and is not postponed', async () => {
+test('a pull that is due widens to what the cloud announces: it is not postponed, and the next try of a failed one comes at once', async () => {
   app.register({ dataset: 'catalog' });
   const customers = app.register({ dataset: 'customers' });
   mockProcedures = {
     business_module_sync_token: heads({ customers: 11 }),
     business_module_pull_changes: () => ({ data: { changes: [change('customers', 11)], nextCursor: 11 } }),
   };
-  app.engine.scheduleModuleSync(request({ datasets: ['catalog'], reason: 'screen_focus' }), 10);
-  app.engine.scheduleModuleSync(request({ reason: 'realtime' }), 10_000);
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  expect(customers).toHaveLength(1);
+  const scheduleBoth = async (reason: string, dueMs: number, noticeMs: number) => {
+    const { loadModuleSyncCursor, saveModuleSyncCursor } = app.cursors;
+    const cursor = await loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
+    await saveModuleSyncCursor({ ...cursor, versions: { customers: 10 } });
+    app.engine.scheduleModuleSync(request({ datasets: ['catalog'], reason }), dueMs);
+    app.engine.scheduleModuleSync(request({ reason: 'realtime' }), noticeMs);
+    while (customers.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+    customers.length = 0;
+  };
+  await scheduleBoth('screen_focus', 10, 60_000);
+  await scheduleBoth('retry', 60_000, 10);
 });
 
 test('nothing is asked of the cloud for a workspace of this device, or with no dataset enabled', async () => {

@@ -257,12 +257,13 @@ async function pullOrTryAgain(key: string, request: ModuleSyncRequest) {
 
 /**
  * Pulls after a short while, once for a burst of requests. A realtime notice never postpones a pull that is already
- * due, any other request starts the wait anew; either way the pull covers what all of them asked for.
+ * due, any other request starts the wait anew; either way the pull covers what all of them asked for. Where the last one
+ * failed, a notice says that the cloud can be reached: nobody waits half a minute for the next try.
  */
 export function scheduleModuleSync(request: ModuleSyncRequest, delayMs = 50): void {
   const key = scopeKey(request);
   const due = timers.get(key);
-  if (due && request.reason === 'realtime') {
+  if (due && request.reason === 'realtime' && due.request.reason !== 'retry') {
     due.request = { ...merged(request, due.request) };
     return;
   }
