@@ -33,7 +33,7 @@ beforeEach(async () => {
     vertical: 'cafe',
   });
   subject = sales(business.session) as unknown as Subject<Own>;
-}, 60_000);
+});
 afterEach(() => business.end());
 
 async function openTill(before?: TestTill<Own>) {
@@ -82,7 +82,7 @@ test('a device that lost everything has what was sold, also what no cloud has he
   till.setOnline(true);
   await sameAs(other, till);
   expect(await tell(till)).toEqual(await subject.expected(till.own));
-}, 90_000);
+});
 
 test.each([
   { since: 'others have changed', isChangedBeforeSent: false },
@@ -131,7 +131,7 @@ test('a sale that waits here keeps the date that the backup has for it from the 
   await until(async () => Date.parse((await datesOn(other))[0] ?? '') < Date.now());
   await restore(till, await other.own.copyBusiness(businessId, drive), drive);
   expect(await datesOn(till)).toEqual(await datesOn(other));
-}, 90_000);
+});
 
 test('whenever a device dies in a restore, it is as before or as restored, and no number comes twice', async () => {
   const drive = openTestDrive();
@@ -188,7 +188,7 @@ test('a backup of before the reset of a branch brings nothing back', async () =>
   await until(async () => branchResetEpochKey(businessId, branchId) in till.stored(), 30_000);
   await restore(till, backup, drive);
   await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false, 30_000);
-}, 90_000);
+});
 
 test('what no PIN opens is in no backup of a business that a cloud has, and comes back from there', async () => {
   const drive = openTestDrive();
@@ -203,4 +203,4 @@ test('what no PIN opens is in no backup of a business that a cloud has, and come
   expect(texts.filter((text) => text.includes('Purok 4'))).toEqual([]);
   await restore(till, backup, drive);
   await until(async () => Boolean(await till.own.personnelFiles.get({ businessId }, id)));
-}, 90_000);
+});

@@ -171,4 +171,4 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   );
 
   await business.end();
-}, 120_000);
+});

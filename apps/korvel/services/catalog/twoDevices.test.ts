@@ -88,7 +88,7 @@ test('two devices that were apart have all products afterwards, and the later on
   await till.own.updateProduct(session, soap.id, { sku: 'SOAP' });
   for (const device of [office, till]) await holds(device, shelf('SOAP'));
   expect(await till.own.listProductCatalogSyncConflicts(session)).toEqual([]);
-}, 120_000);
+});
 
 test('what is not offered for a while is so on every device, and comes back', async () => {
   const { session, openTill } = business;
@@ -127,7 +127,7 @@ test('a picture that one device takes is seen on the other without it, and is go
   ]);
   await till.own.updateProduct(session, ube.id, { photoUri: '' });
   await shows(phone, [undefined, undefined]);
-}, 120_000);
+});
 
 test('two tills that put up the same first shelf while they are apart have each product once', async () => {
   const { session, openTill } = business;
@@ -152,4 +152,4 @@ test('two tills that put up the same first shelf while they are apart have each 
   await until(async () => (await office.own.countLocalProducts(session)) === 0, 60_000);
   await office.own.fillShelf(session);
   await until(async () => (await counter.own.countLocalProducts(session)) === imported, 60_000);
-}, 120_000);
+});

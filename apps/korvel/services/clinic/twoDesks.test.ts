@@ -106,4 +106,4 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   );
   expect(await Promise.all(left)).toEqual([[], [], []]);
   await business.end();
-}, 120_000);
+});

@@ -81,4 +81,4 @@ test('what two tills decide about one customer holds once, and what they give ou
     expect(await noticed()).toBe('Luz Cruz got rewards for more than was on the card');
   }
   await business.end();
-}, 120_000);
+});

@@ -58,4 +58,4 @@ test('whoever joined by the link of one branch is found in the next one, and not
   await cloud.sql('delete from korvel_customers');
   await until(async () => (await cards()).length === 0);
   await end();
-}, 60_000);
+});

@@ -111,7 +111,7 @@ test('two counters serve one customer, apart from each other, and the pass shows
   );
   expect((await b.own.rewardProgramService.ensurePortal(branch)).publicToken).toBe(poster.publicToken);
   await business.end();
-}, 120_000);
+});
 
 test('a customer who is deleted at one counter while another sells to them still owes that, by name', async () => {
   const business = await openTestBusiness({ load });
@@ -164,4 +164,4 @@ test('a customer who is deleted at one counter while another sells to them still
     }
   }
   await business.end();
-}, 120_000);
+});

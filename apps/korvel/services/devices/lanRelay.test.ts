@@ -31,7 +31,7 @@ beforeAll(async () => {
   business = await openTestBusiness<Own>({ load, vertical: 'cafe' });
   const { businessId, branchId } = business.session;
   branch = { businessId, branchId };
-}, 120_000);
+});
 beforeEach(() => {
   air = new Air();
 });
@@ -157,7 +157,7 @@ test('a café goes on without the internet, and each device hears what its seat 
     )[0]?.stock;
   await until(async () => (await inCloud()) === -4);
   for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -4);
-}, 120_000);
+});
 
 test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever they play back', async () => {
   const [counter, kitchen] = (await openDevices('owner_pos', 'kitchen_display')) as [
@@ -209,7 +209,7 @@ test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever t
     late.push(await until(async () => (await kitchen.own.orders.get(branch, order.id)) !== undefined));
   }
   expect(Math.max(...late)).toBeLessThan(1000);
-}, 120_000);
+});
 
 test('a removed tablet is out, and a reset reaches whoever has no line, by the word of the cloud alone', async () => {
   const [counter, kitchen, lost] = (await openDevices('owner_pos', 'kitchen_display', 'order_taker')) as [
@@ -240,7 +240,7 @@ test('a removed tablet is out, and a reset reaches whoever has no line, by the w
   const order = await takeOrder(kitchen, 'after');
   await until(async () => (await counter.own.orders.get(branch, order.id)) !== undefined);
   expect(await lost.own.orders.get(branch, order.id)).toBeUndefined();
-}, 120_000);
+});
 
 test('devices that meet first when the line is cut count nothing again that the cloud has told them', async () => {
   const [counter, office] = (await openStrangers('owner_pos', 'cashier_pos')) as [
@@ -281,7 +281,7 @@ test('devices that meet first when the line is cut count nothing again that the 
   setOnline(true);
   await until(async () => (await counter.own.allWaiting('stock_movements')).length === 0);
   await haveAll(135);
-}, 120_000);
+});
 
 test('a tablet that joins counts nothing again that others tell it as they had heard it', async () => {
   const [counter, office] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
@@ -302,7 +302,7 @@ test('a tablet that joins counts nothing again that others tell it as they had h
   );
   await tablet.own.settleUntaken(branch);
   expect(await stock(tablet)).toBe(200);
-}, 120_000);
+});
 
 test('a tablet that comes late hears of an order at once, and of thousands of products in parts', async () => {
   const [counter, tablet] = (await openDevices('owner_pos', 'order_taker')) as [TestTill<Own>, TestTill<Own>];
@@ -318,7 +318,7 @@ test('a tablet that comes late hears of an order at once, and of thousands of pr
   );
   await until(async () => (await tablet.own.products.getMany(branch, ids)).length === ids.length, 60_000);
   expect(Math.max(...air.recorded.map(({ length }) => length))).toBeLessThan(200_000);
-}, 120_000);
+});
 
 test('the orders of a tablet that fell into the soup go up by whoever heard of them', async () => {
   const [counter, tablet] = (await openDevices('owner_pos', 'order_taker')) as [TestTill<Own>, TestTill<Own>];
@@ -338,7 +338,7 @@ test('the orders of a tablet that fell into the soup go up by whoever heard of t
     );
   await until(async () => (await moved()).length === 1);
   await until(async () => (await stockOf(counter)) === before - 1);
-}, 120_000);
+});
 
 test('the sales of a till that was lost go up by whoever heard of them, once the owner has removed it', async () => {
   const [counter, lost] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
@@ -379,4 +379,4 @@ test('the sales of a till that was lost go up by whoever heard of them, once the
     `select record ->> 'why' as why from korvel_to_look_at where record -> 'saleIds' ? '${id}'`,
   );
   expect(listed).toEqual([{ why: 'no_pin' }]);
-}, 120_000);
+});

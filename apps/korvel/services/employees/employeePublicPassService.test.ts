@@ -73,7 +73,7 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   await cloud.set({ callerAddress: '203.0.113.7' });
   expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
   await business.end();
-}, 90_000);
+});
 
 test('every till knows whose ID card it scans, and no colleague reads what opens the page of its holder', async () => {
   const business = await openTestBusiness({ load });
@@ -98,4 +98,4 @@ test('every till knows whose ID card it scans, and no colleague reads what opens
   expect([data?.length, kept.length]).toEqual([2, 2]);
   expect(JSON.stringify([data, kept])).not.toContain(token);
   await business.end();
-}, 90_000);
+});

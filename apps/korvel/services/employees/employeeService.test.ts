@@ -93,4 +93,4 @@ test('staff is known on every till of the branch, wages to those who may see the
     return place?.status === 'inactive';
   });
   await business.end();
-}, 120_000);
+});

@@ -41,4 +41,4 @@ test('whoever joined one branch by its link is not added a second time by the ma
   expect((await listed()).sort()).toEqual([ana.user, manager.user].sort());
   expect(await cloud.sql('select from korvel_employees')).toHaveLength(2);
   await business.end();
-}, 90_000);
+});

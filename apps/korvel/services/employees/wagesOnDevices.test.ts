@@ -60,7 +60,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
   await until(async () => (await staff.getEmployee(ana.id))?.address !== undefined);
   expect(await staff.getEmployee(ana.id)).toMatchObject({ salaryAmount: 700, notes: 'Paid in cash' });
   await business.end();
-}, 120_000);
+});
 
 test('wages and addresses leave a shared device with the owner, also without a network, and come back with them', async () => {
   const business = await openTestBusiness({ load });
@@ -91,4 +91,4 @@ test('wages and addresses leave a shared device with the owner, also without a n
   await own.leaveWorkplace();
   expect(await kept('SELECT id FROM personnel_files UNION ALL SELECT id FROM sent_copies')).toEqual([]);
   await business.end();
-}, 120_000);
+});

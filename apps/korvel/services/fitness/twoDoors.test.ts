@@ -77,4 +77,4 @@ test('two doors, one without a network, keep every check-in, spend one use a vis
     ]);
   }
   await business.end();
-}, 60_000);
+});

@@ -56,4 +56,4 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
     expect(await read(till)).toMatchObject({ status: 'fulfilled', balanceDue: 0, overpaid: 0 });
   }
   await business.end();
-}, 120_000);
+});

@@ -56,7 +56,7 @@ test('kilos that another till tells of late are not taken for grams', async () =
       await until(async () => (await stockOf(till, item.productId)) === '9500,0.06,10000');
   }
   await business.end();
-}, 120_000);
+});
 
 test('kilos come back as so many grams, once, at the till that sold them and at another', async () => {
   const business = await openTestBusiness({ load });
@@ -119,4 +119,4 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
     await own.writeTogether((together) => own.returnVoidedStock(voided, together));
   await stockIs('4500,3000,4500');
   await business.end();
-}, 120_000);
+});

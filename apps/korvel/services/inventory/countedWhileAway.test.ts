@@ -93,4 +93,4 @@ test('a count holds what another till had sold by then, whichever of the two the
     expect(await stockOf(counter, productId)).toBe('3,-1,4');
   }
   await business.end();
-}, 120_000);
+});

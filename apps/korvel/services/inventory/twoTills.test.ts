@@ -64,7 +64,7 @@ test('two tills that are without a network in turn end with the stock that was s
   await until(async () => (await areSame()) && (await costs()).includes(before));
 
   await business.end();
-}, 120_000);
+});
 
 test('what has gone up is counted once, also by a till that was killed before it heard so', async () => {
   const business = await openTestBusiness({
@@ -107,7 +107,7 @@ test('what has gone up is counted once, also by a till that was killed before it
   await office.own.recordStock([buy(rice, 20)]);
   for (const till of [office, counter]) await until(async () => (await stock(till, rice)) === 26);
   await business.end();
-}, 60_000);
+});
 
 test.each([
   ['sold as it is', {}, '1,1,3'],

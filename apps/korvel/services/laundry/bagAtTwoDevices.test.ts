@@ -53,4 +53,4 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
     await until(async () => (await left(till)) === 7);
   }
   await business.end();
-}, 120_000);
+});

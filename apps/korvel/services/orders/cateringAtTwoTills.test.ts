@@ -59,4 +59,4 @@ test('two tills that are apart change one event, and take money for it: nothing 
     expect(booking?.menuSelections.map(({ name }) => name).sort()).toEqual(['Lechon', 'Pancit', 'Puto']);
   }
   await business.end();
-}, 120_000);
+});

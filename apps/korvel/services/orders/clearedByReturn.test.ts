@@ -82,4 +82,4 @@ test('what a customer keeps is sold once when a return settles the rest, on each
   await until(async () => isThere(await other.own.sumsOf(branch, {}, parts)));
   expect(told(await other.own.sumsOf(branch, {}, parts))).toEqual(right);
   await business.end();
-}, 120_000);
+});

@@ -59,4 +59,4 @@ test('what a customer ordered from home is paid at the till like any other bill,
   const [level] = await till.own.levelsOf(branch, [{ productId }]);
   expect(level?.quantity).toBe(6);
   await business.end();
-}, 120_000);
+});

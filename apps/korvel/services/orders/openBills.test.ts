@@ -115,4 +115,4 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
   for (const till of [counter, waiter]) await until(async () => (await left(till)) === 7);
   await business.end();
-}, 120_000);
+});

@@ -118,7 +118,7 @@ test('a cashier opens the new counter with a PIN that leaves neither device', as
   ]);
   expect(sent).toContain(chosen.pinSalt);
   expect(sent).not.toMatch(/25803[67]/);
-}, 60_000);
+});
 
 test('the device of a new branch sells there, and not where it served before', async () => {
   const { ownerPhonePairingService: ofOwner } = counter.own;

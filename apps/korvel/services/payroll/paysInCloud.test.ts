@@ -38,7 +38,7 @@ beforeAll(async () => {
     attendanceEnabled: false,
   });
   employeeId = ana.id;
-}, 60_000);
+});
 afterAll(() => business.end());
 
 const draftOn = async ({ own }: Till, startsAt: string, endsAt: string, whose = employeeId) => {
@@ -79,7 +79,7 @@ test('two devices that were apart paid the same week: it is one pay, both paymen
     [],
   );
   expect(left).toEqual([]);
-}, 60_000);
+});
 
 test('the cloud makes a debt of a staff meal and of a shortage, once, and ends it with the sale', async () => {
   const { cloud, shop } = business;
@@ -118,7 +118,7 @@ test('the cloud makes a debt of a staff meal and of a shortage, once, and ends i
   await until(async () => (await deductions()) === 185);
   await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'meal'`);
   await until(async () => (await deductions()) === 100);
-}, 60_000);
+});
 
 test('the cloud shows no pay to a cashier, and takes no step from whoever may not make it or a payslip that does not add up', async () => {
   const { cloud, shop } = business;
@@ -169,7 +169,7 @@ test('the cloud shows no pay to a cashier, and takes no step from whoever may no
     `update public.korvel_employees set user_account_id = '${manager.user}' where id = '${employeeId}'`,
   );
   expect(await write(manager, 'item', { place: 'x', item: null })).toMatch(/may not/);
-}, 60_000);
+});
 
 test('an employee reads on their own page what they were paid, and what they still owe', async () => {
   const { employeePublicPassService: page, employeeService, loanService, payrollService } = office.own;
@@ -195,4 +195,4 @@ test('an employee reads on their own page what they were paid, and what they sti
   await until(async () => (await told()) === '[[[1600,2]],600]');
   await payrollService.cancelPayroll(id, 'Wrong week');
   await until(async () => (await told()) === '[[],1000]');
-}, 60_000);
+});

@@ -129,7 +129,7 @@ test('the PIN of a branch guards each of its tills, and the one till cannot be u
   await office.own.clearVoidPin(undefined, '8642');
   await until(async () => !(await counter.own.hasVoidPin()));
   await business.end();
-}, 120_000);
+});
 
 test('a PIN of before opens as it did, and is kept as well as a new one once it is typed', async () => {
   const business = await openTestBusiness({ load });
@@ -164,4 +164,4 @@ test('a PIN of before opens as it did, and is kept as well as a new one once it 
     expect([await types(till, '258037'), await types(till, '258036')]).toEqual([false, true]);
   }
   await business.end();
-}, 120_000);
+});

@@ -73,4 +73,4 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(9);
   }
   await business.end();
-}, 120_000);
+});

@@ -49,4 +49,4 @@ test('no two tables of a branch are called out by one number, though no till hea
   }
   expect(called.size).toBe(orders);
   await business.end();
-}, 60_000);
+});

@@ -53,4 +53,4 @@ test('two devices pay parts of one bill apart from each other: both count, on al
     ]),
   });
   await business.end();
-}, 60_000);
+});

@@ -64,7 +64,7 @@ beforeAll(async () => {
   };
   await field.own.customers.save([customer]);
   await until(async () => (await office?.own.customers.get({ businessId }, COOPERATIVE)) !== undefined);
-}, 60_000);
+});
 afterAll(() => business.end());
 
 /** A pump and its repair: ₱1,000 and ₱250 by the line. */

@@ -20,7 +20,7 @@ const load = () => ({
 let business: Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
 beforeEach(async () => {
   business = await openTestBusiness({ load });
-}, 60_000);
+});
 afterEach(() => business.end());
 
 test.each([{ isVoided: false }, { isVoided: true }])(

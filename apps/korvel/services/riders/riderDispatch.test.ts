@@ -43,4 +43,4 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
   await counter.own.updateAssignment(scope, id, 'cancelled');
   expect(await stateOf()).toBe('delivered');
   await business.end();
-}, 60_000);
+});

@@ -33,4 +33,4 @@ test('a till whose clock is a day ahead dates its sales and refunds as the cloud
   await until(async () => (await times()).every((time) => Date.parse(time) <= Date.now()), 30_000);
   expect(await times()).toHaveLength(2);
   await business.end();
-}, 60_000);
+});

@@ -95,4 +95,4 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
   for (const line of await lines()) await office.own.decide(line, 'right');
   await until(async () => (await account(till))?.creditLimit === 9000);
   await business.end();
-}, 120_000);
+});

@@ -106,7 +106,7 @@ test('a sale that two tills take back, each without hearing of the other, comes 
     return (await cloud.sql(voids)).length === 2;
   });
   await end();
-}, 90_000);
+});
 
 test('what two tills pay back of one sale is out of both drawers, and the points are those of the rest', async () => {
   const { session, cloud, branch, counter, office, tills, customerId, end } = await openTwoTills();
@@ -202,7 +202,7 @@ test('what two tills pay back of one sale is out of both drawers, and the points
     expect(await drawers(till)).toBe('counter 1700,office 0');
   }
   await end();
-}, 120_000);
+});
 
 test('a check that one device has cashed stays cashed, though the other pays goods back and has not heard of it', async () => {
   const { session, cloud, branch, counter, office, tills, end } = await openTwoTills();
@@ -247,4 +247,4 @@ test('a check that one device has cashed stays cashed, though the other pays goo
     await until(async () => (await cloud.sql(`${inCloud} and ${both}`)).length === 1);
   }
   await end();
-}, 90_000);
+});

@@ -65,4 +65,4 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   // Who only sells has no wages on their device.
   expect(await till.own.commissionReleases.count(branch)).toBe(0);
   await business.end();
-}, 60_000);
+});

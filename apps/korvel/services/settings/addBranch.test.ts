@@ -71,4 +71,4 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
   expect(byHand.error?.message).toBe('Only the workspace owner can add a branch.');
   expect(await cloud.sql('select branch_name from korvel_branches')).toHaveLength(2);
   await business.end();
-}, 90_000);
+});

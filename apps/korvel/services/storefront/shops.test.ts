@@ -13,7 +13,7 @@ const load = () => ({
 let business: TestBusiness<ReturnType<typeof load>>;
 beforeAll(async () => {
   business = await openTestBusiness({ load });
-}, 60_000);
+});
 afterAll(() => business?.end());
 
 const scope = () => ({ businessId: business.session.businessId, branchId: business.session.branchId });
@@ -78,7 +78,7 @@ test('a new phone that saves a setting or opens the shop again closes none and r
   await own.setPrice(branch, listing?.id ?? '', null);
   expect(await prices()).toEqual({ Bigas: 60, Sabon: 60 });
   await expect(own.saveSettings(branch, { slug: 'two--hyphens' })).rejects.toThrow('single hyphens only');
-}, 120_000);
+});
 
 test('an order is seen on the devices within seconds, without the key to its customer page, and confirmed at once', async () => {
   const branch = scope();
@@ -128,7 +128,7 @@ test('an order is seen on the devices within seconds, without the key to its cus
   await own.bookManualCourier(branch, order.id, { ...booking, trackingNumber: '42' });
   await until(async () => (await own.order(branch, order.id))?.courier?.trackingNumber === '42', 5000);
   expect(await till.own.courierBookings.count(branch)).toBe(1);
-}, 120_000);
+});
 
 test('a wholesale price that is edited writes back no old stock', async () => {
   const branch = scope();
@@ -149,4 +149,4 @@ test('a wholesale price that is edited writes back no old stock', async () => {
   await own.updatePublication(branch, listing?.id ?? '', { wholesalePrice: 41 });
   const { store } = await visit('distribution', { action: 'catalog', slug: 'pakyawan' });
   expect(store.products).toMatchObject([{ title: 'Mantika', wholesalePrice: 41, stockOnHand: 3 }]);
-}, 120_000);
+});

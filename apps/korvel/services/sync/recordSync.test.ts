@@ -170,7 +170,7 @@ test('a declared record reaches the other device, after offline work, a restart 
   await holds(office, [['buko', 120, '']]);
   await office.own.remove(session, [fresh.id]);
   await holds(again, []);
-}, 120_000);
+});
 
 test('a record that the cloud refuses holds up no other, is counted, and goes up once it is mended', async () => {
   const till = await open();
@@ -199,7 +199,7 @@ test('a record that the cloud refuses holds up no other, is counted, and goes up
   await cloud.sql(`insert into korvel_jars (id, business_id, branch_id, flavour, pesos, updated_at)
     values ${row('')}, ${row('pinipig')}`);
   await until(async () => (await till.own.find(session)).some(({ flavour }) => flavour === 'pinipig'));
-}, 60_000);
+});
 
 test('changes that were read before an upload arrived do not take it back for a moment', async () => {
   const till = await open();
@@ -227,7 +227,7 @@ test('changes that were read before an upload arrived do not take it back for a 
   expect((await till.own.get(session, id))?.pesos).toBe(90);
   await till.own.takeIn({ ...batch, askedAfter: await till.own.lastArrival() });
   expect((await till.own.get(session, id))?.pesos).toBe(80);
-}, 60_000);
+});
 
 test('a change that was refused still goes up when another record of the same id arrived at that moment', async () => {
   const till = await open();
@@ -249,4 +249,4 @@ test('a change that was refused still goes up when another record of the same id
   await until(async () => till.syncState().lastError?.includes('no_raise') ?? false);
   await cloud.sql('alter table korvel_lids drop constraint no_raise');
   await until(async () => (await lidInCloud()) === 700);
-}, 60_000);
+});

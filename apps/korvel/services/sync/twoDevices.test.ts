@@ -162,7 +162,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
       lines: [lineOf('tea', 'served'), lineOf('cake', 'sent')],
     });
   }
-}, 120_000);
+});
 
 test('what one device takes out of an order is gone on the other, also when that one has changed the order meanwhile', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -181,7 +181,7 @@ test('what one device takes out of an order is gone on the other, also when that
     await until(async () => (await orderOf(device, table))?.status === 'served');
     await until(async () => !('amountPaid' in ((await orderOf(device, table)) ?? {})));
   }
-}, 120_000);
+});
 
 test('an upload that was refused for a moment leaves no old copy behind, and takes nobody’s payment back', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -198,7 +198,7 @@ test('an upload that was refused for a moment leaves no old copy behind, and tak
   await change(till, table, { status: 'served' });
   await until(async () => (await orderOf(kitchen, table))?.status === 'served');
   expect((await orderOf(kitchen, table))?.amountPaid).toBe(500);
-}, 120_000);
+});
 
 test('a device that dies in the middle of an upload uploads nothing twice when it is back', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -217,7 +217,7 @@ test('a device that dies in the middle of an upload uploads nothing twice when i
   await until(async () => (await orderOf(again, mocha))?.status === 'served');
   expect((await ordersOf(kitchen)).filter((name) => name === 'mocha')).toHaveLength(1);
   expect((await orderOf(kitchen, mocha))?.status).toBe('served');
-}, 120_000);
+});
 
 test('nothing of before a reset comes back, from a device that was away or from one whose upload was under way', async () => {
   const [till, kitchen, away] = [await openTill(), await openTill(), await openTill()];
@@ -241,4 +241,4 @@ test('nothing of before a reset comes back, from a device that was away or from 
   }
   const inCloud = "select record ->> 'orderNumber' as name from korvel_party_profiles";
   expect(await cloud.sql(inCloud)).toEqual([{ name: 'after the reset' }]);
-}, 120_000);
+});

@@ -80,4 +80,4 @@ test('what became of an invitation does not depend on the line by which it was s
   const staff = await employeeService.listEmployees(shop.business, shop.branch);
   expect(staff.map(({ fullName }) => fullName)).toEqual(['Ana', 'Ben']);
   await business.end();
-}, 120_000);
+});

@@ -41,4 +41,4 @@ test('what is left of a batch leaves the stock once, though two devices close it
   );
   expect(Number(level?.stock)).toBe(2);
   await business.end();
-}, 60_000);
+});

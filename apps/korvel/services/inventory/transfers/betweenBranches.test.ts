@@ -45,7 +45,7 @@ type Till = TestTill<ReturnType<typeof load>>;
 let business: Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
 beforeAll(async () => {
   business = await openTestBusiness({ load });
-}, 60_000);
+});
 afterAll(() => business?.end());
 
 /** Two branches with a manager and a device each; the first has 100 bottles, 10 of which expire in June. */
@@ -171,7 +171,7 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
   await end([70, 28], [0, 10]);
   await makati.own.transfers.confirmReceiverCorrection(id);
   await until(async () => (await statusAt(cebu, id)) === 'revised');
-}, 120_000);
+});
 
 test.each([
   ['the sender', 'makati'],
@@ -216,7 +216,7 @@ test('goods that are called back come back as far as they are not sold, whoever 
   await owner.own.transfers.resolve(id, 'recall', 'Needed here');
   await end([93, 0], [3, 0]);
   await until(async () => (await statusAt(makati, id)) === 'resolved_recall');
-}, 120_000);
+});
 
 // SEED=7 SCHEDULES=20 tries others.
 const first = Number(process.env.SEED ?? 1);

@@ -96,7 +96,7 @@ test('four guests share a bill at two tills, one of them a senior: nothing is ow
   await counter.own.voidSale(sale, 'Wrong item', 'Owner');
   expect(await counter.own.listOpenRows(branch)).toMatchObject([{ balance: 1000, status: 'open' }]);
   await business.end();
-}, 120_000);
+});
 
 test('a bill is changed while the kitchen cooks, paid, sent again and voided: one bill, and every dish is back', async () => {
   const { business, branch, place, serve } = await openResto();
@@ -166,7 +166,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   const revised = await revise((cart) => cart.updateQty(keyOf(cart, rice), 50), last);
   expect(revised).toMatchObject({ notSent: expect.stringContaining('Kanin'), order: { total: 1000 } });
   await business.end();
-}, 120_000);
+});
 
 test('50,000 orders open, are searched and counted as fast as 50, and all of them can be read for a file', async () => {
   const { business, branch, serve } = await openResto();

@@ -39,4 +39,4 @@ test('the cloud hears of the PIN with which somebody agreed to a meal, and the o
   await until(async () => (await cloud.sql(sold)).length === 2 && (await cloud.sql(sql)).length === 1);
   expect(await cloud.sql(sql)).toEqual([{ amount: 90, name: 'Liza Reyes' }]);
   await business.end();
-}, 90_000);
+});

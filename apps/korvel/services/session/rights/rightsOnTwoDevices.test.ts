@@ -73,7 +73,7 @@ test('what the owner takes from a role is refused by the cloud at once, and gone
   counter.setOnline(true);
   await until(() => may('pos.use'));
   await business.end();
-}, 120_000);
+});
 
 test('what the owner changed earlier without a network does not take back a later change', async () => {
   const business = await openTestBusiness({ load });
@@ -91,4 +91,4 @@ test('what the owner changed earlier without a network does not take back a late
   await office.own.roleManagementService.refresh(session);
   expect([await rightsOn(phone), await rightsOn(office)]).toEqual(['pos.use', 'pos.use']);
   await business.end();
-}, 120_000);
+});
