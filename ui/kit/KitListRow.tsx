@@ -61,7 +61,7 @@ export function KitListRow({
       <View style={atoms.words}>
         {/* The title has all that the amount leaves it; a long state takes its room from the details. */}
         <View style={styles.line}>
-          <AppText translate={translate} numberOfLines={1} style={styles.title}>
+          <AppText translate={translate || 'dates'} numberOfLines={1} style={styles.title}>
             {title}
           </AppText>
           {right ? (

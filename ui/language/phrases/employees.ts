@@ -33,7 +33,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'No access': 'Walang access',
   'May use the app': 'Puwedeng gumamit ng app',
   Work: 'Trabaho',
-  Employment: 'Uri ng empleyo',
+  Employment: 'Uri ng trabaho',
   'Full time': 'Full time',
   'Part time': 'Part time',
   Contract: 'Kontrata',

@@ -41,7 +41,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Choose more days, or complete a sale from the POS.': 'Pumili ng mas maraming araw, o magbenta sa POS.',
   'Gross sales': 'Benta, kasama ang ibinalik',
   'Net sales': 'Benta, bawas ang ibinalik',
-  'Avg. sale': 'Karaniwang benta',
+  'Avg. sale': 'Average kada benta',
   'Service charge': 'Service charge',
   Voided: 'Na-void',
   'Top 10 products — quantity share': 'Sampung pinakamabenta, ayon sa dami',

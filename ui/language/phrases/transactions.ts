@@ -38,7 +38,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'Showing analytics for {range}.': 'Analytics: {range}.',
   'Showing payment breakdown for {range}.': 'Hati ng mga bayad: {range}.',
   'Total Revenue': 'Kabuuang benta',
-  'Avg. Sale': 'Karaniwang benta',
+  'Avg. Sale': 'Average kada benta',
   'Refund Amount': 'Halaga ng refund',
   'Total Collected': 'Kabuuang nasingil',
   'By Payment Method': 'Ayon sa paraan ng bayad',

@@ -56,17 +56,24 @@ function Card<R extends { id: string }>({
   table: ReportTable<R>;
   row: R;
 }) {
+  const say = useVisibleText();
   const [name, right] = card;
   const textIn = (title: string) => {
     const column = columns.find((known) => known.title === title);
     return column ? textOf(column, row) : '';
   };
   const others = columns.filter(({ title, isForPrograms }) => !isForPrograms && !card.includes(title));
+  const details = others.flatMap((column) => {
+    const text = textOf(column, row);
+    if (text === '' || text === '—') return [];
+    // A bare number says nothing without the head of its column.
+    return /^[\d,.]+$/.test(text) ? `${say(column.title)}: ${text}` : text;
+  });
   return (
     <KitListRow
       translate={false}
       title={textIn(name) || '—'}
-      subtitle={others.flatMap((column) => textOf(column, row).replace(/^—$/, '') || []).join(' · ')}
+      subtitle={details.join(' · ')}
       right={textIn(right)}
       last
     />
