@@ -1,4 +1,4 @@
-const found = require.context('..', true, /^\.\/\w+\/\w+Pages?\.ts$/);
+const found = require.context('..', true, /^\.\/\w+\/(?!declared)\w+Pages?\.ts$/);
 for (const file of found.keys()) found(file);
 
 export { declaredPage, declaredPages, declaredPublicRoutes } from './page';
