@@ -1,5 +1,6 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { dayAfter } from '@/platform/values/businessDate';
 
 /** Business days, "YYYY-MM-DD", both included. */
 export interface Period {
@@ -36,14 +37,15 @@ const lastOfMonth = (month: string) =>
   new Date(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0)).toISOString().slice(0, 10);
 
 /** Whole months, and the days at both ends. */
-function spansOf(period: Period): number[] {
-  const spans = new Set<number>();
-  for (const day of daysOf(period)) {
+function spansOf({ from, until }: Period): number[] {
+  const spans: number[] = [];
+  for (let day = from; Date.parse(day) <= Date.parse(until); ) {
     const month = day.slice(0, 7);
-    const isWhole = `${month}-01` >= period.from && lastOfMonth(month) <= period.until;
-    spans.add(numberOf(isWhole ? month : day));
+    const isWhole = day.endsWith('-01') && lastOfMonth(month) <= until;
+    spans.push(numberOf(isWhole ? month : day));
+    day = dayAfter(isWhole ? lastOfMonth(month) : day, 1);
   }
-  return [...spans];
+  return spans;
 }
 
 const placeOf = ({ businessId, branchId }: BranchScope) => `${businessId} ${branchId}`;
