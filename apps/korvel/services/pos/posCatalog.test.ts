@@ -13,6 +13,7 @@ import {
 } from './cart/cartLines';
 import { posCartLineKey, stockQuantityOf } from './cart/linePricing';
 import { findPosProduct, leftToSell, searchPosCatalogShell, whyNotSold } from './posCatalog';
+import { readShelfEarly, readTillShelf, SHELF_PAGE } from './tillShelf';
 
 const scope = { businessId: 'b1', branchId: 'main' };
 
@@ -147,3 +148,24 @@ test.each([
     expect(addProductToCart(cut, wire, true)).toHaveLength(isSheet ? 1 : 2);
   },
 );
+
+test('a till whose goods were read before it was drawn shows what they are by then', async () => {
+  const branch = { businessId: 'b2', branchId: 'main' };
+  await enterWorkplace({ ...branch, userId: 'nena', role: 'owner', businessVertical: 'retail' });
+  const addAt = (name: string) =>
+    catalog.createProduct({ ...branch, name, categoryId: '', unit: 'pcs', sellingPrice: 10 });
+  const shown = async () =>
+    (await readTillShelf({ ...branch, vertical: 'retail' }, SHELF_PAGE)).records.map(({ name }) => name);
+  await addAt('Asin');
+  readShelfEarly();
+  expect(await shown()).toEqual(['Asin']);
+  readShelfEarly();
+  const first = shown();
+  await addAt('Bigas');
+  await first;
+  expect(await shown()).toEqual(['Asin', 'Bigas']);
+  readShelfEarly();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await addAt('Kape');
+  expect(await shown()).toEqual(['Asin', 'Bigas', 'Kape']);
+});
