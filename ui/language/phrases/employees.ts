@@ -115,7 +115,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Requests from the employee pass are listed here by themselves.':
     'Kusang nalilista rito ang mga hiling mula sa employee pass.',
   'Enter leave': 'Maglista ng leave',
-  'New kind of leave': 'Bagong uri ng leave',
+  'New kind of leave': 'Bagong uri',
   'Kind of leave': 'Uri ng leave',
   'Who is away': 'Sino ang wala',
   'Choose who is away.': 'Piliin kung sino ang wala.',

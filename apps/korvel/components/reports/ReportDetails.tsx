@@ -48,6 +48,9 @@ export function ReportDetails<R extends { id: string }>({
   );
 }
 
+/** A number or a day, which says nothing without the head of its column. */
+const BARE = /^([\d,.]+|[A-Z][a-z]{2} \d+, \d{4})$/;
+
 /** What a row is about first, and its other columns below, as far as there is room. */
 function Card<R extends { id: string }>({
   table: { columns, card },
@@ -62,19 +65,23 @@ function Card<R extends { id: string }>({
     const column = columns.find((known) => known.title === title);
     return column ? textOf(column, row) : '';
   };
-  const others = columns.filter(({ title, isForPrograms }) => !isForPrograms && !card.includes(title));
+  const atRight = textIn(right);
+  const isBare = BARE.test(atRight);
+  const others = columns.filter(
+    ({ title, isForPrograms }) => !isForPrograms && title !== name && (isBare || title !== right),
+  );
   const details = others.flatMap((column) => {
     const text = textOf(column, row);
     if (text === '' || text === '—') return [];
-    // A bare number says nothing without the head of its column.
-    return /^[\d,.]+$/.test(text) ? `${say(column.title)}: ${text}` : text;
+    return BARE.test(text) ? `${say(column.title)}: ${text}` : text;
   });
   return (
     <KitListRow
       translate={false}
       title={textIn(name) || '—'}
       subtitle={details.join(' · ')}
-      right={textIn(right)}
+      right={isBare ? undefined : atRight}
+      wraps
       last
     />
   );

@@ -5,7 +5,12 @@ import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { inventoryTable, soldItemsTable, tableOf } from '@/apps/korvel/services/reports/reportTables';
+import {
+  dayColumn,
+  inventoryTable,
+  soldItemsTable,
+  tableOf,
+} from '@/apps/korvel/services/reports/reportTables';
 import { topProductsTable } from '@/apps/korvel/services/reports/shortTables';
 import {
   findSlowMoving,
@@ -53,7 +58,7 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
         [
           { title: 'Product', value: ({ name }) => name },
           { title: 'Current Stock', value: ({ currentStock }) => currentStock, isNumber: true },
-          { title: 'Last Sold', value: ({ lastSoldAt }) => lastSoldAt ?? 'Never sold' },
+          dayColumn<SlowMovingEntry>('Last Sold', ({ lastSoldAt }) => lastSoldAt, 'Never sold'),
           { title: 'Days Inactive', value: ({ daysInactive }) => daysInactive, isNumber: true },
         ],
         slow.map((entry) => ({ ...entry, id: entry.productId })),

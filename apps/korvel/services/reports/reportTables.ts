@@ -57,6 +57,20 @@ const priceColumn = <R>(title: string, value: (row: R) => number | undefined): T
   sum: undefined,
 });
 
+/** `otherwise` is what people read where there is none. */
+export const dayColumn = <R>(
+  title: string,
+  value: (row: R) => string | undefined,
+  otherwise?: string,
+): TableColumn<R> => ({
+  title,
+  value: (row) => value(row)?.slice(0, 10) ?? otherwise,
+  text(row) {
+    const day = value(row)?.slice(0, 10);
+    return day ? dayText(day) : sayOnPaper(otherwise ?? '—');
+  },
+});
+
 /** A word of the app's own, which people read in their language. */
 export const wordColumn = <R>(title: string, value: (row: R) => string): TableColumn<R> => ({
   title,
@@ -294,10 +308,7 @@ export const customersTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Phone', value: ({ phone }) => phone },
     { title: 'Email', value: ({ email }) => email },
     wordColumn('Status', ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived')),
-    {
-      title: 'Customer since',
-      value: ({ createdAt }) => createdAt && philippineMinute(createdAt).slice(0, 10),
-    },
+    dayColumn('Customer since', ({ createdAt }) => createdAt && philippineMinute(createdAt)),
   ],
   page: (after, limit) =>
     customers.page(
@@ -352,8 +363,8 @@ export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportT
     { title: 'Member', value: ({ benefits }) => benefits.customerName },
     { title: 'Card', value: ({ memberCode }) => memberCode },
     wordColumn('Status', ({ status }) => MEMBER_WORDS[status]),
-    { title: 'Since', value: ({ startsAt }) => startsAt.slice(0, 10) },
-    { title: 'Until', value: ({ expiresAt }) => expiresAt?.slice(0, 10) },
+    dayColumn('Since', ({ startsAt }) => startsAt),
+    dayColumn('Until', ({ expiresAt }) => expiresAt),
     moneyColumn('Fee', ({ benefits }) => benefits.feeAmount),
   ],
   async page(after, limit) {
@@ -374,7 +385,7 @@ export const employeesTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Position', value: ({ position }) => position },
     wordColumn('Status', ({ status }) => statusWords(status)),
     { title: 'Phone', value: ({ phone }) => phone },
-    { title: 'Hired', value: ({ hireDate }) => hireDate?.slice(0, 10) },
+    dayColumn('Hired', ({ hireDate }) => hireDate),
   ],
   page: (after, limit) =>
     staffRecords.page(

@@ -1,7 +1,7 @@
 import { dayText } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { PAYMENT_ROWS } from './paymentRows';
-import { moneyColumn, type ReportTable, tableOf, wordColumn } from './reportTables';
+import { dayColumn, moneyColumn, type ReportTable, tableOf, wordColumn } from './reportTables';
 import type { DailySalesPoint, SalesReport } from './salesReport';
 import type { TopProductEntry } from './soldProducts';
 
@@ -51,7 +51,7 @@ export const topProductsTable = (products: readonly TopProductEntry[]): ReportTa
       moneyColumn<Ranked>('Gross Sales', ({ grossSales }) => grossSales),
       { title: 'Rank', value: ({ rank }) => rank, isNumber: true },
       { title: 'Qty Sold', value: ({ qtySold }) => qtySold, isNumber: true },
-      { title: 'Last Sold', value: ({ lastSoldAt }) => lastSoldAt },
+      dayColumn<Ranked>('Last Sold', ({ lastSoldAt }) => lastSoldAt),
     ],
     products.map((product, index) => ({ ...product, id: product.productId, rank: index + 1 })),
   );
