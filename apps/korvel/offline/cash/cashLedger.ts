@@ -1,4 +1,3 @@
-import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
@@ -247,9 +246,6 @@ const A_MONTH_MS = 31 * 24 * 60 * 60 * 1000;
  * late are looked at, but for those of which the cloud has yet to hear.
  */
 async function takeBackLost(branch: BranchScope, together: Together): Promise<void> {
-  const role = (await seatNow(branch.businessId))?.role;
-  // The cloud lets a phone that only watches write on nobody's account: it would try for ever.
-  if (role === 'owner_monitor') return;
   const query = {
     where: "is_effective = 0 AND cutoff > ? AND status <> 'draft'",
     params: [new Date(Date.now() - A_MONTH_MS).toISOString()],
@@ -257,7 +253,7 @@ async function takeBackLost(branch: BranchScope, together: Together): Promise<vo
   const lost = await remittances.find(branch, query, together);
   const waiting = await queuedTimes('remittances', lost, together);
   for (const remittance of lost) {
-    if (!waiting.has(placeKey(remittance))) await takeBackBooked(remittance, role, together);
+    if (!waiting.has(placeKey(remittance))) await takeBackBooked(remittance, together);
   }
 }
 

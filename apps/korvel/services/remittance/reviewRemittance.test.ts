@@ -10,6 +10,7 @@ import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { remittanceService } from './remittanceService';
 import { reviewRemittance } from './reviewRemittance';
@@ -136,11 +137,14 @@ test('an approval that came to nothing, because another owner had refused, has b
   await hear();
   expect(await booked()).toEqual([20, 1]);
   await writeTogether((together) => removeWaiting('remittances', [refused], together));
-  // A phone that only watches leaves it to those who may.
-  await enterWorkplace({ userId: 'lito', ...branch, role: 'owner_monitor' });
-  await hear();
-  expect(await booked()).toEqual([20, 1]);
-  // Nor does a cashier who may see the reports delete an expense.
+  // A phone that only watches leaves it to those who may, and so does who may read expenses and delete none.
+  await roleManagementService.saveRolePermissions('branch_sales_manager', ['reports.view'], branch);
+  for (const role of ['owner_monitor', 'branch_sales_manager'] as const) {
+    await enterWorkplace({ userId: 'lito', ...branch, role });
+    await hear();
+    expect(await booked()).toEqual([20, 1]);
+  }
+  // Nor does a cashier delete an expense.
   await enterWorkplace({ userId: 'ana', ...branch, role: 'cashier' });
   await hear();
   expect(await booked()).toEqual([0, 1]);

@@ -1,5 +1,6 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { answerRightsHere } from '@/apps/korvel/offline/session/rightsHere';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { cashierViewModeService } from './cashierViewModeService';
@@ -19,6 +20,8 @@ export async function whoMay(...rights: PermissionKey[]): Promise<KorvelSession 
       : [];
   return rights.some((right) => held.includes(right)) ? (session ?? undefined) : undefined;
 }
+
+answerRightsHere(whoMay);
 
 /**
  * Answers who acts, and where; fails with the sentence that they read when their role may not do this here. Any one of
