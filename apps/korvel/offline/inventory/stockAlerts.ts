@@ -20,8 +20,9 @@ export const stockAlerts = declareRecords<StockAlert>({
   domains: ['inventory'],
   access: {
     ...readers.inventory,
-    add: ['inventory.adjust'],
-    change: ['inventory.adjust'],
+    // It is set in the form of the goods.
+    add: ['inventory.adjust', 'products.create', 'products.edit'],
+    change: ['inventory.adjust', 'products.create', 'products.edit'],
     remove: ['inventory.adjust'],
   },
   cloud: { table: 'korvel_stock_alerts', ...sameFields(['mode', 'value']) },

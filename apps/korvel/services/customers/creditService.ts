@@ -202,6 +202,7 @@ export const creditService = {
   async openAccount(input: NewAccount): Promise<CreditAccount> {
     await requireRight(input.creditLimit === undefined ? 'credit.manage' : 'credit.edit');
     const { customerId, customerName, customerPhone: phone, customerEmail, createdBy, ...terms } = input;
+    if (!customerId) await requireRight('customers.add', 'pos.use');
     const email = customerEmail?.trim().toLowerCase() || undefined;
     const account = await writeTogether(async (together) => {
       const given = {
@@ -228,6 +229,7 @@ export const creditService = {
     createdBy?: string,
   ): Promise<CreditAccount> {
     await requireRight('credit.manage');
+    await requireRight('customers.manage', 'pos.use');
     if (phone.trim() && !isPhoneNumber(phone)) {
       throw new UserActionError('A valid customer phone number is required for Utang.');
     }

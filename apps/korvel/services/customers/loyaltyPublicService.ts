@@ -36,7 +36,7 @@ export const loyaltyPublicService = {
   async ensurePass(branch: BranchScope, customerId: string): Promise<CustomerPass> {
     const known = await loyaltyPublicService.getPass(branch, customerId);
     if (known) return known;
-    await requireRight('customers.manage');
+    await requireRight('loyalty.manage', 'membership.manage', 'pos.use');
     const { businessId, branchId } = branch;
     const createdAt = new Date().toISOString();
     const pass: CustomerPass = {

@@ -223,6 +223,6 @@ export async function updateLowStockAlert(
   item: BranchScope & { id: string },
   alert: AlertSetting,
 ): Promise<void> {
-  await requireRight('inventory.adjust');
+  await requireRight('inventory.adjust', 'products.edit');
   await storeLowStockAlerts([{ ...scopeOf(item), id: item.id, ...alert }]);
 }

@@ -60,6 +60,7 @@ async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Pr
 }
 
 async function takeBack(line: ToLookAt): Promise<void> {
+  if (line.kind === 'void' || line.kind === 'refund') await requireRight('pos.use');
   switch (line.kind) {
     case 'sales':
       for (const sale of await Promise.all(line.saleIds.map((id) => saleOf(line, id)))) {
