@@ -18,3 +18,9 @@ export function readSavedText(bytes: Uint8Array): string {
     return letters.join('');
   }
 }
+
+/** The letters of Windows have none: it stands there as a question mark. */
+const PESO_SIGN = /^\s*([₱?]|php|p)\s*|\s*([₱?]|php|p)\s*$/gi;
+
+/** An amount of such a file, ready to be read. */
+export const withoutPesoSign = (text: string): string => text.replace(PESO_SIGN, '');

@@ -28,7 +28,7 @@ test.each([
 });
 
 test('lines that lack something are counted as a reader counts them, and an exported list comes back as it was', () => {
-  const file = '\uFEFFfull_name,base_rate,initial_pin\r\n\r\nAna,0,\r\nBen,500,123\r\nCarl,500,\r\n';
+  const file = '\uFEFFfull_name,base_rate,initial_pin\r\n\r\nAna,0,\r\nBen,500,123\r\nCarl,?500,\r\n';
   const { rows, issues } = parsePayrollEmployeeCsv(file);
   expect([rows.map(({ row }) => row.fullName), issues.map((issue) => issue.slice(0, 6))]).toEqual([
     ['Carl'],

@@ -9,6 +9,7 @@ import type {
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { withoutPesoSign } from '@/platform/values/savedText';
 
 /** One employee as a file tells of them. Without access to the app there is no role and no PIN. */
 export interface PayrollEmployeeRow {
@@ -59,7 +60,7 @@ const WHOLE_WEEK = /^(daily|all|mon-sun|monday-sunday|sun-sat|sunday-saturday)$/
 const DAY_NAME = /^(sun|mon|tues?|wed|thu(rs?)?|fri|sat)(day|nesday|urday)?$/;
 
 const amountOf = (text: string): number => {
-  const amount = Number(text.replace(/[₱$,\s]/g, ''));
+  const amount = Number(withoutPesoSign(text).replace(/[$,\s]/g, ''));
   return Number.isFinite(amount) ? Math.max(0, amount) : 0;
 };
 const sortedOnce = (values: readonly number[]) => [...new Set(values)].sort((a, b) => a - b);

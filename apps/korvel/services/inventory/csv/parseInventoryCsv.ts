@@ -9,6 +9,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
+import { readAmount } from '@/platform/values/money';
+import { withoutPesoSign } from '@/platform/values/savedText';
 import {
   EXPORTED_HEADERS,
   INVENTORY_CSV_HEADERS,
@@ -127,8 +129,7 @@ function readRow(
   function amount(column: InventoryCsvColumn, label: string, isWhole = false): number | undefined {
     const typed = cell(column);
     if (!typed) return undefined;
-    // Saved in the letters of Windows, a peso sign is a question mark.
-    const value = Number(typed.replace(/^[₱?]/, '').replaceAll(',', ''));
+    const value = readAmount(withoutPesoSign(typed));
     if (!(Number.isFinite(value) && value >= 0)) {
       throw new RowIssue(
         fillText('{label} must be zero or a positive number (row {row}).', { label, row: rowNumber }),

@@ -3,6 +3,7 @@ import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditor
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
+import { withoutPesoSign } from '@/platform/values/savedText';
 import { STATIONS } from './dish';
 
 const MAX_CHARACTERS = 2_000_000;
@@ -109,7 +110,7 @@ const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
 function readRow(cell: (column: Column) => string | undefined, rowNumber: number): MenuCsvRow | string {
   const menuName = cell('menu_name') ?? '';
   if (!menuName) return 'Row {row}: Menu name is required';
-  const sellingPrice = readNumber((cell('selling_price') ?? '').replace(/^[₱?]/, '').replaceAll(',', ''));
+  const sellingPrice = readNumber(withoutPesoSign(cell('selling_price') ?? ''));
   if (!(sellingPrice >= 0 && Number.isFinite(sellingPrice)))
     return 'Row {row}: Selling price must be zero or positive';
   const station = cell('preparation_station')?.toLowerCase();

@@ -1,6 +1,6 @@
 import Papa from 'papaparse';
 import { readWorkbook } from '@/apps/korvel/services/payroll/readWorkbook';
-import { readSavedText } from '@/platform/values/savedText';
+import { readSavedText, withoutPesoSign } from '@/platform/values/savedText';
 
 // What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.
 
@@ -133,7 +133,7 @@ const nameIn = (row: Row, target: PlenboWorkbookTarget) =>
 
 /** "PHP 1,250" and "₱ 900"; what is no price counts as none. */
 function readPrice(text: string): number {
-  const amount = Number(text.replace(/[₱ph,\s]/gi, ''));
+  const amount = Number(withoutPesoSign(text).replace(/[,\s]/g, ''));
   return Number.isFinite(amount) && amount > 0 ? amount : 0;
 }
 
