@@ -39,13 +39,31 @@ function soldItems(sale: SaleTransaction): Addition[] {
   return [...sold.values()];
 }
 
+/** Trades that live from what they do, and not from what they buy. */
+export const TRADES_OF_WORK: ReadonlyArray<SaleTransaction['businessVertical']> = [
+  'clinic',
+  'fitness',
+  'laundry',
+  'salon',
+];
+const WORK: ReadonlyArray<TransactionItem['itemKind']> = ['service', 'package', 'membership_plan'];
+
+/** A haircut was bought from nobody, unlike the load that a store sells: what it brings is profit, unless its supplies are known. */
+export const isOwnWork = (
+  { businessVertical }: Pick<SaleTransaction, 'businessVertical'>,
+  { itemKind }: Pick<TransactionItem, 'itemKind'>,
+): boolean => TRADES_OF_WORK.includes(businessVertical) && WORK.includes(itemKind);
+
 /** What was paid for goods of which nobody has said what they cost: no profit can be told of them. */
 function paidForUncosted(sale: SaleTransaction): number {
   const goods = goodsOf(sale).filter((item) => !isCharge(item));
   const totalOf = (lines: readonly TransactionItem[]) =>
     roundMoney(lines.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
   const all = totalOf(goods);
-  const uncosted = totalOf(goods.filter((item) => costOfLine(item) === undefined));
+  // Sales of before said of no work that it costs nothing. Where some of it was paid back, its refund says neither.
+  const isKnown = (item: TransactionItem) =>
+    costOfLine(item) !== undefined || (sale.status === 'completed' && isOwnWork(sale, item));
+  const uncosted = totalOf(goods.filter((item) => !isKnown(item)));
   // Less its share of the discount.
   return all > 0 ? roundMoney((uncosted * (all - (sale.discountTotal ?? 0))) / all) : 0;
 }

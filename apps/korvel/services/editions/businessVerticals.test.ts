@@ -1,4 +1,6 @@
+import { TRADES_OF_WORK } from '@/apps/korvel/offline/sales/saleFigures';
 import {
+  BUSINESS_VERTICALS,
   editionVertical,
   getBusinessVertical,
   isBusinessVertical,
@@ -33,4 +35,9 @@ test('an id is an id only as it is written', () => {
 test('an edition is installed for any vertical but the law firm', () => {
   const answers = ['salon', 'agrivet', 'lawfirm', 'Cafe', null].map(editionVertical);
   expect(answers).toEqual(['salon', 'duvozoz', undefined, undefined, undefined]);
+});
+
+test('the figures of sales know which trades live from their work', () => {
+  const workers = BUSINESS_VERTICALS.flatMap(({ id, work }) => (work ? id : []));
+  expect(workers.sort()).toEqual([...TRADES_OF_WORK]);
 });

@@ -1,4 +1,3 @@
-import type { ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/records';
@@ -9,6 +8,7 @@ import type {
   TransactionItem,
   TransactionPayment,
 } from '@/apps/korvel/offline/sales/records';
+import { isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import type { AtTill } from '@/apps/korvel/offline/sales/salePart';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -17,7 +17,6 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
-import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -169,8 +168,7 @@ async function contextOf(request: SettlementRequest) {
     cashierName,
     sourceDeviceLabel: deviceLabel,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
-    livesFromWork:
-      editionOf(request.businessVertical ?? session.businessVertical ?? 'retail').work !== undefined,
+    trade: { businessVertical: request.businessVertical ?? session.businessVertical },
     receiptPrefix: tenderContext.receiptPrefix ?? profile?.receiptPrefix,
     branchName: request.branchName ?? profile?.branchName,
   };
@@ -219,17 +217,11 @@ function saleOf(
   };
 }
 
-const WORK: ReadonlyArray<ItemKind | undefined> = ['service', 'package', 'membership_plan'];
-
-/** A haircut was bought from nobody, unlike the load that a store sells: what it brings is profit, unless its supplies are known. */
-const withoutPurchase = <Line extends Pick<TransactionItem, 'itemKind' | 'unitCost'>>(line: Line): Line =>
-  line.unitCost === undefined && WORK.includes(line.itemKind) ? { ...line, unitCost: 0 } : line;
-
 async function settle(request: SettlementRequest, alongside?: Alongside): Promise<Settlement> {
   const replayed = await storedSettlement(request);
   if (replayed) return replayed;
   checkSettlement(request);
-  const { receiptPrefix, cashier, livesFromWork, ...context } = await contextOf(request);
+  const { receiptPrefix, cashier, trade, ...context } = await contextOf(request);
   const { businessId, branchId, tenderContext, recordIdentity } = request;
   for (const { method } of request.payments) {
     if (!tenderContext.online && !isOfflineMethod(method)) {
@@ -257,7 +249,9 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     };
     const costed = async <Line extends SettlementRequest['items'][number]>(lines: readonly Line[]) => {
       const made = await withCosts(request, lines, together);
-      return livesFromWork ? made.map(withoutPurchase) : made;
+      return made.map((line) =>
+        line.unitCost === undefined && isOwnWork(trade, line) ? { ...line, unitCost: 0 } : line,
+      );
     };
     const made = await costed(request.items);
     // An order has taken the goods already: its own lines say which.
