@@ -133,6 +133,7 @@ export function AdaptiveOptionSelector({
           roomWanted: 300,
         })}
         options={options}
+        canAdd={allowCreate}
         onClose={closeMenu}
         renderOption={(option, stop) => (
           <NamedArea kind="button" name={option.label}>

@@ -23,6 +23,8 @@ export interface OptionMenuProps {
   renderOption: (option: SelectOption, stop: RovingStop) => ReactElement;
   /** Follows the options, or the line that tells that none match. */
   renderAfterOptions?: (search: string) => ReactElement | null;
+  /** What is typed can be added. */
+  canAdd?: boolean;
   /** Stays in place under the list. */
   footer?: ReactNode;
 }
@@ -49,6 +51,7 @@ function OptionMenuContent({
   options,
   renderOption,
   renderAfterOptions,
+  canAdd = false,
   footer,
   width,
 }: Omit<OptionMenuProps, 'visible' | 'placement' | 'name' | 'onClose'> & { width: number }) {
@@ -91,7 +94,11 @@ function OptionMenuContent({
           data={matching}
           keyExtractor={(option) => option.key}
           renderItem={({ item, index }) => renderOption(item, stopOf(index))}
-          ListEmptyComponent={<AppText style={styles.noMatch}>No matching options.</AppText>}
+          ListEmptyComponent={
+            <AppText style={styles.noMatch}>
+              {canAdd && !search.trim() ? 'Type a name to add the first.' : 'No matching options.'}
+            </AppText>
+          }
           ListFooterComponent={renderAfterOptions?.(search)}
           keyboardShouldPersistTaps="handled"
           initialNumToRender={12}

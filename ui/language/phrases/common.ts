@@ -158,6 +158,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'not set': 'wala pa',
   'Close form': 'Isara ang form',
   'Close options': 'Isara ang mga pagpipilian',
+  'Type a name to add the first.': 'I-type ang pangalan para idagdag.',
   'Search options': 'Maghanap sa listahan',
   'Search options…': 'Maghanap…',
   hour: 'oras',

@@ -39,7 +39,7 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { BookingStart } from './bookingStart';
-import { type ChosenPatient, PatientPicker } from './PatientPicker';
+import { type ChosenPatient, type NamedPatient, PatientPicker } from './PatientPicker';
 
 /** Whom and what a clinic books. */
 export interface ClinicLists {
@@ -120,6 +120,7 @@ export function BookingForm({
     : start.patient;
 
   const bookedFor = useRef('');
+  const named = useRef<NamedPatient>(null);
   const form = useForm({
     start: {
       patient,
@@ -136,7 +137,7 @@ export function BookingForm({
       reference: visit?.externalReference ?? '',
     },
     check: (values) => ({
-      patient: values.patient ? undefined : 'Choose a patient.',
+      patient: values.patient || named.current?.isNamed ? undefined : 'Choose a patient.',
       lines: values.lines.every(({ serviceId, providerId }) => serviceId && providerId)
         ? undefined
         : 'Choose a service and provider for every line.',
@@ -144,6 +145,8 @@ export function BookingForm({
       deposit: !values.deposit.trim() || readAmount(values.deposit) >= 0 ? undefined : 'Enter an amount.',
     }),
     async save(values) {
+      const whom = values.patient ?? (await named.current?.enter());
+      if (!whom && !visit) throw new UserActionError('Choose a patient.');
       const plan = {
         date: values.date,
         startTime: isWalkIn ? '' : values.startTime,
@@ -160,11 +163,11 @@ export function BookingForm({
       if (visit) {
         const changed = await changeVisit({ ...branch, orderId: visit.id }, plan);
         await clinicCalendar.note([changed]);
-      } else if (values.patient && isWalkIn) {
-        await receiveWalkIn({ ...branch, ...plan, id: ids[0] ?? newUuid(), patient: values.patient });
-      } else if (values.patient) {
+      } else if (whom && isWalkIn) {
+        await receiveWalkIn({ ...branch, ...plan, id: ids[0] ?? newUuid(), patient: whom });
+      } else if (whom) {
         const { booked, failure } = await bookSeries(
-          { ...branch, ...plan, patient: values.patient },
+          { ...branch, ...plan, patient: whom },
           { ids: ids.slice(0, Number(values.repeats)), everyWeeks: Number(values.everyWeeks) },
         );
         await clinicCalendar.note(booked);
@@ -252,6 +255,7 @@ export function BookingForm({
           isFixed={visit !== undefined}
           search={start.search}
           error={form.errors.patient}
+          named={named}
         />
       </Section>
       <Section number={2} title="Services and providers">

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
@@ -17,7 +17,16 @@ import { useAction } from '@/ui/useAction';
 
 export type ChosenPatient = Pick<Patient, 'id' | 'displayName' | 'phone'>;
 
+/** Somebody who is being entered, and is not on the list yet. */
+export interface NamedPatient {
+  isNamed: boolean;
+  /** None where somebody on the list may be the same: that is asked first. */
+  enter: () => Promise<ChosenPatient | undefined>;
+}
+
 interface PatientPickerProps {
+  /** For whoever saves the visit before the new patient. */
+  named?: Ref<NamedPatient>;
   branch: BranchScope;
   chosen: ChosenPatient | undefined;
   onChoose: (patient: ChosenPatient | undefined) => void;
@@ -36,6 +45,7 @@ export function PatientPicker({
   isFixed = false,
   search: first = '',
   error,
+  named,
 }: PatientPickerProps) {
   const [search, setSearch] = useState(first);
   const [isNew, setNew] = useState(false);
@@ -81,7 +91,13 @@ export function PatientPicker({
           <AppText muted>New patients are added at the front desk.</AppText>
         ) : null
       ) : found && (isNew || found.records.length === 0) ? (
-        <NewPatient key={isNew ? 'new' : search} branch={branch} name={search} onChoose={onChoose} />
+        <NewPatient
+          key={isNew ? 'new' : search}
+          branch={branch}
+          name={search}
+          onChoose={onChoose}
+          named={named}
+        />
       ) : (
         <KitButton compact tone="quiet" label="New patient" onPress={() => setNew(true)} />
       )}
@@ -111,20 +127,23 @@ interface NewPatientProps {
   /** What was searched for in vain. */
   name: string;
   onChoose: (patient: ChosenPatient) => void;
+  named?: Ref<NamedPatient>;
 }
 
-function NewPatient({ branch, name, onChoose }: NewPatientProps) {
+function NewPatient({ branch, name, onChoose, named }: NewPatientProps) {
   const [displayName, setName] = useState(/\d/.test(name) ? '' : name.trim());
   const [phone, setPhone] = useState(/^[\d\s+-]{7,}$/.test(name.trim()) ? name.trim() : '');
   const [messengerProfile, setMessenger] = useState('');
   const [mayBe, setMayBe] = useState<readonly Patient[]>([]);
   const { action, act } = useAction<'add'>(sayFailure('The patient was not added'));
-  const add = (isSomebodyElse?: true) =>
-    act('add', async () => {
-      const saved = await savePatient({ ...branch, displayName, phone, messengerProfile, isSomebodyElse });
-      if (saved.patient) onChoose(saved.patient);
-      else setMayBe(saved.mayBe);
-    });
+  const enter = async (isSomebodyElse?: true) => {
+    const saved = await savePatient({ ...branch, displayName, phone, messengerProfile, isSomebodyElse });
+    if (saved.patient) onChoose(saved.patient);
+    else setMayBe(saved.mayBe);
+    return saved.patient;
+  };
+  const add = (isSomebodyElse?: true) => act('add', () => enter(isSomebodyElse));
+  useImperativeHandle(named, () => ({ isNamed: displayName.trim() !== '', enter: () => enter() }));
   if (mayBe.length > 0) {
     return (
       <View style={styles.fresh}>
