@@ -28,6 +28,8 @@ export interface CatalogFilter extends BranchScope {
   productId?: string;
   /** No others than these products and sizes. */
   among?: readonly string[];
+  /** What is asked beside this names few goods: they are looked up, not looked for. */
+  isFew?: boolean;
   /** Products alone, by how it stands with their picture. */
   photo?: ProductPhotoTab;
   /** Products that are made to order, or all others. */
@@ -51,6 +53,7 @@ export async function catalogCondition(
     query,
     productId,
     among,
+    isFew = Boolean(productId) || among !== undefined,
     photo,
     isMenu,
     isWhole = false,
@@ -59,7 +62,6 @@ export async function catalogCondition(
 ): Promise<SqlPart> {
   const branch = ofBranch({ businessId, branchId });
   const words = searchForm(query).split(' ').filter(Boolean);
-  const isFew = Boolean(productId) || among !== undefined;
   const places = isFew ? undefined : await findPlaces(businessId, words, together);
   return {
     namesFew: places !== undefined,

@@ -4,6 +4,7 @@ import {
   type Together,
   writeTogether,
 } from '@/apps/korvel/offline/store/businessFile';
+import { isQuiet, noteUse, quiet } from '@/apps/korvel/offline/store/quietTime';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { runAfterInteractions } from '@/platform/app/background';
 import './catalogItems';
@@ -20,7 +21,8 @@ const LAYOUT = '1';
 const MOST_LOOKED_UP = 1000;
 /** The end of a text says most: codes begin alike, and each letter more is looked up for all items that have it. */
 const LETTERS_OF_AN_END = 5;
-const ITEMS_OF_A_STEP = 100;
+/** On a slow phone a step takes as long as a tap may wait. */
+const ITEMS_OF_A_STEP = 50;
 
 const noteNew = (row: string) =>
   `INSERT INTO catalog_new_words VALUES (${row}.rowid) ON CONFLICT DO NOTHING;`;
@@ -62,22 +64,28 @@ const bringInSome = () =>
     return rows.length === ITEMS_OF_A_STEP;
   });
 
-const idle = () => new Promise<void>(runAfterInteractions);
-let bringing: Promise<void> | undefined;
-
-async function bringIn() {
-  do await idle();
+/** `rest` comes before each step: a till may want to sell between two of them. */
+export async function bringInWords(rest = async () => {}): Promise<void> {
+  do await rest();
   while (await bringInSome());
 }
 
-/** While nobody waits. A file that fails here is told of by whoever needs it; the next search goes on. */
-export function bringInWords(): Promise<void> {
-  bringing ??= bringIn()
+async function restUntilQuiet() {
+  if (!isQuiet()) await quiet();
+  await new Promise<void>(runAfterInteractions);
+}
+
+let isBringing = false;
+
+/** A file that fails here is told of by whoever needs it; the next search goes on. */
+function bringInLater() {
+  if (isBringing) return;
+  isBringing = true;
+  void bringInWords(restUntilQuiet)
     .catch(() => undefined)
     .finally(() => {
-      bringing = undefined;
+      isBringing = false;
     });
-  return bringing;
 }
 
 /**
@@ -99,7 +107,8 @@ async function placesOf(businessId: string, word: string, together?: Together): 
     [`"${end.replaceAll('"', '""')}"`, businessId, word],
     together,
   );
-  if (found?.hasNew) void bringInWords();
+  noteUse();
+  if (found?.hasNew) bringInLater();
   return found && found.count <= MOST_LOOKED_UP ? found.places : undefined;
 }
 

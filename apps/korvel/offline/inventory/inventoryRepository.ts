@@ -75,9 +75,27 @@ function statusCondition(status: InventoryStatusFilter): SqlPart {
   };
 }
 
+/** Of more than these, a page is soon met in the order of the names. */
+const MOST_LOOKED_UP = 1000;
+
+async function isRare(
+  { businessId, branchId }: BranchScope,
+  status: InventoryStatusFilter,
+): Promise<boolean> {
+  if (status === 'in_stock') return false;
+  const { sql, params } = statusCondition(status);
+  const [found] = await readRows<{ count: number }>(
+    `SELECT count(*) AS count FROM (
+       SELECT 1 FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${sql} LIMIT ${MOST_LOOKED_UP + 1})`,
+    [businessId, branchId, ...params],
+  );
+  return found !== undefined && found.count <= MOST_LOOKED_UP;
+}
+
 async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
   const { businessId, branchId, kind = 'stock', inventoryStatus, ...others } = filter;
-  const ofCatalog = await catalogCondition(filter);
+  const isFew = inventoryStatus !== undefined && (await isRare(filter, inventoryStatus));
+  const ofCatalog = await catalogCondition(isFew ? { ...filter, isFew } : filter);
   const conditions = [ofCatalog.sql];
   const params = [...ofCatalog.params];
   const { also = [], except = [] } = others;
@@ -115,6 +133,20 @@ async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
   }
   if (others.soldBy) conditions.push(SOLD_BY[others.soldBy]);
   return { ...ofCatalog, sql: conditions.join(' AND '), params };
+}
+
+/**
+ * All that stand so, where nothing else narrows them: they are counted where their states are kept. To look each up among the
+ * goods takes a browser seconds.
+ */
+function statesAlone({ businessId, branchId, kind, inventoryStatus, ...others }: InventoryFilter) {
+  const isNarrowed = Object.values(others).some((wanted) => wanted !== undefined && wanted !== '');
+  if (!inventoryStatus || kind === 'services' || isNarrowed) return undefined;
+  const status = statusCondition(inventoryStatus);
+  return {
+    sql: `SELECT count(*) AS count FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql}`,
+    params: [businessId, branchId, ...status.params],
+  };
 }
 
 /** What expires first stands first, where that is what somebody looks for. */
@@ -234,6 +266,8 @@ export const inventoryRepository = {
   },
 
   async count(filter: InventoryFilter): Promise<number> {
+    const states = statesAlone(filter);
+    if (states) return (await readRows<{ count: number }>(states.sql, states.params))[0]?.count ?? 0;
     await readListAhead(filter);
     return countItems(await inventoryCondition(filter));
   },

@@ -14,6 +14,7 @@ import {
 import { nextChangeTime } from './changeClock';
 import { takeEarlierList } from './earlierLists';
 import { outboxOf } from './outbox';
+import { noteUse, quiet } from './quietTime';
 import type {
   BusinessRecord,
   Item,
@@ -66,15 +67,6 @@ export const isSentWhole = <R>({ isWritten, grows }: KindOptions<R>) =>
   isWritten === 'once' || grows !== undefined;
 
 const idle = () => new Promise<void>(runAfterInteractions);
-
-const QUIET_MS = 15_000;
-let savedAt = 0;
-
-/** Until nobody has saved anything for a while. */
-async function quiet() {
-  do await new Promise((resolve) => setTimeout(resolve, QUIET_MS));
-  while (Math.abs(Date.now() - savedAt) < QUIET_MS);
-}
 
 const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
@@ -352,7 +344,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         (latest, { updatedAt }) => Math.max(latest, Date.parse(updatedAt) || 0),
         0,
       );
-      savedAt = Date.now();
+      noteUse();
       const updatedAt = await nextChangeTime(newest);
       const seatId = (await seatNow(changed[0]?.businessId ?? ''))?.id;
       const saved = changed.map((record) => ({ ...record, ...itemsIn(record, seatId), updatedAt, seatId }));

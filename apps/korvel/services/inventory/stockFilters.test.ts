@@ -29,6 +29,9 @@ async function fillShelf() {
 
 test.each<[Partial<InventoryFilter>, string[]]>([
   [{ cost: 'without' }, ['Wire']],
+  [{ inventoryStatus: 'in_stock' }, ['Shirt']],
+  [{ inventoryStatus: 'out_of_stock' }, ['Rice', 'Shirt Large', 'Shirt Small', 'Soap', 'Wire']],
+  [{ inventoryStatus: 'out_of_stock', kind: 'services' }, []],
   [{ price: 'without' }, ['Shirt Small', 'Wire']],
   [{ price: 'without', cost: 'with' }, ['Shirt Small']],
   [{ barcode: 'without' }, ['Rice', 'Shirt Large']],

@@ -1,0 +1,15 @@
+const QUIET_MS = 15_000;
+let usedAt = 0;
+
+/** Somebody has sold or looked for something: what only tidies up the file waits. */
+export function noteUse(): void {
+  usedAt = Date.now();
+}
+
+export const isQuiet = (): boolean => Math.abs(Date.now() - usedAt) >= QUIET_MS;
+
+/** Until nobody has used the file for a while. */
+export async function quiet(): Promise<void> {
+  do await new Promise((resolve) => setTimeout(resolve, QUIET_MS));
+  while (!isQuiet());
+}
