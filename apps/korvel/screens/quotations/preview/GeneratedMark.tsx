@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { spring, timing } from '@/ui/animate';
 import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { useReducedMotion } from '@/ui/useReducedMotion';
@@ -11,11 +12,10 @@ export function GeneratedMark({ number, onGone }: { number: string; onGone: () =
   const [level] = useState(() => new Animated.Value(isStill ? 1 : 0));
   const gone = useEffectEvent(onGone);
   useEffect(() => {
-    const fade = Animated.timing(level, { toValue: 0, duration: 260, useNativeDriver: true });
     const course = Animated.sequence([
-      Animated.spring(level, { toValue: 1, friction: 7, tension: 80, useNativeDriver: true }),
+      spring(level, { toValue: 1, friction: 7, tension: 80 }),
       Animated.delay(1400),
-      fade,
+      timing(level, { toValue: 0, duration: 260 }),
     ]);
     course.start(({ finished }) => finished && gone());
     return () => course.stop();
