@@ -308,9 +308,11 @@ export function createRouteAccess(firstPath: string) {
     const owner = `${userId}:${businessId}:${branchId}`;
     if (invitationsRefreshedFor === owner) return;
     invitationsRefreshedFor = owner;
-    employeeInvitationService.refreshStatuses(businessId, branchId).catch(() => {
-      invitationsRefreshedFor = '';
-    });
+    runAfterInteractions(() =>
+      employeeInvitationService.refreshStatuses(businessId, branchId).catch(() => {
+        invitationsRefreshedFor = '';
+      }),
+    );
   }
 
   async function readRoleState() {
