@@ -1,5 +1,6 @@
 /** A clinic's appointments: who waits, who comes when, and to whom. */
 export const clinicDeskPhrases: Readonly<Record<string, string>> = {
+  'Price (optional)': 'Presyo (kung meron)',
   'Calendar, queue, multi-service visits, and detailed history': 'Kalendaryo, pila, at lahat ng pagbisita',
   Appointment: 'Appointment',
   'Today’s patient timeline': 'Mga pasyente ngayong araw',

@@ -1,6 +1,6 @@
 /** The laundry: its board, its tickets, its price list. */
 export const laundryPhrases: Readonly<Record<string, string>> = {
-  'Add another service': 'Magdagdag ng serbisyo',
+  'Add another service': 'Isa pang serbisyo',
   'Remove this service': 'Alisin ang serbisyong ito',
   'Print tag': 'I-print ang tag',
   'Tag not printed': 'Hindi na-print ang tag',

@@ -60,6 +60,8 @@ interface Line {
   id: string;
   serviceId: string;
   providerId: string;
+  /** Of a service that has none yet: its visits would end without a bill. */
+  newPrice?: string;
 }
 
 const upTo = (text: string, most: number): string => {
@@ -138,19 +140,27 @@ export function BookingForm({
     },
     check: (values) => ({
       patient: values.patient || named.current?.isNamed ? undefined : 'Choose a patient.',
-      lines: values.lines.every(({ serviceId, providerId }) => serviceId && providerId)
-        ? undefined
-        : 'Choose a service and provider for every line.',
+      lines: !values.lines.every(({ serviceId, providerId }) => serviceId && providerId)
+        ? 'Choose a service and provider for every line.'
+        : values.lines.some(({ newPrice = '' }) => Number.isNaN(readAmount(newPrice)))
+          ? 'Enter an amount.'
+          : undefined,
       startTime: values.startTime || isWalkIn ? undefined : 'Choose when the visit starts.',
       deposit: !values.deposit.trim() || readAmount(values.deposit) >= 0 ? undefined : 'Enter an amount.',
     }),
     async save(values) {
       const whom = values.patient ?? (await named.current?.enter());
       if (!whom && !visit) throw new UserActionError('Choose a patient.');
+      for (const { serviceId, newPrice = '' } of values.lines) {
+        const service = services.find(({ id }) => id === serviceId);
+        if (service?.price === 0 && readAmount(newPrice) > 0) {
+          await saveClinicService({ ...service, price: readAmount(newPrice) });
+        }
+      }
       const plan = {
         date: values.date,
         startTime: isWalkIn ? '' : values.startTime,
-        lines: values.lines,
+        lines: values.lines.map(({ id, serviceId, providerId }) => ({ id, serviceId, providerId })),
         resourceIds: values.resourceIds,
         note: values.note,
         depositRequired: readAmount(values.deposit) || 0,
@@ -190,7 +200,12 @@ export function BookingForm({
   const planned = values.lines.map((line) => {
     const service = services.find(({ id }) => id === line.serviceId);
     const provider = providers.find(({ id }) => id === line.providerId);
-    return { ...line, service, provider, price: service ? priceWith(service, provider) : 0 };
+    return {
+      ...line,
+      service,
+      provider,
+      price: service ? priceWith(service, provider) || readAmount(line.newPrice ?? '') || 0 : 0,
+    };
   });
   const minutes = planned.reduce((sum, { service }) => sum + (service?.durationMinutes ?? 0), 0);
   const total = planned.reduce((sum, { price }) => sum + price, 0);
@@ -294,6 +309,16 @@ export function BookingForm({
                 onCreateOption={addService(line)}
                 error={line.serviceId ? undefined : form.errors.lines}
               />
+              {service?.price === 0 && maySet ? (
+                <TextField
+                  label="Price (optional)"
+                  inputMode="decimal"
+                  placeholder="0.00"
+                  value={line.newPrice ?? ''}
+                  onChangeText={(newPrice) => setLine(line.id, { newPrice })}
+                  error={Number.isNaN(readAmount(line.newPrice ?? '')) ? 'Enter an amount.' : undefined}
+                />
+              ) : null}
               <AdaptiveOptionSelector
                 accessibilityLabel="Provider"
                 placeholder="Search service provider"

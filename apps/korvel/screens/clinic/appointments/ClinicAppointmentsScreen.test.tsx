@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
 import { saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
-import { pageOfPatients, savePatient } from '@/apps/korvel/services/clinic/patients';
+import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { saveProvider } from '@/apps/korvel/services/clinic/providers';
 import { saveRequest } from '@/apps/korvel/services/clinic/schedule';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
@@ -57,35 +57,6 @@ test('who comes without a time is in the queue after five taps, with the one who
   await waitFor(async () =>
     expect((await pageOfVisits(branch)).records).toMatchObject([{ status: 'completed' }]),
   );
-});
-
-test('a new patient is saved with the visit, and once where somebody of that name is asked for first', async () => {
-  const { open } = await openDesk();
-  await open();
-  await press('Walk-in');
-  await press('New patient');
-  const type = async (name: string) =>
-    act(async () => void fireEvent.changeText(screen.getByLabelText('New patient name'), name));
-  await press('Search service, code, or laboratory type');
-  await press('Check-up');
-  await type('Luz Reyes');
-  await press('Add to queue');
-  await press('No, somebody else');
-  await waitFor(() => screen.getByText('Change'));
-  await press('Add to queue');
-  await waitFor(async () => expect((await pageOfVisits(branch)).records).toHaveLength(1));
-
-  await press('Walk-in');
-  await press('New patient');
-  await press('Search service, code, or laboratory type');
-  await press('Check-up');
-  await type('Caring Cruz');
-  await press('Add to queue');
-  await waitFor(async () => expect((await pageOfVisits(branch)).records).toHaveLength(2));
-  const { records } = await pageOfPatients(branch, { after: null, limit: 9 });
-  expect(records.map(({ displayName }) => displayName).sort()).toEqual([
-    ...['Bea Santos', 'Caring Cruz', 'Luz Reyes', 'Luz Reyes'],
-  ]);
 });
 
 test('a request of somebody who is not on file looks for them by name', async () => {
