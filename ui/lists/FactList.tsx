@@ -15,7 +15,7 @@ export const FactList = ({ facts }: FactListProps) =>
         <AppText muted style={styles.label}>
           {label}
         </AppText>
-        <AppText translate={false} selectable style={atoms.fill}>
+        <AppText translate="dates" selectable style={atoms.fill}>
           {value}
         </AppText>
       </View>

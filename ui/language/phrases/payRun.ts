@@ -49,7 +49,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'What are they paid?': 'Magkano ang sahod nila?',
   'Base rate (₱)': 'Rate (₱)',
   'Salary each payday (₱)': 'Halaga tuwing sahod (₱)',
-  'Enter a base rate greater than zero': 'Maglagay ng rate na higit sa zero',
+  'Enter a base rate greater than zero': 'Ilagay kung magkano ang sahod',
   'Pay schedule': 'Kailan sumasahod',
   'Save pay': 'I-save ang sahod',
   'Pay {name}': 'Bayaran si {name}',
