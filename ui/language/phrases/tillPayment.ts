@@ -33,6 +33,8 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   // Gift cards and store credit
   'Gift cards and store credit need a connection.':
     'Kailangan ng internet para sa gift card at store credit.',
+  'The customer can pay with this code again. They should keep it.':
+    'Magagamit ulit ng customer ang code na ito. Itago nila ito.',
   'Too many wrong codes. Try again in a quarter of an hour.':
     'Masyadong maraming maling code. Subukan ulit pagkalipas ng 15 minuto.',
   'This code pays up to {amount}. Split the payment for the rest.':

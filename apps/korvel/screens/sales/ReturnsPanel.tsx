@@ -14,7 +14,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { paymentMethodLabel, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   isReturnable,
   type PlannedRefund,
@@ -211,6 +211,11 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
                   amount={tender.amount}
                 />
               ))}
+          {tenderAllocations.some(({ method }) => takesCode(method)) ? (
+            <AppText muted variant="caption">
+              The customer can pay with this code again. They should keep it.
+            </AppText>
+          ) : null}
           {message ? (
             <AppText role="alert" style={styles.error}>
               {message}
