@@ -1,4 +1,5 @@
 import { insertValues, type TextValues } from './filledText';
+import { sayDates } from './saidDates';
 
 type Say = (english: string) => string;
 
@@ -10,7 +11,7 @@ let translateKept: Say = translate;
  * translated as they are drawn.
  */
 export const sayOnPaper = (english: string, values: TextValues = {}): string =>
-  insertValues(translate(english), values);
+  sayDates(insertValues(translate(english), values), translate);
 
 /** The same where records have kept sentences of the app, with a value in them: each costs a search. */
 export const sayKeptOnPaper: Say = (english) => translateKept(english);

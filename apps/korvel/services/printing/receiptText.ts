@@ -231,7 +231,7 @@ function blocksOf(
         named(say('Trans No'), receiptNumberOf({ ...sale, receiptNumber: '' })),
       ),
       ...when(sale.operationalOrderNumber, () => named(say('Order No'), sale.operationalOrderNumber)),
-      ...when(fields.date, () => named(say('Date'), days.format(createdAt))),
+      ...when(fields.date, () => named(say('Date'), say(days.format(createdAt)))),
       ...when(fields.time, () => named(say('Time'), times.format(createdAt))),
       ...when(fields.paymentMethod, () =>
         named(say('Payment'), [...new Set(sale.payments.map(({ method }) => labelOf(method)))].join(', ')),

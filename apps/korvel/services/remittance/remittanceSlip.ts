@@ -48,7 +48,7 @@ const handOver = dateFormat('en-PH', {
 function timeOf(text: string | undefined): string {
   if (!text) return '-';
   const time = new Date(text);
-  return Number.isNaN(time.getTime()) ? text : handOver.format(time);
+  return Number.isNaN(time.getTime()) ? text : say(handOver.format(time));
 }
 
 export interface RemittanceSlipHeader {

@@ -62,7 +62,7 @@ const clocks = dateFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short'
 
 const shown = (format: Pick<Intl.DateTimeFormat, 'format'>, instant = '', otherwise = instant) => {
   const time = Date.parse(instant);
-  return Number.isNaN(time) ? otherwise : format.format(time);
+  return Number.isNaN(time) ? otherwise : say(format.format(time));
 };
 
 export const momentOnPaper = (instant?: string): string => shown(moments, instant);

@@ -75,7 +75,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     divider,
     ...line(`${say('Cashier')}: ${order.cashierName || say('Not recorded')}`),
     ...line(order.sourceDeviceLabel || say('Main POS')),
-    ...line(`${say('Sent')}: ${sentTime.format(new Date())}`),
+    ...line(`${say('Sent')}: ${say(sentTime.format(new Date()))}`),
     ...given('Transaction', order.transactionNumber),
   ].join('\n');
 }

@@ -10,7 +10,7 @@ const long = days('long');
 /** A day is a day in the Philippines, and a moment falls on one. */
 function dateText(format: Intl.DateTimeFormat, date: string | undefined): string {
   const read = new Date(date?.length === 10 ? `${date}T12:00:00+08:00` : (date ?? ''));
-  return Number.isNaN(read.getTime()) ? '—' : format.format(read);
+  return Number.isNaN(read.getTime()) ? '—' : sayOnPaper(format.format(read));
 }
 
 /** "Dec 24, 2026" */

@@ -21,7 +21,7 @@ const written = (given: string | undefined, format: Intl.DateTimeFormat): string
   // Of an instant, the day that it was in the shop.
   const day = given?.endsWith('Z') ? philippineBusinessDate(given) : given;
   const time = new Date(`${day?.slice(0, 10)}T12:00:00+08:00`);
-  return Number.isNaN(time.getTime()) ? (day ?? '') : format.format(time);
+  return Number.isNaN(time.getTime()) ? (day ?? '') : sayOnPaper(format.format(time));
 };
 /** "December 24, 2026"; what is no day, as people wrote it. */
 export const longDay = (day: string | undefined): string => written(day, LONG);

@@ -63,7 +63,7 @@ const days = dateFormat('en-PH', {
 
 export function dayOf(text: string | undefined): string {
   const time = new Date(text ?? '');
-  return Number.isNaN(time.getTime()) ? (text ?? '') : days.format(time);
+  return Number.isNaN(time.getTime()) ? (text ?? '') : say(days.format(time));
 }
 
 const money = (amount: number) => formatPeso(Math.max(0, Number.isFinite(amount) ? amount : 0));
