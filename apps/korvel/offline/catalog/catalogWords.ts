@@ -24,6 +24,9 @@ const LETTERS_OF_AN_END = 5;
 /** On a slow phone a step takes as long as a tap may wait. */
 const ITEMS_OF_A_STEP = 50;
 
+/** In place of all items that were there before: to list 20,000 of them would keep the first start after an update waiting. */
+const ALL = -1;
+
 const noteNew = (row: string) =>
   `INSERT INTO catalog_new_words VALUES (${row}.rowid) ON CONFLICT DO NOTHING;`;
 
@@ -41,7 +44,7 @@ declareTable({
       CREATE TABLE catalog_new_words (place INTEGER PRIMARY KEY);
       CREATE TRIGGER catalog_words_after_insert AFTER INSERT ON catalog_items BEGIN ${noteNew('NEW')} END;
       CREATE TRIGGER catalog_words_after_delete AFTER DELETE ON catalog_items BEGIN ${noteNew('OLD')} END;
-      INSERT INTO catalog_new_words SELECT rowid FROM catalog_items;
+      INSERT INTO catalog_new_words VALUES (${ALL});
       INSERT OR REPLACE INTO layouts VALUES ('catalog_words', '${LAYOUT}')`);
   },
 });
@@ -49,6 +52,12 @@ declareTable({
 /** Brings in the words of some new items. Answers whether there are more. */
 const bringInSome = () =>
   writeTogether(async ({ sql }) => {
+    const { changes } = await sql.run('DELETE FROM catalog_new_words WHERE place = ?', [ALL]);
+    if (changes > 0) {
+      await sql.run(
+        'INSERT INTO catalog_new_words SELECT rowid FROM catalog_items WHERE true ON CONFLICT DO NOTHING',
+      );
+    }
     const rows = await sql.all<{ place: number }>('SELECT place FROM catalog_new_words LIMIT ?', [
       ITEMS_OF_A_STEP,
     ]);
@@ -94,8 +103,9 @@ function bringInLater() {
  */
 async function placesOf(businessId: string, word: string, together?: Together): Promise<string | undefined> {
   const end = [...word].slice(-LETTERS_OF_AN_END).join('');
-  const [found] = await readRows<{ count: number; places: string; hasNew: number }>(
+  const [found] = await readRows<{ count: number; places: string; isUnlisted: number; hasNew: number }>(
     `SELECT count(*) AS count, json_group_array(place) AS places,
+       EXISTS (SELECT 1 FROM catalog_new_words WHERE place = ${ALL}) AS isUnlisted,
        EXISTS (SELECT 1 FROM catalog_new_words LIMIT 1 OFFSET ${ITEMS_OF_A_STEP}) AS hasNew
      FROM (
        SELECT place FROM catalog_new_words
@@ -108,8 +118,8 @@ async function placesOf(businessId: string, word: string, together?: Together): 
     together,
   );
   noteUse();
-  if (found?.hasNew) bringInLater();
-  return found && found.count <= MOST_LOOKED_UP ? found.places : undefined;
+  if (found?.isUnlisted || found?.hasNew) bringInLater();
+  return found && !found.isUnlisted && found.count <= MOST_LOOKED_UP ? found.places : undefined;
 }
 
 /** Of several words one that is rare is enough, and the longest are. */
