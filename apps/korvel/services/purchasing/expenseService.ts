@@ -39,6 +39,8 @@ export interface ExpenseInput extends BranchScope {
   cashSource?: CashSource;
   paymentNotes?: string;
   purchaseOrderId?: string;
+  /** Of what may be paid for at two places: which of the payments it is. */
+  paymentId?: string;
 }
 
 export interface ExpenseFilters {
@@ -93,7 +95,7 @@ const saidOf = ({ amount, categoryName, date, description }: Expense) => ({
 
 /** Writes the expense, and takes its money out of the drawer where it lay there. Whoever calls has asked for the right. */
 export async function bookExpense(input: ExpenseInput, together: Together): Promise<Expense> {
-  const { id = newUuid(), categoryName, description, paidBy, paymentNotes, ...given } = input;
+  const { id = newUuid(), categoryName, description, paidBy, paymentNotes, paymentId, ...given } = input;
   const known = await expenses.get(input, id, together);
   if (known) return known;
   const amount = roundMoney(input.amount);
@@ -103,6 +105,7 @@ export async function bookExpense(input: ExpenseInput, together: Together): Prom
       ...given,
       context: 'expense',
       sourceId: id,
+      partId: paymentId,
       label: `${categoryName} — ${description}`,
       amount,
       notes: paymentNotes,

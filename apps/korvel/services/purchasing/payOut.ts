@@ -14,7 +14,7 @@ export interface PaidOut extends BranchScope {
   context: 'expense' | 'bill';
   /** The expense or bill. */
   sourceId: string;
-  /** Of a bill: which of its payments it is. */
+  /** Of what is paid for more than once: which of its payments it is. */
   partId?: string;
   label: string;
   amount: number;

@@ -52,6 +52,9 @@ export async function addAsExpense({
           throw new UserActionError('Cash out cannot exceed the cash currently in the drawer.');
         }
       }
+      const way = deductCashDrawer
+        ? [await wayOfPayment(order, { cashSource: 'cash_drawer' }, together)]
+        : [];
       const { id: categoryId, name: categoryName } = expenseService.purchases;
       const paymentNotes = deductCashDrawer
         ? 'Paid from POS cashbox when PO was recorded as an expense.'
@@ -61,6 +64,7 @@ export async function addAsExpense({
           ...{ businessId, branchId, amount, categoryId, categoryName, paymentNotes },
           id: namedUuid('purchase order expense', id, ...again),
           purchaseOrderId: id,
+          paymentId: way[0],
           date: philippineBusinessDate(receivedAt ?? createdAt),
           description: titleOf(order),
           paidBy: order.receivedBy ?? session.firstName ?? session.email,
@@ -79,7 +83,7 @@ export async function addAsExpense({
       return {
         changes: [
           {
-            id: [id, 'expense', ...again].join(':'),
+            id: [id, 'expense', ...again, ...way].join(':'),
             quantity: amount,
             set: {
               expenseId: expense.id,

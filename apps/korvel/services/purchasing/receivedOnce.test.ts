@@ -18,8 +18,17 @@ const load = () => {
     require('@/apps/korvel/offline/purchasing/purchaseOrderState');
   const { drawerDeductions }: typeof import('@/apps/korvel/offline/cash/cashLedger') =
     require('@/apps/korvel/offline/cash/cashLedger');
+  const { cashDrawerService }: typeof import('@/apps/korvel/services/cash/cashDrawerService') =
+    require('@/apps/korvel/services/cash/cashDrawerService');
   return {
-    ...{ purchases: purchaseOrderService, findPurchaseOrder, suppliers, levelsOf, readPurchaseOrder },
+    ...{
+      cashDrawerService,
+      purchases: purchaseOrderService,
+      findPurchaseOrder,
+      suppliers,
+      levelsOf,
+      readPurchaseOrder,
+    },
     drawerDeductions,
   };
 };
@@ -120,31 +129,45 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
   });
 });
 
-test('an order paid by phone here and out of a drawer there has cost both, and says so', async () => {
-  const phones = [await business.openTill(), await business.openTill()] as const;
-  const { businessId } = business.session;
-  const { id: supplierId } = await addSupplier(phones[0]);
+test.each<[string, first: (own: Own, purchaseOrderId: string) => Promise<unknown>, told: string]>([
+  [
+    'paid by phone',
+    ({ purchases }, purchaseOrderId) => purchases.markPaid({ purchaseOrderId, paymentMethod: 'gcash' }),
+    'cash,gcash,₱2,500.00 was paid too much: two people have paid it.,paid',
+  ],
+  [
+    'entered as an expense',
+    ({ purchases }, purchaseOrderId) => purchases.addAsExpense({ purchaseOrderId }),
+    'cash,paid',
+  ],
+])('an order that is %s here and paid out of a drawer there has cost both', async (_how, first, expected) => {
+  const [office, door] = [await business.openTill(), await business.openTill()];
+  const { businessId, branchId } = business.session;
+  const { id: supplierId } = await addSupplier(office);
   const rice = { productId: randomUUID(), productName: 'Rice', orderedQty: 2, unit: 'sack', unitCost: 1250 };
-  const { id: purchaseOrderId } = await phones[0].own.purchases.createDraft({ supplierId, items: [rice] });
-  const orderAt = ({ own }: Till) => own.findPurchaseOrder({ businessId }, purchaseOrderId);
-  await until(async () => (await orderAt(phones[1])) !== undefined);
-  for (const phone of phones) phone.setOnline(false);
-  for (const [index, { own }] of phones.entries()) {
-    await own.purchases.markPaid({ purchaseOrderId, paymentMethod: index === 0 ? 'gcash' : 'cash' });
-  }
-  for (const phone of phones) phone.setOnline(true);
-  const told = async (phone: Till) => {
-    const order = await orderAt(phone);
-    const paid = await phone.own.drawerDeductions.find({ businessId });
+  const { id } = await office.own.purchases.createDraft({ supplierId, items: [rice] });
+  await office.own.purchases.receive(id);
+  const orderAt = async ({ own }: Till) => own.findPurchaseOrder({ businessId }, id);
+  await until(async () => (await orderAt(door))?.arrivals.length === 1);
+  for (const device of [office, door]) device.setOnline(false);
+  await first(office.own, id);
+  const { readDrawer, setOpeningBalance } = door.own.cashDrawerService;
+  await setOpeningBalance(await readDrawer({ businessId, branchId }), 5000);
+  await door.own.purchases.addAsExpense({ purchaseOrderId: id, deductCashDrawer: true });
+  for (const device of [office, door]) device.setOnline(true);
+  const told = async ({ own, ...till }: Till) => {
+    const order = await orderAt({ own, ...till });
+    const paid = await own.drawerDeductions.find({ businessId });
+    const about = [id, order && own.readPurchaseOrder(order).expenseId];
     return [
       ...paid
-        .flatMap(({ sourceId, paymentMethod }) => (sourceId === purchaseOrderId ? paymentMethod : []))
+        .flatMap(({ sourceId, paymentMethod }) => (about.includes(sourceId) ? paymentMethod : []))
         .sort(),
-      ...(order ? phone.own.purchases.listTimeline(order) : []).flatMap(({ repeated }) => repeated ?? []),
+      ...(order ? own.purchases.listTimeline(order) : []).flatMap(({ repeated }) => repeated ?? []),
+      order && own.readPurchaseOrder(order).paidAt && 'paid',
     ].join();
   };
-  const expected = 'cash,gcash,₱2,500.00 was paid too much: two people have paid it.';
-  for (const phone of phones) await until(async () => (await told(phone)) === expected);
+  for (const device of [office, door]) await until(async () => (await told(device)) === expected);
 });
 
 test.each(['the one who deletes', 'the one who receives'])(
@@ -183,6 +206,8 @@ test('an order that is deleted without a network goes on the other device as wel
   const { id } = await one.own.purchases.createDraft({ supplierId, items: [] });
   const isKnown = async ({ own }: Till) => (await own.findPurchaseOrder({ businessId }, id)) !== undefined;
   await until(() => isKnown(two));
+  const counts = () => one.own.purchases.purchaseOrderStatusCounts({ businessId, branchId });
+  const before = await counts();
   one.setOnline(false);
   await one.own.purchases.cancelDraft(id);
   await one.own.purchases.deletePurchaseOrder(id);
@@ -202,10 +227,7 @@ test('an order that is deleted without a network goes on the other device as wel
   one.setOnline(true);
   await until(async () => !(await isKnown(one)) && !(await isKnown(two)));
   await until(async () => {
-    const { received, cancelled } = await one.own.purchases.purchaseOrderStatusCounts({
-      businessId,
-      branchId,
-    });
-    return received === 3 && cancelled === 1;
+    const { received, cancelled } = await counts();
+    return received === before.received && cancelled === 1;
   });
 });
