@@ -148,7 +148,7 @@ export function OrderCard(props: OrderCardProps) {
               </AppText>
             ) : null}
             {isWide ? null : (
-              <AppText translate={false} muted style={styles.detail}>
+              <AppText muted style={styles.detail}>
                 {shortMomentOf(row.occurredAt)}
               </AppText>
             )}

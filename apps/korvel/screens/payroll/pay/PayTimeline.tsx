@@ -23,7 +23,7 @@ export function PayTimeline({ id }: { id: string }) {
             <AppText>{title}</AppText>
             {step.kind === 'cancelled' ? <AppText translate={false}>{step.reason}</AppText> : null}
           </View>
-          <AppText translate={false} muted variant="caption">
+          <AppText muted variant="caption">
             {timeText(step.at)}
           </AppText>
         </PayRow>
