@@ -127,8 +127,6 @@ export function howTotalCame(form: CateringForm): string {
   return [package_, ...fees].join(' + ');
 }
 
-const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text.replaceAll(',', '')));
-
 /** What keeps somebody from going on from a step, counted from 0; of the last one, from booking it. */
 export function wrongInCateringForm(form: CateringForm, step: number): FormErrors<CateringForm> {
   const { clientName, eventDate, pax, pricePerPax, deposit, method, reference } = form;
@@ -144,8 +142,9 @@ export function wrongInCateringForm(form: CateringForm, step: number): FormError
         prep && serving && prep > serving ? 'The kitchen has to start before the guests eat.' : undefined,
     },
     {
-      pax: isNumber(pax) && readAmount(pax) > 0 ? undefined : 'Enter how many guests come.',
-      pricePerPax: isNumber(pricePerPax) ? undefined : 'Enter the price for each guest.',
+      pax: readAmount(pax) > 0 ? undefined : 'Enter how many guests come.',
+      pricePerPax:
+        pricePerPax.trim() && readAmount(pricePerPax) >= 0 ? undefined : 'Enter the price for each guest.',
       feeAmount:
         isFeeStarted(form) && feesOfForm(form).length === form.fees.length
           ? 'Enter an add-on label and an amount greater than zero.'
@@ -153,9 +152,9 @@ export function wrongInCateringForm(form: CateringForm, step: number): FormError
     },
     {
       deposit:
-        down > totalOfForm(form)
-          ? 'The optional down payment cannot be negative or exceed the booking total.'
-          : undefined,
+        down >= 0 && !(down > totalOfForm(form))
+          ? undefined
+          : 'The optional down payment cannot be negative or exceed the booking total.',
       reference:
         down > 0 && needsReference(method) && !reference.trim() ? 'Enter the reference number.' : undefined,
     },
