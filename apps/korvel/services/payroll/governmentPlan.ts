@@ -94,6 +94,10 @@ export const governmentPlanFromDraft = (
 export function validateGovernmentPlan(draft: GovernmentPlanDraft): string | undefined {
   const days = payDatesOf(draft);
   if (days.length === 0) return 'Choose at least one government deduction date.';
+  const typed = splitOf(draft) === 'equal' ? [] : days.map((day) => draft.splitValues[day] ?? '');
+  if (![draft.declaredSalary, ...typed].every((text) => readAmount(text) >= 0)) {
+    return 'Enter an amount in pesos.';
+  }
   if (splitOf(draft) !== 'percentage') return undefined;
   const sum = days.reduce((total, day) => total + readAmount(draft.splitValues[day] ?? ''), 0);
   if (Math.abs(sum - 100) <= 0.01) return undefined;
