@@ -2,9 +2,11 @@ import { act, screen } from '@testing-library/react-native';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { homeSnapshots } from '@/apps/korvel/services/dashboard/homeFigures';
+import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { DashboardHomeScreen } from './DashboardHomeScreen';
+import { homeDomains } from './useHome';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
@@ -81,4 +83,8 @@ test('nobody sees what another role saw on the same device', async () => {
   expect(screen.queryByText('Actual Cashbox')).toBeNull();
   const own = homeSnapshots.of(branch.businessId, branch.branchId, 'cashier:sales+clockedIn+orders');
   expect(await own.latest()).toMatchObject({ sales: { total: 100 }, activity: undefined });
+});
+
+test('Home hears of all that its notices follow from: an online order came, and nobody there was told', () => {
+  expect(homeDomains).toEqual(expect.arrayContaining([...noticeDomains]));
 });

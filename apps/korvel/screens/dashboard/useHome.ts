@@ -11,17 +11,11 @@ import {
   withoutYesterday,
 } from '@/apps/korvel/services/dashboard/homeFigures';
 
-const DOMAINS = [
-  'transactions',
-  'cashbox',
-  'inventory',
-  'attendance',
-  'operations',
-  'timeline',
-  'bills',
-  'credit',
-  'notifications',
-  'notices',
+/** With all that notices follow from: who looks at Home all day hears there of an order. Their sources come after the first screen. */
+export const homeDomains: readonly string[] = [
+  ...['transactions', 'cashbox', 'inventory', 'attendance', 'operations', 'timeline', 'bills', 'credit'],
+  ...['notifications', 'notices', 'online_store', 'purchase_orders', 'expenses', 'payroll', 'employees'],
+  ...['customers', 'loyalty', 'support', 'to_look_at', 'documents', 'files', 'settings'],
 ];
 
 /**
@@ -45,7 +39,7 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
   const before = useLoaded({ of, load: () => snapshot.load() });
   const now = useLoaded({
     of,
-    domains: DOMAINS,
+    domains: homeDomains,
     // Home is a visitor's first screen: the code of sales and accounts comes after it.
     async load() {
       const { readHome } = await import('@/apps/korvel/services/dashboard/readHome');
