@@ -75,8 +75,16 @@ beforeAll(async () => {
 });
 afterAll(() => cloud.stop());
 
+let seen: { at: string; intruder: Intruder; rows: unknown } | undefined;
+
 /** Everything that the database holds of a business or a branch, but for what its devices measure. */
-async function allOf({ secrets, closed }: Intruder): Promise<unknown> {
+async function allOf(intruder: Intruder): Promise<unknown> {
+  // Counts on with every transaction that writes: until then nothing has changed, and all tables take long to read.
+  const [{ at } = { at: '' }] = await cloud.sql<{ at: string }>(
+    'select pg_snapshot_xmax(pg_current_snapshot())::text as at',
+  );
+  if (seen?.at === at && seen.intruder === intruder) return seen.rows;
+  const { secrets, closed } = intruder;
   const every = await cloud.sql<{ name: string }>(
     `select oid::regclass::text as name from pg_class where relkind = 'r' and relname <> 'sync_telemetry'
        and relnamespace in ('public'::regnamespace, 'korvel'::regnamespace, 'storage'::regnamespace)`,
@@ -86,7 +94,8 @@ async function allOf({ secrets, closed }: Intruder): Promise<unknown> {
       `select '${name}' as name, string_agg(t::text, ' ' order by t::text) as rows
        from ${rowsWith(name, [closed, ...secrets])}`,
   );
-  return cloud.sql(rows.join(' union all '));
+  seen = { at, intruder, rows: await cloud.sql(rows.join(' union all ')) };
+  return seen.rows;
 }
 
 /** The rows that a statement reached, or 0 when the database refused it. */
