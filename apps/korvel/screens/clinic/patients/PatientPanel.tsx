@@ -228,7 +228,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
                 {label}
               </AppText>
               <AppText
-                translate={false}
+                translate="dates"
                 numberOfLines={2}
                 style={[styles.figureValue, isOwed && atoms.danger]}
               >
