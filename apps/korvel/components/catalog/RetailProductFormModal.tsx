@@ -1,6 +1,7 @@
 import Plus from 'lucide-react-native/icons/plus';
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -31,6 +32,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { PhotoField } from './PhotoField';
 import { ProductEditor } from './ProductEditor';
 import { ProductVariants } from './ProductVariants';
@@ -164,6 +166,7 @@ function OpenedForm({
     void form.submit();
   };
 
+  const { action, act } = useAction<'archive'>(sayFailure('Product was not saved'));
   const saveButton = useGuidedTarget('product:save');
   const isArchived = product?.status === 'archived';
   const words = ['service', 'package'].includes(form.values.itemKind) ? SERVICE_WORDS : PRODUCT_WORDS;
@@ -183,8 +186,7 @@ function OpenedForm({
 
   async function restore() {
     if (!product) return;
-    onSaved?.(await productService.restore(scope, product.id));
-    onClose();
+    close(await productService.restore(scope, product.id));
   }
 
   return (
@@ -202,7 +204,8 @@ function OpenedForm({
             <KitButton
               tone="quiet"
               label={isArchived ? 'Sell again' : 'Archive'}
-              onPress={isArchived ? restore : archive}
+              busy={action !== null}
+              onPress={() => act('archive', isArchived ? restore : archive)}
             />
           ) : null}
           {addsMany && !product ? (
