@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -17,6 +18,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useAction } from '@/ui/useAction';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { ProductCodesCard } from './ProductCodesCard';
@@ -96,6 +98,7 @@ function OpenedForm({
     return () => clearTimeout(timer);
   }, []);
 
+  const { action, act } = useAction<'archive'>(sayFailure('Changes were not saved'));
   async function archive() {
     if (!variant) return;
     const agreed = await confirm({
@@ -129,7 +132,13 @@ function OpenedForm({
       footer={
         <View style={[atoms.row, atoms.fill]}>
           {variant && mayArchive && !needsPrice ? (
-            <KitButton tone="quiet" label="Archive" disabled={form.isSaving} onPress={archive} />
+            <KitButton
+              tone="quiet"
+              label="Archive"
+              busy={action !== null}
+              disabled={form.isSaving}
+              onPress={() => act('archive', archive)}
+            />
           ) : null}
           <KitButton
             label={needsPrice ? 'Save & Add' : 'Save variant'}

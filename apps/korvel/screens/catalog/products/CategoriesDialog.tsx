@@ -2,6 +2,7 @@ import Plus from 'lucide-react-native/icons/plus';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
@@ -21,6 +22,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 interface CategoriesDialogProps {
   scope: BranchScope;
@@ -103,6 +105,7 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
     onSaved: onClose,
   });
 
+  const { action, act } = useAction<'archive'>(sayFailure('The category was not saved'));
   async function archive() {
     if (!category) return;
     const agreed = await confirm({
@@ -128,7 +131,13 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
     >
       <TextField label="Category" autoFocus autoCapitalize="words" required {...form.text('name')} />
       {category && mayArchive ? (
-        <KitButton tone="quiet" label="Archive" disabled={form.isSaving} onPress={archive} />
+        <KitButton
+          tone="quiet"
+          label="Archive"
+          busy={action !== null}
+          disabled={form.isSaving}
+          onPress={() => act('archive', archive)}
+        />
       ) : null}
     </FormDialog>
   );
