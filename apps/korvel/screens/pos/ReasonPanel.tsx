@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
@@ -20,7 +21,7 @@ interface ReasonPanelProps {
 export function ReasonPanel({ title, option, onGiven, onClose }: ReasonPanelProps) {
   const [typed, setTyped] = useState('');
   const [isTicked, setTicked] = useState(false);
-  const { action, act } = useAction<'give'>();
+  const { action, act } = useAction<'give'>(sayFailure('Order not updated'));
   const give = (reason: string) => act('give', () => onGiven(reason, isTicked));
   return (
     <PanelFrame
