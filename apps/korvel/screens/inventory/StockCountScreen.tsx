@@ -1,5 +1,6 @@
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import { use, useState } from 'react';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { startStockCount } from '@/apps/korvel/components/inventory/startStockCount';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -38,7 +39,7 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [openedId, setOpenedId] = useState(countId);
-  const { act } = useAction<'create'>();
+  const { act } = useAction<'create'>(sayFailure('This was not saved.'));
   const found = useRecordPages({
     of: scope,
     domains: ['stock_counts'],
