@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
@@ -293,7 +294,11 @@ export function ProductEditor({
               onChange={chooseCategory}
               onCreate={
                 onCreateCategory &&
-                ((name) => void onCreateCategory(name).then((id) => change({ categoryId: id })))
+                ((name) =>
+                  void onCreateCategory(name).then(
+                    (id) => change({ categoryId: id }),
+                    sayFailure('The category was not saved'),
+                  ))
               }
               placeholder="General Category"
               disabled={disabled}

@@ -2,6 +2,7 @@ import Check from 'lucide-react-native/icons/check';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { unitsOf, withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -150,7 +151,7 @@ export function QuickAdd({ scope, kind, needsPrice, categories, onAdded, onMore,
             onCreateOption={(name) =>
               void categoryService
                 .create({ ...scope, name })
-                .then(({ id }) => form.change({ categoryId: id }))
+                .then(({ id }) => form.change({ categoryId: id }), sayFailure('The category was not saved'))
             }
             minWidth={0}
             {...form.selection('categoryId')}

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { ChoiceField } from '@/apps/korvel/components/catalog/editor/ChoiceField';
 import { FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -139,7 +140,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
             onCreate={(name) =>
               void categoryService
                 .create({ ...scope, name })
-                .then(({ id }) => form.change({ categoryId: id }))
+                .then(({ id }) => form.change({ categoryId: id }), sayFailure('The category was not saved'))
             }
           />
         </RowField>
