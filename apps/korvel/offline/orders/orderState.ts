@@ -394,11 +394,12 @@ export function wantedAtOf(order: Order): string | undefined {
 
 /**
  * The moment at which the kitchen has to hear of what was ordered ahead; none where it knows, or has nothing to do. Where
- * nobody said when, it is before noon of the day. Who books an event says so, or sends it.
+ * nobody said when, it is before noon of the day. Who books an event says so, or sends it; so does a shop's link, of what is paid
+ * when it is handed over.
  */
 export function kitchenDueAtOf(order: Order): string | undefined {
   const { isOpen, details, standing } = readOrder(order);
-  const isAhead = order.kind === 'advance' || order.kind === 'catering';
+  const isAhead = order.kind === 'advance' || order.kind === 'catering' || order.kind === 'online';
   if (!isAhead || !isOpen || order.sends.length > 0 || !standing.some(({ line }) => line.station)) return;
   const usual = order.kind === 'advance' ? `${details.readyAt?.slice(0, 10)}T11:00:00+08:00` : '';
   const time = Date.parse(details.kitchenPrepAt ?? usual);

@@ -16,7 +16,8 @@ const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
 async function findDue(branch: Branch, now: number): Promise<Order[]> {
   const deviceId = await getOrCreateDeviceId();
   const due = await orders.find(branch, {
-    where: 'kitchen_due_at <= ? AND due_at >= ?',
+    // What a shop's link sells is wanted as soon as it can be had.
+    where: 'kitchen_due_at <= ? AND coalesce(due_at, kitchen_due_at) >= ?',
     params: [new Date(now).toISOString(), philippineBusinessDate(now - OVER_AFTER_MS)],
     order: 'kitchen_due_at',
     limit: 200,
