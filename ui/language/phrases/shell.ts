@@ -105,7 +105,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Customer Queue': 'Pila ng customer',
   'Menu & Recipes': 'Menu at recipe',
   'Batch Production': 'Maramihang luto',
-  'Supply Trail': 'Pinuntahan ng supplies',
+  'Supply Trail': 'Galaw ng supplies',
   'Rider Dispatch': 'Delivery ng rider',
 
   // People

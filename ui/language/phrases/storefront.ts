@@ -51,7 +51,7 @@ export const storefront = {
   'Publish selected inventory': 'Piliin ang ibebenta online',
   'Products are private until you publish them.':
     'Walang makakakita ng produkto hangga’t hindi mo ito nilalabas.',
-  'Switch on what customers can order.': 'I-on ang mga puwedeng i-order ng customer.',
+  'Choose what customers can order.': 'Piliin ang mga puwedeng i-order ng customer.',
   'Not counted: customers read “Sold out”': 'Di pa nabibilang: “Ubos na” sa customer',
   'Take the payment at the till': 'Singilin sa POS',
   'Choose products': 'Pumili ng produkto',

@@ -111,7 +111,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
           readAvailable={(ids) => onlineStoreService.availableToOrder(branch, ids)}
           header={
             overview.published === 0 ? (
-              <AppText style={styles.hint}>Switch on what customers can order.</AppText>
+              <AppText style={styles.hint}>Choose what customers can order.</AppText>
             ) : null
           }
           detailOf={({ item, stock, isUncounted, listing }, available) => {
