@@ -38,6 +38,7 @@ beforeEach(() => {
 afterEach(async () => {
   for (const { own } of tills) own.lanRelayService.stop();
   tills = [];
+  await business.cloud.calm();
   await business.closeTills();
   await business.cloud.sql('delete from korvel_tills');
 });
@@ -295,6 +296,8 @@ test('a tablet that joins counts nothing again that others tell it as they had h
   counter.own.lanRelayService.stop();
   const [, , tablet] = (await openStrangers('order_taker')) as [unknown, unknown, TestTill<Own>];
   await until(async () => (await stock(tablet)) === 200);
+  // On a slow line each answer of the cloud comes after its time.
+  await business.cloud.set({ delayMs: 2600 });
   await enable(tablet);
   await until(
     async () =>

@@ -112,18 +112,21 @@ otherTabs?.onMessage((told) => {
 const isSameBranch = (one: BranchScope | undefined, other: BranchScope) =>
   one?.businessId === other.businessId && one.branchId === other.branchId;
 
-/** An answer that comes late is kept for the next start. */
-const askCloud = (branch: BranchScope): Promise<RelayKeys | null | undefined> =>
-  withinTime(
-    fetchRelayKeys(branch).then(async (keys) => {
-      await stored.change(({ [branch.branchId]: _, ...others }) =>
-        keys ? { ...others, [branch.branchId]: keys } : others,
-      );
-      return keys;
-    }),
-    ANSWER_MS,
-    'The cloud does not answer.',
-  );
+/** On a slow line each answer may come after its time: a device that waits for its keys then begins with them. */
+function askCloud(branch: BranchScope): Promise<RelayKeys | null | undefined> {
+  let isLate = false;
+  const answer = fetchRelayKeys(branch).then(async (keys) => {
+    await stored.change(({ [branch.branchId]: _, ...others }) =>
+      keys ? { ...others, [branch.branchId]: keys } : others,
+    );
+    if (isLate && keys && !current?.node) void refreshQuietly();
+    return keys;
+  });
+  return withinTime(answer, ANSWER_MS, 'The cloud does not answer.').catch((error) => {
+    isLate = true;
+    throw error;
+  });
+}
 
 const keysOf = async (branch: BranchScope): Promise<RelayKeys | null | undefined> =>
   (await stored.read())[branch.branchId] ?? askCloud(branch).catch(() => undefined);
@@ -232,6 +235,10 @@ async function handIn(branch: BranchScope, { seat, lost }: RelayKeys): Promise<v
 async function refresh(): Promise<void> {
   const running = current;
   if (!running || (running.isWaiting && !running.node)) return;
+  // Of an answer that came after its time.
+  const late = running.node ? undefined : (await stored.read())[running.scope.branchId];
+  if (running !== current) return;
+  if (late) return start(running, late);
   const keys = await askCloud(running.scope);
   if (running !== current) return;
   reachableSince ??= Date.now();
