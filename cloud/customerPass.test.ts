@@ -381,4 +381,11 @@ test('whoever was deleted while a till sold to them keeps the name on the receip
   };
   const { data } = await device.rpc('korvel_sync_pos_batch', { p_transactions: [sale] }).throwOnError();
   expect([data.failures, await named()]).toEqual([[], [{ customer_name: 'Ben' }]]);
+
+  // Their account is deleted after them, and what they owe may come between the two.
+  await cloud.sql(`delete from korvel_credit_transactions where customer_id = '${customer_id}'`);
+  await device.from('korvel_customers').delete().eq('id', customer_id).throwOnError();
+  expect(await named()).toEqual([]);
+  await add('korvel_credit_transactions', { ...line, description: 'Rice', source_id: saleId });
+  expect(await named()).toEqual([{ customer_name: 'Ben' }]);
 });
