@@ -161,7 +161,7 @@ test('whoever loses their access leaves the till within moments, and comes in ag
   await reaches(office, await sell(counter, session));
 
   const { employeeService } = office.own;
-  await until(async () => (await employeeService.getEmployee(ben.id)) !== undefined);
+  await until(async () => Boolean(await employeeService.getEmployee(ben.id)));
   await employeeService.updateEmployee(ben.id, { appRoleEnabled: false });
   await until(async () => noted.length > 0);
   expect(noted).toEqual(['suspended']);
@@ -189,6 +189,14 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   const counted = randomUUID();
   const sent = await sell(counter, session, counted);
   await reaches(office, sent);
+  const inCloud = async () => {
+    const [item] = await business.cloud.sql<{ stock: number }>(
+      `select current_stock::float as stock from korvel_inventory where product_id = '${counted}'`,
+    );
+    return item?.stock ?? 0;
+  };
+  // What it took out of the stock goes up apart from the sale.
+  await until(async () => (await inCloud()) === -1);
 
   counter.setOnline(false);
   const kept = await sell(counter, session, counted);
@@ -209,12 +217,6 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
 
   const stockOf = async () =>
     (await counter.own.levelsOf(business.session, [{ productId: counted }]))[0]?.quantity ?? 0;
-  const inCloud = async () => {
-    const [item] = await business.cloud.sql<{ stock: number }>(
-      `select current_stock::float as stock from korvel_inventory where product_id = '${counted}'`,
-    );
-    return item?.stock ?? 0;
-  };
   // The stock of the branch comes before the till has sent what it took out of it.
   await business.cloud.set({ faults: [{ on: 'korvel_record_stock', status: 503 }] });
   await ownerLogsIn();
