@@ -7,16 +7,12 @@ export interface StoreDatabase {
   forget(): void;
 }
 
-export function storeDatabase(options: {
-  fileName: string;
-  /** Fully synced: what was stored survives a power cut in the same second. */
-  writeAheadLog?: boolean | 'fully synced';
-}): StoreDatabase {
+export function storeDatabase(fileName: string): StoreDatabase {
   let opened: Promise<SqlDatabase> | undefined;
 
   async function openOnce(): Promise<SqlDatabase> {
-    const database = await openDatabase(options.fileName);
-    if (options.writeAheadLog) await keepWriteAheadLog(database, options.writeAheadLog === 'fully synced');
+    const database = await openDatabase(fileName);
+    await keepWriteAheadLog(database);
     return database;
   }
 

@@ -43,13 +43,12 @@ async function readEarly(): Promise<EarlyShelf | undefined> {
 
 /** Before the till is drawn, and while it is still being checked who may open it: then its goods are there with its first frame. */
 export function readShelfEarly(): void {
-  const reading = readEarly().catch(() => undefined);
-  early = reading;
-  const stop = cacheAsideService.subscribe(['products', 'inventory'], () => {
-    if (early === reading) early = undefined;
-    stop();
-  });
+  early = readEarly().catch(() => undefined);
 }
+
+cacheAsideService.subscribe(['products', 'inventory'], () => {
+  early = undefined;
+});
 
 /** What the till has to sell, with what is left of each. */
 export async function readTillShelf(filter: ShelfFilter, limit: number): Promise<TillShelf> {
