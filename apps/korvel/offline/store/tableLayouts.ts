@@ -1,6 +1,7 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { isMade } from './madeNames';
+import { readOnce } from './readOnce';
 import { earlierWords, wordsIndexOf } from './searchWords';
 import { addMissingColumns } from './storeDatabase';
 import {
@@ -12,22 +13,18 @@ import {
   withoutFilling,
 } from './unfilledColumns';
 
-/** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
-const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string>>>();
-
-async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string>> {
+/** A start brings a hundred tables up to date. */
+const layoutsIn = readOnce(async (sql): Promise<ReadonlyMap<string, string>> => {
   if (!(await isMade(sql, 'layouts'))) {
     await sql.run('CREATE TABLE layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
   }
   const rows = await sql.all<{ name: string; layout: string }>('SELECT name, layout FROM layouts');
   return new Map(rows.map(({ name, layout }) => [name, layout]));
-}
+});
 
 /** The layout that a table of the file has: null for one that never noted any, undefined where there is no table. */
 async function storedLayout(sql: SqlExecutor, name: string): Promise<string | null | undefined> {
-  const known = layouts.get(sql) ?? readLayouts(sql);
-  layouts.set(sql, known);
-  return (await known).get(name) ?? ((await isMade(sql, name)) ? null : undefined);
+  return (await layoutsIn(sql)).get(name) ?? ((await isMade(sql, name)) ? null : undefined);
 }
 
 /** Whoever then brings the table up to date notes so in `layouts`. */
