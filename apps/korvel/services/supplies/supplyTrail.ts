@@ -326,8 +326,7 @@ export async function movedSupplies(scope: BranchScope, date: string): Promise<S
   return trailsOf(scope, date, records);
 }
 
-export async function countSupplyTrail(query: SupplyTrailQuery): Promise<number> {
-  const moved = await movedOn(query, query.date);
+async function countOf(query: SupplyTrailQuery, moved: Moved): Promise<number> {
   const supplies = suppliesOf(query, moved);
   const among = (ids: readonly string[]) =>
     ids.length > 0 ? inventoryRepository.count({ ...supplies, among: ids }) : 0;
@@ -339,9 +338,13 @@ export async function countSupplyTrail(query: SupplyTrailQuery): Promise<number>
   return query.shown === 'exception' ? count + (await among(moved.doubtful)) : count;
 }
 
+export const countSupplyTrail = async (query: SupplyTrailQuery): Promise<number> =>
+  countOf(query, await movedOn(query, query.date));
+
 export async function getSupplyDay({ date, ...scope }: BranchScope & { date: string }): Promise<SupplyDay> {
   const isWhole = await pullDay(scope, date);
-  const count = (shown: SupplyTrailQuery['shown']) => countSupplyTrail({ ...scope, date, shown });
+  const moved = await movedOn(scope, date);
+  const count = (shown: SupplyTrailQuery['shown']) => countOf({ ...scope, date, shown }, moved);
   return {
     countNeeded: await count('count_needed'),
     toLookAt: await count('exception'),
