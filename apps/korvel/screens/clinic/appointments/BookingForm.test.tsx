@@ -44,4 +44,17 @@ test('on its first day a clinic enters patient, service, price and doctor with t
   await press('Add to queue');
   await waitFor(async () => expect((await pageOfVisits(branch)).records).toHaveLength(2));
   expect((await pageOfPatients(branch, { after: null, limit: 9 })).records).toHaveLength(2);
+
+  // A price that was typed for one service says nothing of the next.
+  await press('Walk-in');
+  await press('ECG');
+  await type('Search options', 'X-ray');
+  await press('Add “X-ray”');
+  await type('Price (optional)', '3x');
+  await press('X-ray');
+  await press('ECG');
+  await press('New patient');
+  await type('New patient name', 'Ben Cruz');
+  await press('Add to queue');
+  await waitFor(async () => expect((await pageOfVisits(branch)).records).toHaveLength(3));
 });

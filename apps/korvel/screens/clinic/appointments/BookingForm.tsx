@@ -239,7 +239,10 @@ export function BookingForm({
       ...branch,
       ...{ kind: 'service', name, price: 0 },
       ...{ durationMinutes: hours.slotMinutes, bufferMinutes: hours.bufferMinutes },
-    }).then(({ id }) => setLine(line.id, { serviceId: id }), sayFailure('The service was not added'));
+    }).then(
+      ({ id }) => setLine(line.id, { serviceId: id, newPrice: '' }),
+      sayFailure('The service was not added'),
+    );
   const addProvider = (line: Line) => (displayName: string) =>
     void saveProvider({
       ...branch,
@@ -303,7 +306,11 @@ export function BookingForm({
                 }))}
                 selectedKey={line.serviceId}
                 onSelect={(serviceId) =>
-                  setLine(line.id, { serviceId, providerId: line.providerId || usualFor(serviceId) })
+                  setLine(line.id, {
+                    serviceId,
+                    providerId: line.providerId || usualFor(serviceId),
+                    newPrice: '',
+                  })
                 }
                 allowCreate={maySet}
                 onCreateOption={addService(line)}
