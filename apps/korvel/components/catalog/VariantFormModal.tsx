@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -11,14 +10,13 @@ import { variantService } from '@/apps/korvel/services/catalog/productService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { blankVariant, checkVariant, type VariantValue } from '@/apps/korvel/services/catalog/variantValue';
 import { type OpenedVariant, openVariant, saveVariant } from '@/apps/korvel/services/inventory/saveVariant';
-import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useAction } from '@/ui/useAction';
+import { ArchiveButton } from './ArchiveButton';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { ProductCodesCard } from './ProductCodesCard';
@@ -98,22 +96,6 @@ function OpenedForm({
     return () => clearTimeout(timer);
   }, []);
 
-  const { action, act } = useAction<'archive'>(sayFailure('Changes were not saved'));
-  async function archive() {
-    if (!variant) return;
-    const agreed = await confirm({
-      title: 'Archive product?',
-      message: fillText('"{name}" will be hidden from the POS but not deleted.', {
-        name: `${product.name} ${variant.name}`,
-      }),
-      confirmLabel: 'Archive',
-      destructive: true,
-    });
-    if (!agreed) return;
-    await variantService.archive(scope, variant.id);
-    onClose();
-  }
-
   return (
     <KeyboardSafeFormModal
       visible
@@ -132,12 +114,15 @@ function OpenedForm({
       footer={
         <View style={[atoms.row, atoms.fill]}>
           {variant && mayArchive && !needsPrice ? (
-            <KitButton
-              tone="quiet"
-              label="Archive"
-              busy={action !== null}
+            <ArchiveButton
+              title="Archive product?"
+              message={fillText('"{name}" will be hidden from the POS but not deleted.', {
+                name: `${product.name} ${variant.name}`,
+              })}
+              failedTitle="Changes were not saved"
               disabled={form.isSaving}
-              onPress={() => act('archive', archive)}
+              archive={() => variantService.archive(scope, variant.id)}
+              onArchived={onClose}
             />
           ) : null}
           <KitButton

@@ -1,8 +1,8 @@
 import Plus from 'lucide-react-native/icons/plus';
 import { useState } from 'react';
 import { View } from 'react-native';
+import { ArchiveButton } from '@/apps/korvel/components/catalog/ArchiveButton';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
@@ -13,7 +13,6 @@ import {
   isCategoryNamed,
   KG_PRODUCT_CATEGORY_NAME,
 } from '@/apps/korvel/services/catalog/generalCategory';
-import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -22,7 +21,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 
 interface CategoriesDialogProps {
   scope: BranchScope;
@@ -105,21 +103,6 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
     onSaved: onClose,
   });
 
-  const { action, act } = useAction<'archive'>(sayFailure('The category was not saved'));
-  async function archive() {
-    if (!category) return;
-    const agreed = await confirm({
-      title: 'Archive category?',
-      message: fillText('Products in "{name}" move to General Category.', { name: category.name }),
-      confirmLabel: 'Archive',
-      destructive: true,
-    });
-    if (!agreed) return;
-    await categoryService.archive(scope, category.id);
-    await categoryService.ensureGeneralCategory(scope);
-    onClose();
-  }
-
   return (
     <FormDialog
       form={form}
@@ -131,12 +114,16 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
     >
       <TextField label="Category" autoFocus autoCapitalize="words" required {...form.text('name')} />
       {category && mayArchive ? (
-        <KitButton
-          tone="quiet"
-          label="Archive"
-          busy={action !== null}
+        <ArchiveButton
+          title="Archive category?"
+          message={fillText('Products in "{name}" move to General Category.', { name: category.name })}
+          failedTitle="The category was not saved"
           disabled={form.isSaving}
-          onPress={() => act('archive', archive)}
+          archive={async () => {
+            await categoryService.archive(scope, category.id);
+            await categoryService.ensureGeneralCategory(scope);
+          }}
+          onArchived={onClose}
         />
       ) : null}
     </FormDialog>

@@ -1,10 +1,7 @@
-import { StyleSheet, View } from 'react-native';
+import { PayWarning } from '@/apps/korvel/screens/payroll/PayWarning';
 import { ONCE_PAID } from '@/apps/korvel/screens/payroll/run/payRunWords';
 import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
-import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, radii, spacing } from '@/ui/tokens';
 
 interface PayWarningsProps {
   row: PayRunRow;
@@ -21,8 +18,7 @@ interface PayWarningsProps {
 export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWarningsProps) {
   const warnings = row.warnings.filter(({ code }) => row.status !== 'paid' || ONCE_PAID.includes(code));
   return warnings.map(({ code, message, date }) => (
-    <View key={code} style={styles.warning}>
-      <AppText style={[atoms.fill, styles.text]}>{message}</AppText>
+    <PayWarning key={code} text={message}>
       {code === 'started_then' && date && onStart ? (
         <KitButton
           compact
@@ -38,18 +34,6 @@ export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWa
       {code === 'earned_since' && onRevise ? (
         <KitButton compact tone="secondary" label="Revise" busy={action === 'revise'} onPress={onRevise} />
       ) : null}
-    </View>
+    </PayWarning>
   ));
 }
-
-const styles = StyleSheet.create({
-  warning: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    backgroundColor: colors.warningSoft,
-  },
-  text: { color: '#7A4100' },
-});

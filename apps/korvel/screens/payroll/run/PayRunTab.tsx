@@ -13,6 +13,7 @@ import {
   WORKSPACE_ALL_BRANCHES,
   WorkspaceBranchScopeSelector,
 } from '@/apps/korvel/screens/attendance/workspace/BranchScopeSelector';
+import { PayWarning } from '@/apps/korvel/screens/payroll/PayWarning';
 import { PayDetails } from '@/apps/korvel/screens/payroll/pay/PayDetails';
 import { usePayRegister } from '@/apps/korvel/screens/payroll/usePayRegister';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -138,17 +139,16 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
         {room === 'card' ? null : <StrokeLegend />}
       </View>
       {behind ? (
-        <View style={styles.behind}>
-          <AppText style={[atoms.fill, styles.behindText]}>
-            {fillText(
-              behind.count === 1
-                ? '{count} person was not paid for {days}: {amount}'
-                : '{count} people were not paid for {days}: {amount}',
-              { count: behind.count, days: windowText(behind.window), amount: formatPeso(behind.sum) },
-            )}
-          </AppText>
+        <PayWarning
+          text={fillText(
+            behind.count === 1
+              ? '{count} person was not paid for {days}: {amount}'
+              : '{count} people were not paid for {days}: {amount}',
+            { count: behind.count, days: windowText(behind.window), amount: formatPeso(behind.sum) },
+          )}
+        >
           <KitButton compact tone="secondary" label="View" onPress={() => show(behind.window)} />
-        </View>
+        </PayWarning>
       ) : null}
       {[...others].map(([schedule, { length: count }]) => (
         <View key={schedule} style={styles.others}>
@@ -256,16 +256,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: spacing.md,
   },
-  behind: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    backgroundColor: colors.warningSoft,
-  },
   others: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  behindText: { color: '#7A4100' },
   paper: {
     ...inColumn,
     borderLeftWidth: 1,
