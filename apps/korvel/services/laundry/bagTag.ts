@@ -40,7 +40,7 @@ export function bagTagText(ticket: LaundryTicket, businessName: string): string 
     ...lines.flatMap(({ name, quantity, unit }) =>
       thermalColumns(name, `${writeQuantity(quantity)} ${unit}`, COLUMNS),
     ),
-    ...wrapThermalText(`${say('Promised')}: ${promised.format(new Date(promisedAt))}`, COLUMNS),
+    ...wrapThermalText(`${say('Promised')}: ${say(promised.format(new Date(promisedAt)))}`, COLUMNS),
     ...(customerPhone ? wrapThermalText(customerPhone, COLUMNS) : []),
     `<QRCODE:${CODE_SIZE}:${id}>`,
     ...centerThermalText(number, COLUMNS),

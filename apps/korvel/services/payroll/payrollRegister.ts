@@ -152,7 +152,7 @@ export function payrollSummaryDocumentHtml(
     const boxes = (all: ReadonlyArray<readonly [string, string]>) =>
       all.map(([label, value]) => `<div>${text(say(label))}<strong>${text(value)}</strong></div>`).join('');
     return `<section class="page"><header><div><h1>${text(businessName || 'Korvel')}</h1>${text(branchName || say('Main Branch'))} · ${text(say('PAYROLL REGISTER'))}</div>
-<div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(times.format(new Date()))}</div></header>
+<div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(say(times.format(new Date())))}</div></header>
 ${index === 0 ? `<div class="cards">${boxes(cards)}</div>` : `<div class="more">${text(say('Employee payroll details · continued'))}</div>`}
 <table><thead><tr>${['EMPLOYEE', 'PAY SETUP', 'ATTENDANCE', 'EARNINGS', 'DEDUCTIONS', 'NET / PAYMENT']
       .map((title) => `<th>${text(say(title))}</th>`)

@@ -96,7 +96,7 @@ function together(lines: readonly PayLine[], label: string, say: Say): PaperLine
   const dates = lines.map(({ date, label: own }) => date ?? own.split(' · ')[1] ?? '').filter(Boolean);
   return {
     label: say(label),
-    detail: dates.map(shortDate).join(', '),
+    detail: dates.map((date) => say(shortDate(date))).join(', '),
     amount: sumOfMoney(lines.map(({ amount }) => amount)),
   };
 }

@@ -67,7 +67,7 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   {
     title: 'Business date',
     value: businessDateOf,
-    text: (remittance) => dayText(businessDateOf(remittance)),
+    text: (remittance) => sayOnPaper(dayText(businessDateOf(remittance))),
   },
   { title: 'Branch', value: ({ shift, branchId }) => shift.branchName ?? branchId },
   { title: 'Cashier', value: cashierOf },

@@ -58,7 +58,11 @@ const receiptColumns = (remittance: Remittance): ReadonlyArray<TableColumn<Recei
   { title: 'Cashier', value: () => cashierOf(remittance), isForPrograms: true },
   { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
   { title: 'Transaction', value: ({ transactionNumber }) => transactionNumber, isForPrograms: true },
-  { title: 'Sale time', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => timeText(createdAt) },
+  {
+    title: 'Sale time',
+    value: ({ createdAt }) => createdAt,
+    text: ({ createdAt }) => say(timeText(createdAt)),
+  },
   {
     title: 'Sale total',
     value: ({ transactionTotal }) => transactionTotal,
@@ -124,7 +128,7 @@ export async function shareRemittance(remittance: Remittance, place: DocumentPla
   const lines = [
     `${place.businessName} · ${branch}`,
     say('REMITTANCE SLIP'),
-    `${say('Date')}: ${dayText(businessDateOf(remittance))}`,
+    `${say('Date')}: ${say(dayText(businessDateOf(remittance)))}`,
     `${say('Cashier')}: ${cashierOf(remittance)}`,
     `${say('Declared remittance')}: ${formatPeso(remittedAmount(remittance))}`,
     `${say('Status')}: ${say(labelStatus(remittance.status))}`,
@@ -144,17 +148,17 @@ export function remittanceSlipHtml(
   const columns = ['Receipt', 'Date / Time', 'Customer'].map((title) => `<th>${say(title)}</th>`).join('');
   const rows = coveredTransactions.map(
     (receipt, index) =>
-      `<tr><td class="center">${index + 1}</td><td>${text(receipt.receiptNumber)}</td><td>${timeText(receipt.createdAt)}</td>
+      `<tr><td class="center">${index + 1}</td><td>${text(receipt.receiptNumber)}</td><td>${say(timeText(receipt.createdAt))}</td>
 <td class="name">${text(receipt.customerName || say('Walk-in'))}</td><td class="right">${formatPeso(receipt.cashAmount)}</td></tr>`,
   );
   const total = `<tr class="total"><td></td><td colspan="3">${say('Total')}</td><td class="right">${sumOf(coveredTransactions, 'cashAmount')}</td></tr>`;
   return paperPage({
     title: say('Remittance Slip'),
-    date: dayText(businessDateOf(remittance)),
+    date: say(dayText(businessDateOf(remittance))),
     from: { businessName: place.businessName, branchName: branchOf(remittance, place) },
     note: say('Generated in Korvel · reviewed in-app before printing or sharing'),
     content: `<section class="top"><div><span class="caption">${say('Cashier')}</span><strong class="whom">${text(cashierOf(remittance))}</strong>
-${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${timeText(remittedAt ?? createdAt)}<br><span class="status">${say(labelStatus(status))}</span></div>
+${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${say(timeText(remittedAt ?? createdAt))}<br><span class="status">${say(labelStatus(status))}</span></div>
 <div class="sum"><span class="caption">${say('Declared remittance')}</span><strong>${formatPeso(remittedAmount(remittance))}</strong></div></section>
 ${stepsHtml(steps.map(({ label, amount, isSum }) => [label, `${isSum ? '= ' : ''}${formatPeso(amount)}`]))}
 <table class="lines"><thead><tr><th class="center">#</th>${columns}<th class="right">${say('Cash')}</th></tr></thead>

@@ -67,7 +67,7 @@ export const dayColumn = <R>(
   value: (row) => value(row)?.slice(0, 10) ?? otherwise,
   text(row) {
     const day = value(row)?.slice(0, 10);
-    return day ? dayText(day) : sayOnPaper(otherwise ?? '—');
+    return sayOnPaper(day ? dayText(day) : (otherwise ?? '—'));
   },
 });
 
@@ -413,7 +413,7 @@ export const expensesTable = (
   title,
   card: ['Description', 'Amount'],
   columns: [
-    { title: 'Date', value: ({ date }) => date, text: ({ date }) => dayText(date) },
+    dayColumn('Date', ({ date }) => date),
     { title: 'Description', value: ({ description, categoryName }) => description || categoryName },
     { title: 'Category', value: ({ categoryName }) => categoryName },
     { title: 'Payment Method', value: ({ paymentMethod }) => paymentMethodLabel(paymentMethod) },

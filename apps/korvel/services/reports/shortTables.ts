@@ -1,4 +1,3 @@
-import { dayText } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { PAYMENT_ROWS } from './paymentRows';
 import { dayColumn, moneyColumn, type ReportTable, tableOf, wordColumn } from './reportTables';
@@ -19,7 +18,7 @@ export const dailySalesTable = ({
   tableOf(
     'Daily Sales',
     [
-      { title: 'Date', value: ({ date }) => date, text: ({ date }) => dayText(date) },
+      dayColumn<DailySalesPoint & Listed>('Date', ({ date }) => date),
       moneyColumn<DailySalesPoint & Listed>('Sales', ({ amount }) => amount),
       { title: 'Transactions', value: ({ count }) => count, isNumber: true },
     ],

@@ -25,7 +25,6 @@ export interface PayslipLine {
   amount: number;
 }
 
-const dateOf = (time: string) => dayText(philippineBusinessDate(time));
 const clock = dateFormat('en-PH', {
   timeZone: 'Asia/Manila',
   hour: 'numeric',
@@ -68,6 +67,7 @@ export function payslipData({ release, entries, employee, ...names }: PayslipInp
   const ownerName = names.ownerName.trim() || say('Owner');
   const position = employee?.position?.trim() || say('Technician');
   const back = (label: string, isTaken: boolean) => (isTaken ? `${label} · ${say('taken back')}` : label);
+  const dateOf = (time: string) => say(dayText(philippineBusinessDate(time)));
   const days = groups(release, entries, ({ earnedAt }, isTaken) => back(dateOf(earnedAt), isTaken));
   const services = groups(release, entries, ({ serviceName }, isTaken) => back(serviceName, isTaken));
   const served = ({ count }: PayslipLine) =>
