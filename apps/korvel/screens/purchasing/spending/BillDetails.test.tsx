@@ -1,0 +1,25 @@
+import { screen, waitFor } from '@testing-library/react-native';
+import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { BillDetails } from './BillDetails';
+
+const branch = { businessId: 'test-business', branchId: 'test-branch' };
+
+test('of a bill that two people have paid it lists the payments, not what was agreed for later', async () => {
+  const entry = { at: '2026-12-01T02:00:00.000Z', day: '2026-12-01' };
+  await bills.save([
+    {
+      ...{ ...branch, id: 'feeds', name: 'Luzon Feeds', amount: 1000, category: 'Supplies' },
+      ...{ dueDate: '2026-12-10', isRecurring: false, createdAt: entry.at, updatedAt: entry.at },
+      entries: [
+        { ...entry, id: 'a', kind: 'payment', amount: 400 },
+        { ...entry, id: 'b', kind: 'instalment', amount: 600, day: '2026-12-20' },
+        { ...entry, id: 'c', kind: 'payment', amount: 1000 },
+      ],
+    },
+  ]);
+  await openScreen(<BillDetails branch={branch} id="feeds" onPay={jest.fn()} onClose={jest.fn()} />);
+  await waitFor(() => screen.getByText('₱400.00 was paid too much: two people have paid it.'));
+  expect(screen.getByText('₱400.00')).toBeTruthy();
+  expect(screen.queryByText('₱600.00')).toBeNull();
+});
