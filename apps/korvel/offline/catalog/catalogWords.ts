@@ -5,6 +5,7 @@ import {
   writeTogether,
 } from '@/apps/korvel/offline/store/businessFile';
 import { isQuiet, noteUse, quiet } from '@/apps/korvel/offline/store/quietTime';
+import { endOf, lettersToMatch, MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { runAfterInteractions } from '@/platform/app/background';
 import './catalogItems';
@@ -17,10 +18,6 @@ import './catalogItems';
 /** Raised with every change of what follows: all items then count as new. */
 const LAYOUT = '1';
 
-/** What stands in more names is soon met in their order. */
-const MOST_LOOKED_UP = 1000;
-/** The end of a text says most: codes begin alike, and each letter more is looked up for all items that have it. */
-const LETTERS_OF_AN_END = 5;
 /** On a slow phone a step takes as long as a tap may wait. */
 const ITEMS_OF_A_STEP = 50;
 
@@ -102,7 +99,6 @@ function bringInLater() {
  * Undefined where there may be many.
  */
 async function placesOf(businessId: string, word: string, together?: Together): Promise<string | undefined> {
-  const end = [...word].slice(-LETTERS_OF_AN_END).join('');
   const [found] = await readRows<{ count: number; places: string; isUnlisted: number; hasNew: number }>(
     `SELECT count(*) AS count, json_group_array(place) AS places,
        EXISTS (SELECT 1 FROM catalog_new_words WHERE place = ${ALL}) AS isUnlisted,
@@ -114,7 +110,7 @@ async function placesOf(businessId: string, word: string, together?: Together): 
          SELECT number FROM categories JOIN catalog_numbers n ON n.name = id
          WHERE business_id = ? AND instr(name_form, ?) > 0)
        LIMIT ${MOST_LOOKED_UP + 1})`,
-    [`"${end.replaceAll('"', '""')}"`, businessId, word],
+    [lettersToMatch(endOf(word)), businessId, word],
     together,
   );
   noteUse();

@@ -9,6 +9,7 @@ import { GOODS_MARKS, SOLD_BY } from '@/apps/korvel/offline/catalog/goodsMarks';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -74,9 +75,6 @@ function statusCondition(status: InventoryStatusFilter): SqlPart {
     params: [lastExpiringDay()],
   };
 }
-
-/** Of more than these, a page is soon met in the order of the names. */
-const MOST_LOOKED_UP = 1000;
 
 async function isRare(
   { businessId, branchId }: BranchScope,

@@ -4,7 +4,7 @@ import type { SqlValue } from '@/platform/storage/sqlite';
 // It knows the records by their places in the file: whoever lets SQLite vacuum that has to make the indexes anew.
 
 /** An index reads none of the records that stay; what stands in more of them is soon met in the order of the list. */
-const MOST_LOOKED_UP = 1000;
+export const MOST_LOOKED_UP = 1000;
 
 /** The file itself keeps the words in step with the records from then on, whoever writes those. */
 export const wordsIndexOf = (table: string) => ({
@@ -44,6 +44,10 @@ interface Found {
 
 /** The end of a text says most: numbers begin alike, and each letter more is looked up for all records that have it. */
 const LETTERS_OF_AN_END = 5;
+export const endOf = (text: string): string => [...text].slice(-LETTERS_OF_AN_END).join('');
+
+/** Asks such an index for these very letters. */
+export const lettersToMatch = (letters: string): string => `"${letters.replaceAll('"', '""')}"`;
 
 /** So many of those that hold its end say whether the whole text is any rarer: to look that up takes longer than all else. */
 const ASKED = 40;
@@ -51,14 +55,13 @@ const ASKED = 40;
 /** What finds the records of a table with such words whose column `search` holds a text. */
 export async function whereFound(table: string, text: string, read: Read): Promise<Found> {
   const holds = 'instr(search, ?) > 0';
-  const letters = [...text];
-  const parts = letters.length < 3 ? [] : new Set([letters.slice(-LETTERS_OF_AN_END).join(''), text]);
+  const parts = [...text].length < 3 ? [] : new Set([endOf(text), text]);
   for (const part of parts) {
     // Under the name of the records: it waits for their columns as they do.
     const [found] = await read(
       `SELECT count(*) AS count, json_group_array(place) AS places FROM (
          SELECT rowid AS place FROM ${table}_words ${table} WHERE search MATCH ? LIMIT ${MOST_LOOKED_UP + 1})`,
-      [`"${part.replaceAll('"', '""')}"`],
+      [lettersToMatch(part)],
     );
     if (found && found.count <= MOST_LOOKED_UP) {
       const where = `rowid IN (SELECT value FROM json_each(?)) AND ${holds}`;
