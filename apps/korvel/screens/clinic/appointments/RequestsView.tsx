@@ -15,7 +15,7 @@ import {
   type RequestStatus,
   saveRequest,
 } from '@/apps/korvel/services/clinic/schedule';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -135,7 +135,7 @@ export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewPro
         requests.map((request) => {
           const [label, tone] = words.chips[request.status];
           const isWaiting = request.status === 'waiting';
-          const days = request.until === request.from ? request.from : `${request.from} – ${request.until}`;
+          const days = [...new Set([request.from, request.until])].map(dayText).join(' – ');
           return (
             <View key={request.id} style={styles.request}>
               <View style={atoms.lineWrap}>
