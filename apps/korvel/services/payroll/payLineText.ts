@@ -23,6 +23,6 @@ export function payLineText(label: string, date: string | null | undefined, say:
     );
   }
   return [...label.split(' · '), ...(date ? [date] : [])]
-    .map((part) => (/^\d{4}-\d\d-\d\d$/.test(part) ? dayText(part) : say(part)))
+    .map((part) => say(/^\d{4}-\d\d-\d\d$/.test(part) ? dayText(part) : part))
     .join(' · ');
 }

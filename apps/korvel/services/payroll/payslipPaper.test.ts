@@ -1,6 +1,7 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
+import { sayDates } from '@/platform/values/saidDates';
 import { deductionBuckets, payrollSummaryDocumentHtml } from './payrollRegister';
 import { type Pay, payslipOf } from './payslip';
 import { payrollDailyTemplateHtml, payrollPrintText } from './payslipDocuments';
@@ -122,6 +123,15 @@ test('what is left out of a pay stands on no paper', () => {
     expect(document).not.toContain('<y Reyes>');
   }
   expect(deductionBuckets(pay)).toEqual({ sss: 800, philHealth: 0, pagIbig: 200, tax: 0, other: 425 });
+});
+
+test('a Filipino payslip has all its days in Filipino', () => {
+  const inFilipino = (text: string) => sayDates(text, (name) => (name === 'Oct' ? 'Okt' : name));
+  const { pay, employee } = longMonth();
+  const paper = payslipPaper(pay, employee, SHOP, inFilipino);
+  const printed = payrollPrintText(paper, 48, inFilipino) + payrollDailyTemplateHtml(paper, inFilipino);
+  expect(printed).toContain('Okt 2, Okt 5, Okt 9');
+  expect(printed).not.toMatch(/\bOct\b/);
 });
 
 test.each([32, 48] as const)('paper of %i letters cuts off nothing', (width) => {
