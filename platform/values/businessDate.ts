@@ -1,3 +1,5 @@
+import { dateFormat } from './dateFormat';
+
 /** A point in time as a date, as milliseconds since 1970 or as date-time text. */
 export type Instant = Date | number | string;
 
@@ -35,8 +37,7 @@ export const businessDateIn = (days: number): string => philippineBusinessDate(D
 export const isOnPhilippineBusinessDate = (instant: Instant | undefined, businessDate: string): boolean =>
   philippineBusinessDate(instant) === businessDate;
 
+const dayForm = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'medium' });
+
 /** A day in the Philippines as people read it: "Dec 24, 2026". */
-export const dayText = (day: string): string =>
-  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'medium' }).format(
-    new Date(`${day}T12:00:00+08:00`),
-  );
+export const dayText = (day: string): string => dayForm.format(new Date(`${day}T12:00:00+08:00`));
