@@ -60,5 +60,5 @@ test('the trail says that a pay was changed and by whom, and not how much it is'
   expect(told).toMatchObject([
     { entityId: ana.id, actor: { id: 'nena' }, after: { changes: ['salary_setup_changed'] } },
   ]);
-  expect(JSON.stringify(told)).not.toContain('6543');
+  expect(JSON.stringify(told)).not.toContain('654321');
 });

@@ -42,15 +42,15 @@ test.each([true, false])(
   'each branch has its PIN, which nobody can read (secure store: %s)',
   async (isSecure) => {
     testSecureStore.setAvailable(isSecure);
-    await setVoidPin('8642', { ...main, email: 'nena@example.com' });
-    expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
-    expect(await verifyVoidPin('8643')).toEqual({ authorized: false });
-    expect(await verifyVoidPin('8642', other)).toEqual({ authorized: false, notSet: true });
-    expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('8642');
+    await setVoidPin('864209', { ...main, email: 'nena@example.com' });
+    expect(await verifyVoidPin('864209')).toEqual({ authorized: true });
+    expect(await verifyVoidPin('864208')).toEqual({ authorized: false });
+    expect(await verifyVoidPin('864209', other)).toEqual({ authorized: false, notSet: true });
+    expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('864209');
     expect(await securityAuditService.listRecords()).toMatchObject([
       { action: 'void_pin_set', actorEmail: 'nena@example.com', branchId: 'main' },
     ]);
-    await clearVoidPin(undefined, '8642');
+    await clearVoidPin(undefined, '864209');
     expect(await hasVoidPin()).toBe(false);
   },
 );
@@ -105,10 +105,10 @@ test('a PIN that is set while the cloud is asked about the one before stays know
 });
 
 test('the one PIN that a device once had becomes that of the first branch that asks', async () => {
-  testKeyValueStore.writeFromAnotherTab({ set: [['korvel.voidPin.v1', '7531']] });
-  expect(await Promise.all([hasVoidPin(), verifyVoidPin('7531')])).toEqual([true, { authorized: true }]);
+  testKeyValueStore.writeFromAnotherTab({ set: [['korvel.voidPin.v1', '753109']] });
+  expect(await Promise.all([hasVoidPin(), verifyVoidPin('753109')])).toEqual([true, { authorized: true }]);
   expect(await hasVoidPin(other)).toBe(false);
-  expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('7531');
+  expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('753109');
 });
 
 test('a PIN that cannot be read just now opens nothing', async () => {
