@@ -55,7 +55,7 @@ test('whoever is let go opens nothing any more, and is still paid for what they 
 test('the trail says that a pay was changed and by whom, and not how much it is', async () => {
   const ana = await add({ ...main, payrollEnabled: true, salaryAmount: 600 });
   await employeeService.updateEmployee(ana.id, { phone: '0917 555 0101' });
-  await employeeService.updateEmployee(ana.id, { salaryAmount: 6543 });
+  await employeeService.updateEmployee(ana.id, { salaryAmount: 654321 });
   const told = (await auditEvents.find(main)).filter(({ module }) => module === 'Payroll');
   expect(told).toMatchObject([
     { entityId: ana.id, actor: { id: 'nena' }, after: { changes: ['salary_setup_changed'] } },
