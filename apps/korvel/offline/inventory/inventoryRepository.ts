@@ -218,6 +218,10 @@ async function withInventory(
   });
 }
 
+/** What the price list leaves open, a delivery may have said. */
+export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPrice' | 'unitCost'>) =>
+  costPrice || (unitCost ?? costPrice);
+
 /** What of an item is due soon, or was already. Labels that are no date say nothing to a computer. */
 export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'>): InventoryLot[] =>
   batches.filter(

@@ -51,7 +51,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
   await variants.save([
     goods('soap-large', { productId: 'soap', sellingPrice: 70, costPrice: 45 }),
     goods('soap-huge', { productId: 'soap', sellingPrice: 99 }),
-    goods('soap-blue', { productId: 'soap', sellingPrice: 30 }),
+    goods('soap-free', { productId: 'soap', sellingPrice: 30, costPrice: 0 }),
   ]);
   await inventoryCostService.recordReceipt([
     { ...scope, productId: 'screw', type: 'purchase', quantityDelta: 100, unitCost: 1.5 },
@@ -65,7 +65,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     line('soap'),
     line('soap', { variantId: 'soap-large' }),
     line('soap', { variantId: 'soap-huge' }),
-    line('soap', { variantId: 'soap-blue' }),
+    line('soap', { variantId: 'soap-free' }),
     line('wire', { qty: 2, roofing, baseQuantity: 6 }),
     line('wire', { qty: 2, roofing, baseQuantity: 0.06 }),
     line('candy'),
@@ -76,8 +76,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     1.5,
     20,
     45,
-    undefined,
     20,
+    undefined,
     18,
     // Of a roll of 100 m.
     1800,

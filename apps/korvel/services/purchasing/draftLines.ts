@@ -1,3 +1,4 @@
+import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
@@ -59,10 +60,10 @@ const costOf = (one: number | undefined, each: number): string =>
 
 /** What so many are expected to cost. */
 function suggestedCost(row: InventoryRow, pack: string) {
-  const { purchasePackQuantity, purchasePackCost, costPrice, unitCost } = row;
+  const { purchasePackQuantity, purchasePackCost } = row;
   const isPackPriced = purchasePackQuantity && purchasePackCost;
   // As typed with the product, else as it cost the last time.
-  const one = isPackPriced ? purchasePackCost / purchasePackQuantity : costPrice || unitCost;
+  const one = isPackPriced ? purchasePackCost / purchasePackQuantity : knownCostOf(row);
   return costOf(one, readAmount(pack) || 1);
 }
 

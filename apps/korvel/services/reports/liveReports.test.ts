@@ -1,15 +1,16 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
+import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { computeLiveReports } from './liveReports';
 import { payFigures } from './peopleFigures';
 import { periodOfChoice } from './reportPeriods';
-import { type ReportTable, receiptsTable, soldItemsTable } from './reportTables';
+import { inventoryTable, type ReportTable, receiptsTable, soldItemsTable } from './reportTables';
 import { findSlowMoving } from './soldProducts';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -126,6 +127,34 @@ test('after payday, the last payroll is what was handed out', async () => {
     last: { endsAt: '2026-03-07', paidAt: '2026-03-09', total: 900 },
     total: 900,
   });
+});
+
+test('stock is worth what it has cost: by its deliveries, else by the price list, where a size takes it from its product', async () => {
+  const add = (name: string, costPrice?: number) =>
+    productCatalogRepository.createProduct({
+      ...branch,
+      ...{ name, costPrice, sellingPrice: 30, unit: 'pcs', categoryId: '' },
+    });
+  const soap = { productId: (await add('Soap', 20)).id };
+  const { id: variantId } = await productCatalogRepository.createVariant({
+    ...{ ...branch, ...soap, name: 'Large', sellingPrice: 70 },
+  });
+  const bought = [
+    { ...soap, quantityDelta: 3 },
+    { ...soap, variantId, quantityDelta: 2 },
+    { productId: (await add('Toyo', 9)).id, quantityDelta: 4, unitCost: 8 },
+    { productId: (await add('Suka')).id, quantityDelta: 5, unitCost: 6 },
+  ];
+  await recordStock(bought.map((each) => ({ ...branch, type: 'purchase', ...each })));
+  const { columns, page } = inventoryTable(branch);
+  const shown = columns.filter(({ title }) => ['Item', 'Cost', 'Value at cost'].includes(title));
+  const rows = (await page(null, 9)).records.map((row) => shown.map(({ value }) => value(row)));
+  expect(rows).toEqual([
+    ['Soap', 20, 60],
+    ['Soap Large', 20, 40],
+    ['Suka', 6, 30],
+    ['Toyo', 9, 32],
+  ]);
 });
 
 test('what lies on the shelf for a month is known by its last day at any till', async () => {

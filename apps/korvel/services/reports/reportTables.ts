@@ -5,7 +5,7 @@ import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
-import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { inventoryRepository, knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
@@ -289,10 +289,10 @@ export const inventoryTable = (
     { title: 'Barcode', value: ({ barcode }) => barcode },
     { title: 'Stock', value: ({ currentStock }) => currentStock, isNumber: true },
     { title: 'Unit', value: ({ unit }) => unit },
-    priceColumn('Cost', ({ costPrice }) => costPrice),
+    priceColumn('Cost', knownCostOf),
     priceColumn('Selling price', ({ sellingPrice }) => sellingPrice),
-    moneyColumn('Value at cost', ({ costPrice = 0, currentStock }) =>
-      roundMoney(costPrice * Math.max(0, currentStock)),
+    moneyColumn('Value at cost', ({ costPrice = 0, unitCost = costPrice, currentStock }) =>
+      roundMoney(unitCost * Math.max(0, currentStock)),
     ),
     { title: 'Low-stock level', value: ({ lowStockThreshold }) => lowStockThreshold, isNumber: true },
     wordColumn('Status', ({ status }) => inventoryStatusWords[status]),

@@ -13,11 +13,9 @@ export interface StockedItem extends Stocked {
   listedCost?: number;
 }
 
-/** A colour costs what its product does, but not a size that sells at another price. */
+/** A size without a cost of its own costs what its product does, as every list says. */
 const listedCostOf = (product: CatalogProduct | undefined, variant: CatalogVariant | undefined) =>
-  variant && variant.costPrice === undefined && variant.sellingPrice !== product?.sellingPrice
-    ? undefined
-    : (variant?.costPrice ?? product?.costPrice) || undefined;
+  (variant?.costPrice ?? product?.costPrice) || undefined;
 
 /** Theirs, and those of whatever the business has. */
 async function conversionsOf({ businessId }: BranchScope, ids: readonly string[], together?: Together) {

@@ -3,6 +3,7 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
@@ -79,9 +80,8 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
   );
 }
 
-/** What the price list leaves open, a delivery may have said. */
 export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
-  const amount = field === 'costPrice' ? item.costPrice || (item.unitCost ?? item.costPrice) : item[field];
+  const amount = field === 'costPrice' ? knownCostOf(item) : item[field];
   return amount === undefined ? '' : formatPeso(amount);
 }
 
