@@ -126,6 +126,30 @@ test('what comes back of a sale in part can be paid with once more, and is missi
   expect(await worth()).toEqual({ problem: 'used_up' });
 });
 
+test('what came back to one of two cards that look alike on the receipt is good once', async () => {
+  const codes = ['PASKO26-1111ZZ', 'PASKO26-2222ZZ'];
+  for (const code of codes) {
+    const made = await make(100);
+    await cloud.sql(`update korvel.stored_value_codes set code = '${code}' where code = '${made}'`);
+  }
+  await pay(cashier, 'twins', ...codes.map((code): [string, number] => [code, 100]));
+  const place = { business_id: owner.business, branch_id: owner.branch };
+  const insert = (table: string, row: object) =>
+    cloud.sql(`insert into public.${table} (${Object.keys(row)})
+      values (${Object.values(row).map((value) => `'${value}'`)})`);
+  const sale = { local_id: 'twins', idempotency_key: 'twins', total: 200, status: 'partially_refunded' };
+  await insert('korvel_transactions', { ...place, ...sale });
+  const back = { method: 'gift_card', referenceNumber: 'PASKO26-****ZZ', amount: 130 };
+  const refund = { local_id: 'back', idempotency_key: 'back', transaction_local_id: 'twins', amount: 130 };
+  const record_payload = JSON.stringify({ tenderAllocations: [back] });
+  await insert('korvel_sale_refunds', { ...place, ...refund, created_at: 'now', record_payload });
+  const known: Array<Record<string, unknown>> = await ask(owner, 'korvel_stored_value_codes', {
+    p_type: 'gift_card',
+  });
+  const payable = known.filter(({ code }) => codes.includes(`${code}`)).map((code) => code.payable);
+  expect(payable.sort()).toEqual([100, 30]);
+});
+
 test('cashiers see no codes, not in the settings either, and nobody guesses one', async () => {
   const code = await make(100);
   expect(await ask(cashier, 'korvel_stored_value_codes', { p_type: 'gift_card' })).toBe('42501');
