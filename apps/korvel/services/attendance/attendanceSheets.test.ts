@@ -2,7 +2,7 @@ import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/atten
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { attendanceHtml, attendanceTable, type ExportSource, remarksOf } from './attendanceExport';
 import { withForgottenEnd } from './attendanceRules';
-import { standingOf, statusOn } from './dayStanding';
+import { standingOf, statusOn, summaryOf } from './dayStanding';
 
 const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay => ({
   id: `ana:${date}`,
@@ -104,6 +104,15 @@ test.each([
   ['2026-12-15T10:00:00+08:00', dayOf('2026-12-15', { timeIn: '08:00' }), 'working'],
 ])('at %s', (time, day, expected) => {
   expect(standingOf(ana, day, Date.parse(time))).toBe(expected);
+});
+
+test('whoever came late is here as well', () => {
+  const late = dayOf('2026-12-15', { timeIn: '09:10', status: 'late' });
+  const people = [
+    { standing: 'working', day: late } as const,
+    { standing: 'absent', day: undefined } as const,
+  ];
+  expect(summaryOf(people)).toEqual({ present: 1, late: 1, absent: 1, onLeave: 0, total: 2 });
 });
 
 test('points out a shift that never ended, and none that is still under way', () => {

@@ -41,7 +41,7 @@ export function statusOn(
 const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;
 
 export interface DaySummary {
-  /** On time. */
+  /** Whoever came, the late ones among them. */
   present: number;
   late: number;
   absent: number;
@@ -54,7 +54,7 @@ export function summaryOf(
 ): DaySummary {
   const count = (isMeant: (one: (typeof people)[number]) => boolean) => people.filter(isMeant).length;
   return {
-    present: count(({ day }) => isHere(day) && day?.status !== 'late'),
+    present: count(({ day }) => isHere(day)),
     late: count(({ day }) => isHere(day) && day?.status === 'late'),
     absent: count(({ standing }) => standing === 'absent'),
     onLeave: count(({ standing }) => standing === 'on_leave'),
