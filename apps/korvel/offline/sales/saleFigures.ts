@@ -56,16 +56,19 @@ export const isOwnWork = (
 
 /** What was paid for goods of which nobody has said what they cost: no profit can be told of them. */
 function paidForUncosted(sale: SaleTransaction): number {
+  const { status, discountTotal = 0, refundedTotal = 0 } = sale;
   const goods = goodsOf(sale).filter((item) => !isCharge(item));
   const totalOf = (lines: readonly TransactionItem[]) =>
     roundMoney(lines.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
   const all = totalOf(goods);
-  // Sales of before said of no work that it costs nothing. Where some of it was paid back, its refund says neither.
-  const isKnown = (item: TransactionItem) =>
-    costOfLine(item) !== undefined || (sale.status === 'completed' && isOwnWork(sale, item));
-  const uncosted = totalOf(goods.filter((item) => !isKnown(item)));
   // Less its share of the discount.
-  return all > 0 ? roundMoney((uncosted * (all - (sale.discountTotal ?? 0))) / all) : 0;
+  const paidFor = (lines: readonly TransactionItem[]) =>
+    all > 0 ? roundMoney((totalOf(lines) * (all - discountTotal)) / all) : 0;
+  const uncosted = goods.filter((item) => costOfLine(item) === undefined);
+  // Sales of before said of no work that it costs nothing, and their refunds say neither: those take off again what came back.
+  const work = paidFor(uncosted.filter((item) => isOwnWork(sale, item)));
+  const paidBack = status === 'refunded' ? work : Math.min(work, refundedTotal);
+  return roundMoney(paidFor(uncosted.filter((item) => !isOwnWork(sale, item))) + paidBack);
 }
 
 /** What a store asks that sells to dealers and delivers: most sales add none of it. */

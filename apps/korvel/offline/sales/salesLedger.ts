@@ -102,7 +102,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
-  addsVersion: 5,
+  addsVersion: 6,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',

@@ -65,7 +65,8 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   expect(here).toMatchObject({ source: 'device' });
   expect(here.sums.get('sales')).toMatchObject({ count: 4, amount: 220 });
   expect(here.sums.get('refunds')).toMatchObject({ count: 3, amount: 80 });
-  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 30 });
+  // Of the second, which nobody has said the cost of, half came back. What is left of the haircuts is profit.
+  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 20 });
 
   const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);
   await until(async () => (await atHome().catch(() => undefined))?.sums.get('refunds')?.amount === 80);
