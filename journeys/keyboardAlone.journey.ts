@@ -59,10 +59,17 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await charge.focus();
   await press(page, 'F2', 'Escape');
   await until('a layer with a field in it gives the keyboard back', () => hasFocus(charge));
-  await open(page, page.getByRole('button', { name: 'Open POS actions' }));
+  const actions = page.getByRole('button', { name: 'Open POS actions' });
+  const menuIsGone = () => page.getByText('Switch Cashier').waitFor({ state: 'detached' });
+  await actions.focus();
+  // Opened by mistake, and closed while it still fades in.
+  await press(page, 'Enter', 'Escape');
+  await menuIsGone();
+  await until('the menu gives the keyboard back', () => hasFocus(actions));
+  await open(page, actions);
   // The payment opens while the menu still fades away.
   await press(page, 'Escape', 'F2');
-  await page.getByText('Switch Cashier').waitFor({ state: 'detached' });
+  await menuIsGone();
   await until('the amount has the keyboard', () => hasFocus(page.getByLabel('Amount Received')));
   await page.keyboard.type('20');
   await press(page, 'Enter');

@@ -1,6 +1,6 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useBackStep } from '@/platform/page/backSteps';
+import { useLayerStep } from '@/platform/page/backSteps';
 import { FocusBack } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { LayerSteps } from './context/layerSteps';
@@ -69,12 +69,14 @@ export function ModalLayer({
     };
   });
   const goBack = () => (step.current ?? onBack)();
-  useBackStep(visible, goBack);
+  useLayerStep(visible, goBack);
   useNewUnderFinger(visible);
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
-  const [opened, setOpened] = useState({ visible, times: 0 });
+  const [opened, setOpened] = useState({ visible, times: Number(visible) });
   if (visible !== opened.visible) setOpened({ visible, times: opened.times + Number(visible) });
+  // A screen has a dozen layers, and few of them are ever opened.
+  if (opened.times === 0) return null;
   return (
     <Modal
       key={opened.times}

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { View } from 'react-native';
-import { useBackStep } from './backSteps';
+import { useLayerStep } from './backSteps';
 import type { FocusTrapProps } from './FocusTrap.types';
 
 const focusable = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])';
@@ -8,8 +8,7 @@ const focusable = 'a[href], button, input, select, textarea, [tabindex]:not([tab
 /** Keeps the keyboard inside while active, and gives the focus back to where it came from. */
 export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
   const layer = useRef<View>(null);
-  const leave = useEffectEvent(onEscape);
-  useBackStep(active, onEscape);
+  useLayerStep(active, onEscape);
 
   useEffect(() => {
     const element = layer.current as unknown as HTMLElement | null;
@@ -21,15 +20,11 @@ export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
       );
 
     function onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Tab') return;
       const focused = document.activeElement;
       const inside = element?.contains(focused);
       // A dialog above has the keyboard to itself.
       if (!inside && focused !== document.body) return;
-      if (event.key === 'Escape') {
-        event.preventDefault();
-        leave();
-      }
-      if (event.key !== 'Tab') return;
       const [first] = stops();
       const last = stops().at(-1);
       const leaves = event.shiftKey ? first : last;

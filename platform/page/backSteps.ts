@@ -16,3 +16,6 @@ export function useBackStep(isOpen: boolean, goBack: () => void): void {
     return () => listening.remove();
   }, [isOpen]);
 }
+
+/** For what lies over the page: a keyboard's Escape leaves it too. */
+export const useLayerStep = useBackStep;

@@ -1,7 +1,12 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { addStep } from '@/platform/web/stepHistory';
 
-export function useBackStep(isOpen: boolean, goBack: () => void): void {
+// From the moment in which it is seen: whatever lies below would hear the key.
+function useStep(isOpen: boolean, goBack: () => void, isLayer: boolean): void {
   const back = useEffectEvent(goBack);
-  useEffect(() => (isOpen ? addStep(() => back()) : undefined), [isOpen]);
+  useLayoutEffect(() => (isOpen ? addStep(() => back(), isLayer) : undefined), [isOpen, isLayer]);
 }
+
+export const useBackStep = (isOpen: boolean, goBack: () => void): void => useStep(isOpen, goBack, false);
+
+export const useLayerStep = (isOpen: boolean, goBack: () => void): void => useStep(isOpen, goBack, true);

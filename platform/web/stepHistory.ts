@@ -5,8 +5,17 @@ interface Entry {
   place?: number;
 }
 
-/** What lies over the page that is shown, the topmost last. */
-const steps: Array<() => void> = [];
+interface Step {
+  goBack: () => void;
+  /** A layer over the page; else the page itself has come to a later step. */
+  isLayer: boolean;
+}
+
+/** What Back leads out of before the page is left, the latest last. */
+const steps: Step[] = [];
+
+/** A form may have changed below a layer since that was opened. */
+const topLayer = () => steps.findLast(({ isLayer }) => isLayer);
 
 /** Where the browser stands, as far as the router knows. */
 let here = { place: 0, id: undefined as string | undefined, url: '' };
@@ -56,7 +65,7 @@ export function hearStepsFirst(): void {
       goBackOneStep = null;
     } else if (goBackOneStep || (isBack && steps.length > 0)) {
       event.stopImmediatePropagation();
-      goBackOneStep ??= steps.at(-1) ?? null;
+      goBackOneStep ??= (topLayer() ?? steps.at(-1))?.goBack ?? null;
       go(here.place - place);
     } else if (isBack && id !== undefined && id === here.id) {
       // The floor below the first page: whoever comes here is on their way out. An installed app stays until the next Back.
@@ -68,16 +77,27 @@ export function hearStepsFirst(): void {
       stay(place);
     }
   });
+
+  // The layers themselves hear Escape only once they have faded in, and until they have faded out: the one below would close,
+  // or none. It is the key's way up, as a field on a layer hears it first.
+  const leaveLayer = (event: KeyboardEvent) => {
+    const layer = event.key === 'Escape' && topLayer();
+    if (!layer) return;
+    event.stopPropagation();
+    layer.goBack();
+  };
+  window.addEventListener('keyup', leaveLayer, true);
 }
 
 export const isPageCovered = (): boolean => steps.length > 0;
 
 /** Answers how to take it back. */
-export function addStep(goBack: () => void): () => void {
+export function addStep(goBack: () => void, isLayer: boolean): () => void {
   // Back from the first page leaves the app, and nobody is asked: it needs an entry below that is the same page.
   if (here.place === 0) window.history.pushState(window.history.state, '');
-  steps.push(goBack);
+  const step = { goBack, isLayer };
+  steps.push(step);
   return () => {
-    steps.splice(steps.indexOf(goBack), 1);
+    steps.splice(steps.indexOf(step), 1);
   };
 }

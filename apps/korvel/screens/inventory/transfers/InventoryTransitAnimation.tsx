@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { Animated, Easing, Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useBackStep } from '@/platform/page/backSteps';
+import { useLayerStep } from '@/platform/page/backSteps';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { hasNativeDriver } from '@/ui/motion';
@@ -109,7 +109,7 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
     return () => run.stop();
   }, [mode, isStill, progress]);
 
-  useBackStep(true, onFinished);
+  useLayerStep(true, onFinished);
   const [source = '', target = ''] = route.split('→').map((name) => name.trim());
   const curves = transitCurves[mode];
   const { eyebrow, title, hint } = words[mode];
