@@ -37,7 +37,25 @@ export const businessDateIn = (days: number): string => philippineBusinessDate(D
 export const isOnPhilippineBusinessDate = (instant: Instant | undefined, businessDate: string): boolean =>
   philippineBusinessDate(instant) === businessDate;
 
-const dayForm = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'medium' });
+/** Of a day "YYYY-MM-DD" its noon, of a time "HH:MM" any day's, of an instant itself. Without a zone it is one of Manila. */
+function instantIn(time: Instant): number {
+  if (typeof time !== 'string') return millisecondsOf(time);
+  if (/^\d{2}:\d{2}$/.test(time)) return Date.parse(`2000-01-01T${time}:00+08:00`);
+  if (/^\d{4}-\d{2}-\d{2}$/.test(time)) return Date.parse(`${time}T12:00:00+08:00`);
+  const [, zone] = /^\d{4}-\d{2}-\d{2}T[\d:.]+(.*)$/.exec(time) ?? [];
+  return zone === undefined ? Number.NaN : Date.parse(time + (zone ? '' : '+08:00'));
+}
 
-/** A day in the Philippines as people read it: "Dec 24, 2026". */
-export const dayText = (day: string): string => dayForm.format(new Date(`${day}T12:00:00+08:00`));
+/** A form in which people in the Philippines read days and times, wherever the device is. What is none stays as it stands. */
+export function writtenAs(options: Intl.DateTimeFormatOptions): (time: Instant | undefined) => string {
+  const form = dateFormat('en-PH', { timeZone: 'Asia/Manila', ...options });
+  return (time = '') => {
+    const instant = instantIn(time);
+    if (Number.isNaN(instant)) return String(time);
+    // Some devices write "am", or a space of their own before it.
+    return form.format(instant).replace(/\s([ap]m)\b/i, (_, half) => ` ${half.toUpperCase()}`);
+  };
+}
+
+/** "Dec 24, 2026" */
+export const dayText = writtenAs({ dateStyle: 'medium' });

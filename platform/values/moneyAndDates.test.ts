@@ -1,5 +1,6 @@
-import { isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
+import { dayText, isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
 import { formatPeso, formatThermalPeso, readAmount, roundMoney } from './money';
+import { clockText, nearDayText, nearTimeText } from './timeTexts';
 
 test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([0.1 + 0.2, 1234.565, -0.001].map(roundMoney)).toEqual([0.3, 1234.57, 0]);
@@ -22,4 +23,25 @@ test('the business day begins at midnight in Manila, whatever the device says', 
   expect(philippineBusinessDate('yesterday')).toBe('');
   expect(isOnPhilippineBusinessDate('yesterday', '2026-03-02')).toBe(false);
   expect(isOnPhilippineBusinessDate(undefined, philippineBusinessDate())).toBe(true);
+});
+
+test('days and times are read as they are in Manila, and what is none stays as it stands', () => {
+  jest.useFakeTimers({ now: Date.parse('2026-12-24T16:30:00Z') });
+  const late = '2026-12-24T16:05:00Z';
+  expect([late, '2026-12-25T00:05:00', '2026-12-25', 'bukas', ''].map(dayText)).toEqual([
+    ...['Dec 25, 2026', 'Dec 25, 2026', 'Dec 25, 2026'],
+    ...['bukas', ''],
+  ]);
+  expect([late, '13:05', '2026-12-25T09:05:00+08:00'].map(clockText)).toEqual([
+    '12:05 AM',
+    '1:05 PM',
+    '9:05 AM',
+  ]);
+  expect(['2026-03-01', '2025-03-01'].map(nearDayText)).toEqual(['Mar 1', 'Mar 1, 2025']);
+  expect([late, '2026-12-24T15:59:00Z', '2025-12-24T15:59:00Z'].map(nearTimeText)).toEqual([
+    '12:05\u00a0AM',
+    'Dec 24, 11:59\u00a0PM',
+    'Dec 24, 2025, 11:59\u00a0PM',
+  ]);
+  jest.useRealTimers();
 });

@@ -322,9 +322,7 @@ function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['cred
         <div key={id} class="row">
           <div class="grow">
             <b>{say('Your payment')}</b>
-            <p class="muted">
-              {[say(dayText(philippineBusinessDate(created_at))), note].filter(Boolean).join(' · ')}
-            </p>
+            <p class="muted">{[say(dayText(created_at)), note].filter(Boolean).join(' · ')}</p>
           </div>
           <div>
             <b>{formatPeso(amount)}</b>
@@ -341,7 +339,7 @@ function Utang({ credit, onPay }: { credit: NonNullable<PublicCustomerCard['cred
             <div key={id} class="row">
               <div class="grow">
                 {description}
-                <p class="muted">{say(dayText(philippineBusinessDate(created_at)))}</p>
+                <p class="muted">{say(dayText(created_at))}</p>
               </div>
               <b
                 class={type === 'payment' ? 'good' : undefined}

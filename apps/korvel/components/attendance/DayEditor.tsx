@@ -25,7 +25,7 @@ import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, spacing } from '@/ui/tokens';
-import { ATTENDANCE_STATUS_META, clockText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
+import { ATTENDANCE_STATUS_META, clockedText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
 import { OwnerPinField } from './OwnerPinField';
 import { RemoveDayDialog } from './RemoveDayDialog';
 
@@ -157,7 +157,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             {day.history.map(({ id, action, at, actorName, sentByName, notes, changes }) => (
               <AppText key={id} translate={false} variant="caption">
                 {[
-                  clockText(clockTimeOf(at)),
+                  clockedText(clockTimeOf(at)),
                   say(WHAT[action] ?? action),
                   changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
                   actorName,

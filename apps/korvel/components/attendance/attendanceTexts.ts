@@ -2,6 +2,7 @@ import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { STATUS_LABELS, workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
+import { clockText } from '@/platform/values/timeTexts';
 
 type Say = (text: string) => string;
 
@@ -40,12 +41,8 @@ export const REVIEW_TEXTS: Readonly<Record<ReviewReason, string>> = {
   no_time_out: 'Nobody clocked out: no hours are counted until you enter the time out.',
 };
 
-/** "8:05 AM" */
-export function clockText(time: string | undefined): string {
-  const [hour = Number.NaN, minute] = (time ?? '').split(':').map(Number);
-  if (Number.isNaN(hour) || minute === undefined) return '—';
-  return `${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
-}
+/** "8:05 AM", or "—" where nobody has clocked. */
+export const clockedText = (time: string | undefined): string => clockText(time) || '—';
 
 /** "8h 05m" */
 export const hoursText = (minutes: number): string =>

@@ -107,7 +107,7 @@ export function EmployeeIdCard({ employee, isPreview = false }: EmployeeIdCardPr
               </AppText>
               <AppText muted style={styles.small}>
                 {digitalIdIssuedAt
-                  ? fillText('Issued {date}', { date: dayText(philippineBusinessDate(digitalIdIssuedAt)) })
+                  ? fillText('Issued {date}', { date: dayText(digitalIdIssuedAt) })
                   : 'Issued today'}
               </AppText>
             </View>

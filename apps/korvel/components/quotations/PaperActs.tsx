@@ -17,7 +17,7 @@ import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services
 import { confirm, showDialog } from '@/platform/device/dialogs';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
 import { openLink } from '@/platform/page/links';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -164,7 +164,7 @@ export function PaperActs({ paper }: { paper: BusinessDocument }) {
           {button('email', 'Send by email', email)}
           {mailed ? (
             <AppText muted variant="caption">
-              {fillText('Last email: {date}', { date: dayText(philippineBusinessDate(mailed.at)) })}
+              {fillText('Last email: {date}', { date: dayText(mailed.at) })}
             </AppText>
           ) : null}
         </View>

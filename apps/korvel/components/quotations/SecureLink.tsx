@@ -10,7 +10,7 @@ import {
 } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { confirm } from '@/platform/device/dialogs';
 import { sendText } from '@/platform/paper/sendText';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -55,7 +55,7 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
           {link.url}
         </AppText>
         <AppText muted variant="caption">
-          {fillText('Expires {date}', { date: dayText(philippineBusinessDate(link.expiresAt)) })}
+          {fillText('Expires {date}', { date: dayText(link.expiresAt) })}
         </AppText>
         <View style={atoms.wrap}>
           <KitButton

@@ -1,10 +1,10 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -51,7 +51,7 @@ export function KorvelSyncStatusPill({
         {online
           ? 'Online'
           : lostSince && !compact
-            ? fillText('Offline since {time}', { time: shortTimeText(lostSince) })
+            ? fillText('Offline since {time}', { time: nearTimeText(lostSince) })
             : 'Offline'}
       </AppText>
     </>

@@ -4,14 +4,12 @@ import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { SupportMessage } from '@/apps/korvel/services/supportChat/supportRecords';
 import { openLink } from '@/platform/page/links';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-
-const TIME = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 const STATUS: Readonly<Record<SupportMessage['deliveryStatus'], string>> = {
   sent: 'Sent',
@@ -25,7 +23,7 @@ function Bubble({ message }: { message: SupportMessage }) {
   const { senderRole, createdAt, deliveryStatus, attachments } = message;
   const isOwn = senderRole === 'customer' || senderRole === 'owner';
   const isWaiting = isOwn && deliveryStatus === 'failed';
-  const facts = [say(isOwn ? 'You' : 'Support'), TIME.format(new Date(createdAt))];
+  const facts = [say(isOwn ? 'You' : 'Support'), clockText(createdAt)];
   if (isOwn) facts.push(say(STATUS[deliveryStatus]));
   return (
     <View style={[styles.message, isOwn && styles.own]}>

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { DayEditor } from '@/apps/korvel/components/attendance/DayEditor';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -82,8 +82,8 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
         {day?.timeIn ? (
           <AppText translate={false} muted>
             {day.timeOut
-              ? `${clockText(day.timeIn)} – ${clockText(day.timeOut)}`
-              : `${say('Clocked in')}: ${clockText(day.timeIn)}`}
+              ? `${clockedText(day.timeIn)} – ${clockedText(day.timeOut)}`
+              : `${say('Clocked in')}: ${clockedText(day.timeIn)}`}
           </AppText>
         ) : null}
         {!action ? <AppText>This shift is over. See you next time!</AppText> : null}

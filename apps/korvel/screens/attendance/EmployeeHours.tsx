@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import {
-  clockText,
+  clockedText,
   hoursText,
   shiftText,
   workedText,
@@ -17,9 +17,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { statusOn } from '@/apps/korvel/services/attendance/dayStanding';
-import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -91,8 +91,8 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
 
   const columns: ReadonlyArray<RecordColumn<PastDay>> = [
     { title: 'Date', value: ({ id }) => shortDayText(id) },
-    { title: 'Time in', value: ({ day }) => clockText(day?.timeIn) },
-    { title: 'Time out', value: ({ day }) => clockText(day?.timeOut) },
+    { title: 'Time in', value: ({ day }) => clockedText(day?.timeIn) },
+    { title: 'Time out', value: ({ day }) => clockedText(day?.timeOut) },
     { title: 'Worked', value: ({ day }) => (day ? workedText(day) : '—') },
     { title: 'Breaks', value: ({ day }) => say(breaksText(day)) },
     { title: 'Status', value: ({ status }) => status, draw: drawStatus, share: 1.4 },
@@ -149,7 +149,7 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
               title={[shortDayText(id), day?.timeOut && workedText(day)].filter(Boolean).join(' · ')}
               subtitle={
                 day?.timeIn &&
-                [clockText(day.timeIn), day.timeOut && clockText(day.timeOut)].filter(Boolean).join(' – ')
+                [clockedText(day.timeIn), day.timeOut && clockedText(day.timeOut)].filter(Boolean).join(' – ')
               }
               meta={
                 [day?.breaks.length ? say(breaksText(day)) : '', notesOf(day, say)]

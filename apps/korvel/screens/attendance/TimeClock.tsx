@@ -1,7 +1,7 @@
 import CircleCheck from 'lucide-react-native/icons/circle-check';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockText, DAY_ACCENTS, workedText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { clockedText, DAY_ACCENTS, workedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
@@ -44,7 +44,7 @@ function doneText(day: AttendanceDay, action: ClockAction): string {
     break_started: last?.startTime,
     break_ended: last?.endTime,
   };
-  return fillText(DONE[action], { name: day.employeeName, time: clockText(times[action]) });
+  return fillText(DONE[action], { name: day.employeeName, time: clockedText(times[action]) });
 }
 
 const STANDING: Readonly<Record<DayStanding, { label: string; tone: KitStatusTone }>> = {
@@ -196,7 +196,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
                   below={
                     day?.timeIn ? (
                       <AppText translate={false} muted variant="caption">
-                        {[clockText(day.timeIn), day.timeOut && clockText(day.timeOut)]
+                        {[clockedText(day.timeIn), day.timeOut && clockedText(day.timeOut)]
                           .filter(Boolean)
                           .join(' – ')}
                       </AppText>

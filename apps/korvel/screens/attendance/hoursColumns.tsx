@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import {
   ATTENDANCE_STATUS_META,
   accentOf,
-  clockText,
+  clockedText,
   hoursText,
   workedText,
 } from '@/apps/korvel/components/attendance/attendanceTexts';
@@ -13,9 +13,10 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { remarksOf } from '@/apps/korvel/services/attendance/attendanceExport';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 import { statusOn } from '@/apps/korvel/services/attendance/dayStanding';
-import { type SheetRow, shortDayText, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { type SheetRow, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -70,8 +71,8 @@ const badgeOf = ({ employee, employeeName }: HoursRow) =>
 export const dayColumns = (date: string, say: Say): Columns => [
   { ...name, title: 'Employee', draw: (row) => <EmployeeBadge employee={badgeOf(row)} />, share: 2.4 },
   { title: 'Position', value: ({ employee }) => employee?.position || '—', share: 1.2 },
-  { title: 'Time in', value: ({ days }) => clockText(days.get(date)?.timeIn) },
-  { title: 'Time out', value: ({ days }) => clockText(days.get(date)?.timeOut) },
+  { title: 'Time in', value: ({ days }) => clockedText(days.get(date)?.timeIn) },
+  { title: 'Time out', value: ({ days }) => clockedText(days.get(date)?.timeOut) },
   {
     title: 'Worked',
     value: ({ days }) => {
@@ -113,10 +114,10 @@ function DayCell({ day, status }: { day: AttendanceDay | undefined; status: Atte
   return (
     <View>
       <AppText translate={false} style={[styles.time, status === 'late' && { color }]}>
-        {clockText(day.timeIn)}
+        {clockedText(day.timeIn)}
       </AppText>
       <AppText translate={false} muted style={styles.time}>
-        {day.timeOut ? clockText(day.timeOut) : '…'}
+        {day.timeOut ? clockedText(day.timeOut) : '…'}
       </AppText>
     </View>
   );
@@ -146,7 +147,7 @@ export const monthColumns = (dates: readonly string[]): Columns => [
 export function DayCard({ row, date }: { row: HoursRow; date: string }) {
   const day = row.days.get(date);
   const notes = notesOf(day, useVisibleText());
-  const times = day?.timeIn && [clockText(day.timeIn), day.timeOut && clockText(day.timeOut)];
+  const times = day?.timeIn && [clockedText(day.timeIn), day.timeOut && clockedText(day.timeOut)];
   return (
     <View style={styles.card}>
       <EmployeeBadge

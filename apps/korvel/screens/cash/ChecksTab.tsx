@@ -129,7 +129,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
     {
       title: 'Date',
       value: ({ createdAt }) => philippineBusinessDate(createdAt),
-      text: ({ createdAt }) => dayText(philippineBusinessDate(createdAt)),
+      text: ({ createdAt }) => dayText(createdAt),
       share: 2,
     },
     {
@@ -160,7 +160,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
               .filter(Boolean)
               .join(' · ')}
             meta={[
-              dayText(philippineBusinessDate(check.createdAt)),
+              dayText(check.createdAt),
               check.returned && say(fillText('Goods returned: {amount}', { amount: money(check.returned) })),
             ]
               .filter(Boolean)

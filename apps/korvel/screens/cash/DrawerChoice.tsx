@@ -1,18 +1,10 @@
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-
-const timeText = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  month: 'short',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-});
 
 /** Tills have no names of their own: whoever opened one says which it is. */
 const nameOf = ({ cashierName, openedAt }: CashDrawer) =>
-  [cashierName, openedAt && timeText.format(new Date(openedAt))].filter(Boolean).join(' · ') || 'Other till';
+  [cashierName, openedAt && nearTimeText(openedAt)].filter(Boolean).join(' · ') || 'Other till';
 
 export interface DrawerChoiceProps {
   drawers: readonly CashDrawer[];

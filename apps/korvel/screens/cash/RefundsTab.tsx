@@ -2,7 +2,6 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
@@ -11,6 +10,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
@@ -43,7 +43,7 @@ const columnsFor = (
     {
       title: 'Time',
       value: ({ createdAt }) => createdAt,
-      text: ({ createdAt }) => shortTimeText(createdAt),
+      text: ({ createdAt }) => nearTimeText(createdAt),
       share: 2,
     },
     {

@@ -23,7 +23,7 @@ import {
 } from '@/apps/korvel/services/reports/statements/customerStatement';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -51,8 +51,6 @@ const STATEMENTS = [
   ['Print 58mm', printStatement58mm],
   ['Share', shareCustomerStatement],
 ] as const;
-
-const dayOf = (instant: string) => dayText(philippineBusinessDate(instant));
 
 export interface CustomerDetailsProps {
   customerId: string;
@@ -211,7 +209,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
             <KitListRow
               key={id}
               title={title}
-              subtitle={dayOf(createdAt)}
+              subtitle={dayText(createdAt)}
               meta={
                 [details?.reason, details?.tag].flatMap((said) => (typeof said === 'string' ? said : []))[0]
               }
@@ -376,7 +374,7 @@ function Notes({ customer: { id, remarks = [] }, userId }: OfCustomer) {
         <View key={noteId}>
           <AppText translate={false}>{note}</AppText>
           <AppText muted variant="caption">
-            {dayOf(createdAt)}
+            {dayText(createdAt)}
           </AppText>
         </View>
       ))}

@@ -24,7 +24,7 @@ import {
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -258,7 +258,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
               <KitListRow
                 key={id}
                 title={DONE[done]}
-                subtitle={dayText(philippineBusinessDate(createdAt))}
+                subtitle={dayText(createdAt)}
                 meta={why}
                 right={done === 'qr_verified' || !expiresAt ? undefined : dayText(expiresAt)}
               />

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
@@ -22,7 +22,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
 
-const hoursOf = ({ startTime, endTime }: ShiftTemplate) => `${clockText(startTime)}–${clockText(endTime)}`;
+const hoursOf = ({ startTime, endTime }: ShiftTemplate) =>
+  `${clockedText(startTime)}–${clockedText(endTime)}`;
 
 /** The usual hours of a branch. Whoever has one of them has its break, too. */
 export function ShiftList({ branch }: { branch: BranchScope }) {

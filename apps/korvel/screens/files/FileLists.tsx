@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import type { FilterFieldsProps } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type {
   FileCleanupEntry,
@@ -13,6 +12,7 @@ import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptReco
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { DEFAULT_TABLE_PAGE_SIZE } from '@/ui/lists/TablePagination';
@@ -55,7 +55,7 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
         {
           title: 'Generated',
           value: ({ generationMetadata }) => generationMetadata.generatedAt,
-          text: ({ generationMetadata }) => shortTimeText(generationMetadata.generatedAt),
+          text: ({ generationMetadata }) => nearTimeText(generationMetadata.generatedAt),
         },
         {
           title: 'Proof',

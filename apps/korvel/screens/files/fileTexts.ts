@@ -1,5 +1,5 @@
 import type { FileStatus, FileUploadStatus } from '@/apps/korvel/offline/printing/fileRecords';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 export const uploadStatuses: Readonly<Record<FileUploadStatus, { label: string; tone: KitStatusTone }>> = {
@@ -29,20 +29,7 @@ export const fileTypes = [
   { key: 'payroll', label: 'Payroll files' },
 ] as const;
 
-const times = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-});
-
-export function timeText(text: string | undefined): string {
-  if (!text) return 'Not set';
-  const time = new Date(text);
-  return Number.isNaN(time.getTime()) ? text : times.format(time);
-}
+export const timeText = (time: string | undefined): string => (time ? wholeTimeText(time) : 'Not set');
 
 export function sizeText(bytes: number | undefined): string {
   if (!bytes) return 'Unknown size';

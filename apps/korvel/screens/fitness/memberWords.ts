@@ -1,8 +1,8 @@
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import type { EntitlementKind, Refusal } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
 export const KINDS: Readonly<Record<EntitlementKind, string>> = {
@@ -31,7 +31,7 @@ export function untilText({ expiresAt, startsAt, refusal }: GymMember): string {
     : fillText('Until {date}', { date });
 }
 
-export const cameText = (at: string): string => fillText('Checked in at {time}', { time: shortTimeText(at) });
+export const cameText = (at: string): string => fillText('Checked in at {time}', { time: nearTimeText(at) });
 
 const DAY_MS = 86_400_000;
 

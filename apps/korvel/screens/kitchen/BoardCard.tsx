@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { BoardEntry } from '@/apps/korvel/services/preparation/guestsBoard';
 import type { KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii } from '@/ui/tokens';
@@ -40,7 +40,7 @@ export function BoardCard({ entry, scale, isLarge, isNewest }: BoardCardProps) {
     : [surface, colors.text, color, colors.textOnBrand];
   const items = fillText(entry.count === 1 ? '{count} item · {time}' : '{count} items · {time}', {
     count: writeQuantity(entry.count),
-    time: shortTimeText(entry.createdAt),
+    time: nearTimeText(entry.createdAt),
   });
   const text = (size: number) => ({ fontSize: size * scale, lineHeight: size * scale * 1.28 });
   const number = (

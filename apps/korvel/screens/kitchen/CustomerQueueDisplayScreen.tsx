@@ -2,7 +2,6 @@ import BellRing from 'lucide-react-native/icons/bell-ring';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { getHeaderLook } from '@/apps/korvel/components/shell/frame/headerAccent';
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -15,6 +14,7 @@ import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService'
 import { type BoardEntry, getGuestsBoard } from '@/apps/korvel/services/preparation/guestsBoard';
 import { keepScreenOn } from '@/platform/device/wakeLock';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 import { BoardCard } from './BoardCard';
@@ -135,7 +135,7 @@ function Banner({ scale, isWide }: { scale: number; isWide: boolean }) {
         ) : null}
         {lostSince ? (
           <AppText role="status" style={[styles.old, text(25)]}>
-            {fillText('Not updated since {time}', { time: shortTimeText(lostSince) })}
+            {fillText('Not updated since {time}', { time: nearTimeText(lostSince) })}
           </AppText>
         ) : (
           <View style={styles.live}>
@@ -143,7 +143,7 @@ function Banner({ scale, isWide }: { scale: number; isWide: boolean }) {
               ●
             </AppText>
             <AppText style={[styles.said, text(25)]}>
-              {fillText('Live · {time}', { time: shortTimeText(new Date(now).toISOString()) })}
+              {fillText('Live · {time}', { time: nearTimeText(new Date(now).toISOString()) })}
             </AppText>
           </View>
         )}

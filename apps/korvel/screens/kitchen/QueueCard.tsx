@@ -2,7 +2,6 @@ import Archive from 'lucide-react-native/icons/archive';
 import Undo2 from 'lucide-react-native/icons/undo-2';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
@@ -16,6 +15,7 @@ import {
   stepAfter,
 } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -80,7 +80,7 @@ export const QueueCard = memo(function QueueCard({
   const guests = count && say(fillText(count === 1 ? '{count} guest' : '{count} guests', { count }));
   // Without a table the number is what is called out.
   const called = typeof card.place === 'string' && calledNumber(card.orderNumber);
-  const received = say(fillText('Received {time}', { time: shortTimeText(card.receivedAt) }));
+  const received = say(fillText('Received {time}', { time: nearTimeText(card.receivedAt) }));
   const people = [
     card.customerName && fillText('For {name}', { name: card.customerName }),
     fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
@@ -142,7 +142,7 @@ export const QueueCard = memo(function QueueCard({
       ) : null}
       {card.recalledAt ? (
         <AppText style={styles.updated}>
-          {fillText('↺ RECALLED · {time}', { time: shortTimeText(card.recalledAt) })}
+          {fillText('↺ RECALLED · {time}', { time: nearTimeText(card.recalledAt) })}
         </AppText>
       ) : null}
       {card.note && !isVoided ? (

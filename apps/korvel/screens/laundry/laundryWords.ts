@@ -1,4 +1,4 @@
-import { clockText, momentText } from '@/apps/korvel/components/orders/eventText';
+import { momentText } from '@/apps/korvel/components/orders/eventText';
 import type { LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
 import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
@@ -7,6 +7,7 @@ import { businessDateIn, philippineMinute } from '@/platform/values/businessDate
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
 export const STAGE_LABELS: Readonly<Record<LaundryStage | 'cancelled', string>> = {

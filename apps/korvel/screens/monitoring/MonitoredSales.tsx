@@ -18,9 +18,9 @@ import {
   periodOfChoice,
 } from '@/apps/korvel/services/reports/reportPeriods';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -35,14 +35,6 @@ const PERIODS = [
   { key: 'custom', label: 'Custom' },
 ];
 
-/** "7:38 PM", and of an earlier day its date as well. */
-function timeText(time: string): string {
-  const isToday = philippineBusinessDate(time) === philippineBusinessDate();
-  const date = isToday ? {} : ({ month: 'short', day: 'numeric' } as const);
-  const format = { ...date, hour: 'numeric', minute: '2-digit', timeZone: 'Asia/Manila' } as const;
-  return new Intl.DateTimeFormat('en-PH', format).format(new Date(time));
-}
-
 const isVoided = ({ status }: SaleTransaction) => status === 'voided';
 
 const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
@@ -52,7 +44,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
       items.map(({ name, qty }) => `${name} × ${qty}`).join(', ') || receiptNumber,
     share: 3,
   },
-  { title: 'Time', value: ({ createdAt }) => timeText(createdAt), share: 2 },
+  { title: 'Time', value: ({ createdAt }) => nearTimeText(createdAt), share: 2 },
   {
     title: 'Payment',
     value: ({ payments }) =>

@@ -10,6 +10,7 @@ import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/ro
 import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { type LineIcon, MoreHorizontal, Printer, Truck, Utensils } from '@/ui/icons/lineIcons';
@@ -19,15 +20,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import {
-  momentOf,
-  nameOf,
-  PREP_CHIPS,
-  shortMomentOf,
-  statusChipOf,
-  typeLabel,
-  useStatusText,
-} from './rowTexts';
+import { momentOf, nameOf, PREP_CHIPS, statusChipOf, typeLabel, useStatusText } from './rowTexts';
 import { useMissedByKitchen } from './useMissedByKitchen';
 import type { RowActs } from './useRowActs';
 
@@ -149,7 +142,7 @@ export function OrderCard(props: OrderCardProps) {
             ) : null}
             {isWide ? null : (
               <AppText muted style={styles.detail}>
-                {shortMomentOf(row.occurredAt)}
+                {nearTimeText(row.occurredAt)}
               </AppText>
             )}
           </View>

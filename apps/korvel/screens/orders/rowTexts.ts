@@ -8,12 +8,7 @@ import {
 } from '@/apps/korvel/services/orders/rows/orderRow';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import {
-  isOnPhilippineBusinessDate,
-  philippineBusinessDate,
-  philippineMinute,
-} from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 import { gather } from '@/platform/values/gather';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
@@ -102,23 +97,8 @@ export const inPlace = (a: OrderRow, b: OrderRow): number =>
   a.customer.localeCompare(b.customer) ||
   a.occurredAt.localeCompare(b.occurredAt);
 
-const moment = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  month: 'short',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-});
-
 /** "Jan 5, 3:07 PM", or as it is stored. */
-export const momentOf = (time: string): string =>
-  philippineMinute(time) ? moment.format(new Date(time)) : time;
-
-/** The time alone, of what happened today. */
-export const shortMomentOf = (time: string): string => {
-  const text = momentOf(time);
-  return isOnPhilippineBusinessDate(time, philippineBusinessDate()) ? (text.split(', ')[1] ?? text) : text;
-};
+export const momentOf = writtenAs({ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' });
 
 /** "0:47" since somebody ordered. */
 export function waitingText(since: string, now: number): string {

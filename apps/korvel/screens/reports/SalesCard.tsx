@@ -8,6 +8,7 @@ import type { DailySalesPoint } from '@/apps/korvel/services/reports/salesReport
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -22,8 +23,6 @@ const USUAL = '#A17BE8';
 
 const monthNames = dateFormat('en-PH', { timeZone: 'UTC', month: 'long', year: 'numeric' });
 const dayNames = dateFormat('en-PH', { timeZone: 'UTC', weekday: 'long', month: 'short', day: 'numeric' });
-/** "Wed, Dec 23": beside its amount there is no room for more. */
-const shortNames = dateFormat('en-PH', { timeZone: 'UTC', weekday: 'short', month: 'short', day: 'numeric' });
 
 function monthsOf(days: readonly DailySalesPoint[]): DailySalesPoint[] {
   const months = new Map<string, DailySalesPoint>();
@@ -123,7 +122,7 @@ export function SalesCard(props: SalesCardProps) {
             <Trophy size={17} color={primary} />
             <AppText numberOfLines={1}>{isMonth ? 'Best month:' : 'Best day:'}</AppText>
             <AppText numberOfLines={1} style={[atoms.fill, atoms.bold]}>
-              {isMonth ? best.name : shortNames.format(new Date(best.key))}
+              {isMonth ? best.name : shortDayText(best.key)}
             </AppText>
             <AppText translate={false} style={atoms.bold}>
               {formatPeso(best.value)}

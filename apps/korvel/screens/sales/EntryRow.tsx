@@ -1,10 +1,10 @@
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
@@ -36,7 +36,7 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
       iconBg={soft}
       title={goodsText(entry.items) || say(wayOfEntry(entry))}
       subtitle={[
-        shortTimeText(entry.createdAt),
+        nearTimeText(entry.createdAt),
         isBack ? undefined : say(wayOfEntry(entry)),
         `#${shortNumber(displayNumberOf(entry))}`,
       ]

@@ -1,5 +1,5 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { saleTimeText, shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -7,8 +7,10 @@ import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { philippineMinute } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { entryAmount } from './EntryRow';
 import { EntryChip, stateOfEntry, wayOfEntry } from './entryLook';
 
@@ -18,7 +20,7 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
   {
     title: 'Time',
     value: ({ createdAt }) => createdAt,
-    text: ({ createdAt }) => shortTimeText(createdAt),
+    text: ({ createdAt }) => nearTimeText(createdAt),
     share: 1.8,
   },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 1.8 },
@@ -36,14 +38,6 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
     share: 1.6,
   },
 ];
-
-/** "2026-12-23 21:05" by the device's clock, as spreadsheets read it. */
-function localTime(time: string): string {
-  const at = new Date(time);
-  return Number.isNaN(at.getTime())
-    ? ''
-    : `${at.toLocaleDateString('sv')} ${at.toLocaleTimeString('sv').slice(0, 5)}`;
-}
 
 const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
 
@@ -64,7 +58,7 @@ export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>>
   { title: 'Receipt No.', value: ({ receiptNumber }) => receiptNumber },
   {
     title: 'Date',
-    value: ({ createdAt }) => localTime(createdAt),
+    value: ({ createdAt }) => philippineMinute(createdAt),
     text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
   },
   { title: 'Status', value: ({ status }) => status, text: (entry) => sayOnPaper(stateOfEntry(entry).label) },

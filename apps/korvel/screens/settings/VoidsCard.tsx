@@ -2,19 +2,15 @@ import { View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 const SHOWN = 8;
-const times = dateFormat('en-PH', {
-  ...{ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit', timeZone: 'Asia/Manila' },
-});
-const timeOf = (time: string) => times.format(new Date(time));
 
 /** Who has undone sales on this device, and who has tried PINs for it. */
 export function VoidsCard() {
@@ -43,7 +39,7 @@ export function VoidsCard() {
           <KitListRow
             key={id}
             title={fillText('{count} wrong PINs', { count: failedAttempts })}
-            subtitle={`${transactionNumber} · ${timeOf(firstAttemptAt)}`}
+            subtitle={`${transactionNumber} · ${nearTimeText(firstAttemptAt)}`}
             chip={
               <KitStatusChip
                 tone={resolved ? 'neutral' : 'danger'}
@@ -57,7 +53,7 @@ export function VoidsCard() {
             key={id}
             translate={false}
             title={receiptNo}
-            subtitle={[timeOf(timestamp), reason].filter(Boolean).join(' · ')}
+            subtitle={[nearTimeText(timestamp), reason].filter(Boolean).join(' · ')}
             meta={authorizedBy}
             right={formatPeso(amount)}
           />

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
@@ -13,6 +12,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -24,7 +24,7 @@ const kindNames = { employer_allowance: 'Employer allowance', staff_charge: 'Sta
 
 const columns: ReadonlyArray<RecordColumn<StaffFoodVoucher>> = [
   { title: 'Employee', value: ({ employeeName }) => employeeName },
-  { title: 'Date', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => shortTimeText(createdAt) },
+  { title: 'Date', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => nearTimeText(createdAt) },
   { title: 'Who pays', value: ({ accountingKind }) => kindNames[accountingKind] },
   { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No') },
   { title: 'Details', value: ({ details }) => details },
@@ -96,11 +96,7 @@ function VoucherCard({ voucher }: { voucher: StaffFoodVoucher }) {
   // While there is a network, nothing waits for long.
   const isLost = useContactLost() !== undefined;
   const { employeeName, accountingKind, isOnPay, isVoided, createdAt, amount, details, syncStatus } = voucher;
-  const said = [
-    say(kindNames[accountingKind]),
-    isOnPay && say('payroll deduction'),
-    shortTimeText(createdAt),
-  ];
+  const said = [say(kindNames[accountingKind]), isOnPay && say('payroll deduction'), nearTimeText(createdAt)];
   const mark =
     syncStatus === 'failed' || (syncStatus === 'pending' && isLost) ? marks[syncStatus] : undefined;
   return (

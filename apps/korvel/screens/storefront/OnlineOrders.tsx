@@ -1,8 +1,8 @@
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OnlineOrder } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { OnlineOrderDetails } from './OnlineOrderDetails';
 import { ShopOrders } from './ShopOrders';
@@ -18,7 +18,7 @@ export function OnlineOrders({ branch }: { branch: BranchScope }) {
       pageOrders={onlineStoreService.pageOrders}
       rowOf={({ customerName, fulfilmentMethod, submittedAt, total }) => ({
         title: customerName,
-        subtitle: `${say(WAYS[fulfilmentMethod])} · ${shortTimeText(submittedAt)}`,
+        subtitle: `${say(WAYS[fulfilmentMethod])} · ${nearTimeText(submittedAt)}`,
         right: formatPeso(total),
       })}
       answer={{

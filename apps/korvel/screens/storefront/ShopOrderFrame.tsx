@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   CourierBooking,
@@ -13,6 +12,7 @@ import { call } from '@/apps/korvel/screens/riders/deliveryWords';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -85,7 +85,7 @@ export function ShopOrderFrame(props: ShopOrderFrameProps) {
   return (
     <DetailsFrame
       title={title}
-      subtitle={shortTimeText(order.submittedAt)}
+      subtitle={nearTimeText(order.submittedAt)}
       isBeside={props.isBeside}
       onClose={props.onClose}
       footer={

@@ -8,6 +8,7 @@ import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditor
 import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
 import type { SupplyTrailItem, SupplyTrailMovement } from '@/apps/korvel/services/supplies/supplyTrail';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -17,8 +18,6 @@ import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const signed = (quantity: number) => `${quantity >= 0 ? '+' : ''}${formatQuantity(quantity)}`;
-const timeOf = (time: string) =>
-  new Date(time).toLocaleTimeString('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 interface SupplyDetailsProps {
   scope: BranchScope;
@@ -86,7 +85,7 @@ function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: str
   return (
     <View style={styles.movement}>
       <AppText muted style={styles.time}>
-        {timeOf(createdAt)}
+        {clockText(createdAt)}
       </AppText>
       <View style={atoms.words}>
         <AppText style={atoms.semibold}>{movementTypeNames[kind]}</AppText>

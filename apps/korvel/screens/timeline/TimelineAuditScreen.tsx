@@ -27,9 +27,9 @@ import {
   philippineMinute,
   startOfBusinessDay,
 } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { clockText, nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
@@ -73,8 +73,6 @@ const columnsOf = (told: (stored: string) => string): ReadonlyArray<RecordColumn
 
 const THIRTY_DAYS = -29;
 
-const formatTime = dateFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
-
 function ActivityRow({ event }: { event: ActivityEvent }) {
   const told = useStoredText();
   const { title, description, color, createdAt } = event;
@@ -93,7 +91,7 @@ function ActivityRow({ event }: { event: ActivityEvent }) {
         </AppText>
       </View>
       <AppText translate={false} style={styles.time}>
-        {formatTime.format(new Date(createdAt))}
+        {clockText(createdAt)}
       </AppText>
     </View>
   );
@@ -184,7 +182,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
       {lostSince ? (
         <AppText muted role="status">
           {fillText('What other devices did since {time} is not here yet.', {
-            time: philippineMinute(lostSince),
+            time: nearTimeText(lostSince),
           })}
         </AppText>
       ) : null}

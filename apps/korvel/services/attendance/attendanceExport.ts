@@ -8,9 +8,10 @@ import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/do
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';
-import { datesBetween, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';
+import { datesBetween, dayCell, sheetOf, weekOf } from './weekSheet';
 
 export const EXPORT_LAYOUTS = {
   weeks: 'A week a page',

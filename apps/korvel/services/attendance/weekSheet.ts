@@ -1,6 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import { dayAfter } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { dayAfter, writtenAs } from '@/platform/values/businessDate';
 import { workedMinutes } from './attendanceRules';
 
 export function datesBetween(from: string, to: string): string[] {
@@ -49,16 +48,8 @@ export function sheetOf(
     .sort((a, b) => a.employeeName.localeCompare(b.employeeName));
 }
 
-const shortDay = dateFormat('en-PH', {
-  weekday: 'short',
-  month: 'short',
-  day: 'numeric',
-  timeZone: 'UTC',
-});
-export const shortDayText = (date: string): string => shortDay.format(new Date(`${date}T00:00:00Z`));
-
-const weekday = dateFormat('en-PH', { weekday: 'short', timeZone: 'UTC' });
-export const weekdayText = (date: string): string => weekday.format(new Date(`${date}T00:00:00Z`));
+/** "Thu" */
+export const weekdayText = writtenAs({ weekday: 'short' });
 
 /** What stands in the sheet for a day: its hours, or why there are none. */
 export function dayCell(

@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { loadTokens } from '@/apps/korvel/services/printing/google/googleTokens';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { type BackupRegistryRecord, loadRegistry } from './backupRegistry';
 import { listRestoreAudit } from './restoreAuditLog';
@@ -75,7 +75,7 @@ function overdue(
       priority: 'warning',
       title: 'Backup overdue',
       message: fillText('Last successful backup was {date}.', {
-        date: dayText(philippineBusinessDate(last.createdAt)),
+        date: dayText(last.createdAt),
       }),
       relatedEntityId: last.backupId,
       createdAt: dueToday(),
@@ -121,7 +121,7 @@ export const restoreNotices: NoticeSource = {
           previousValue: joined(
             backupExportedAt
               ? fillText('Backup exported {date}', {
-                  date: dayText(philippineBusinessDate(backupExportedAt)),
+                  date: dayText(backupExportedAt),
                 })
               : 'Selected backup',
           ),

@@ -12,7 +12,7 @@ import {
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { withinTime } from '@/platform/values/withinTime';
 import { pullMovements } from './pullMovements';
 
@@ -155,7 +155,7 @@ export async function makeStockReport(
     after = page.next;
   }
   if (period === 'AM') await keepMorningStock(scope);
-  return { period, day, madeAt, madeText: time.format(new Date(madeAt)), branchName, lines, others };
+  return { period, day, madeAt, madeText: wholeTimeText(madeAt), branchName, lines, others };
 }
 
 type Amount = 'opening' | 'delivered' | 'movement' | 'closing';
@@ -204,12 +204,6 @@ export function stockReportCsv(report: StockReport): string {
     rowsToCsv(['TOTAL', '', ...amounts.map(({ field }) => stockReportTotal(report, field)), '', ''], []),
   ].join('\n');
 }
-
-const time = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
 
 const style = `@page{size:A4 portrait;margin:7mm}*{box-sizing:border-box}
 body{margin:0;font:10.5px/1.3 Arial,sans-serif;color:#111}

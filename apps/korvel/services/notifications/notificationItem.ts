@@ -8,6 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText, partsOfText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 
 type Parts = NonNullable<ReturnType<typeof partsOfText>>;
 
@@ -51,12 +52,6 @@ export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly 
 const DATE = dateFormat('en-PH', {
   ...{ timeZone: 'Asia/Manila', month: 'short', day: '2-digit', year: 'numeric' },
 });
-const TIME = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  hour: 'numeric',
-  minute: '2-digit',
-});
-
 const sentencesOf = (texts: readonly string[]): Parts[] =>
   texts
     .flatMap((text) => [text, ...text.split(' · ')])
@@ -88,7 +83,7 @@ export function toNotificationItem(notice: Notice, branch: BranchScope): Notific
       previousValue,
       newValue,
       date: DATE.format(at),
-      time: TIME.format(at),
+      time: clockText(at),
     },
     sentences: sentencesOf([title, message, previousValue, newValue]),
   };

@@ -1,8 +1,8 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { formatAmount } from '@/platform/values/money';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { Say } from './payLineText';
 import type { Slip } from './payslipPaper';
 import { payslipPaper } from './payslipPaper';
@@ -65,12 +65,6 @@ td { height: 22mm; padding: 5px; vertical-align: top; border-bottom: 1px solid #
 td strong { display: block; font-size: 12px }
 .totals { margin-top: auto; padding: 8px 0 } footer { padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px }
 `;
-
-const times = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
 
 /** Everybody's pay of a run, five a page: who got what, and what the state gets of it. */
 export function payrollSummaryDocumentHtml(
@@ -152,7 +146,7 @@ export function payrollSummaryDocumentHtml(
     const boxes = (all: ReadonlyArray<readonly [string, string]>) =>
       all.map(([label, value]) => `<div>${text(say(label))}<strong>${text(value)}</strong></div>`).join('');
     return `<section class="page"><header><div><h1>${text(businessName || 'Korvel')}</h1>${text(branchName || say('Main Branch'))} · ${text(say('PAYROLL REGISTER'))}</div>
-<div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(say(times.format(new Date())))}</div></header>
+<div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(say(wholeTimeText(new Date())))}</div></header>
 ${index === 0 ? `<div class="cards">${boxes(cards)}</div>` : `<div class="more">${text(say('Employee payroll details · continued'))}</div>`}
 <table><thead><tr>${['EMPLOYEE', 'PAY SETUP', 'ATTENDANCE', 'EARNINGS', 'DEDUCTIONS', 'NET / PAYMENT']
       .map((title) => `<th>${text(say(title))}</th>`)

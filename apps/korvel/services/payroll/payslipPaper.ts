@@ -2,7 +2,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/records';
 import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatAmount } from '@/platform/values/money';
 import { payLineText, type Say } from './payLineText';
@@ -259,7 +259,7 @@ export function payslipPaper(
     employeeName: record.employeeName,
     whom: [employee?.employeeNumber, employee?.position].filter(Boolean).join(' · '),
     period: say(windowText({ startsAt: record.from, endsAt: record.to })),
-    payDate: say(dayText(philippineBusinessDate(paidAt))),
+    payDate: say(dayText(paidAt)),
     number: `PS-${record.to.replaceAll('-', '')}-${record.id.slice(0, 6).toUpperCase()}`,
     statusName,
     status: say(statusName),
@@ -271,7 +271,7 @@ export function payslipPaper(
     net: payslip.net,
     payments: isOdd
       ? payments.map(({ at, amount, method }) => ({
-          label: say(fillText('Handed out on {date}', { date: dayText(philippineBusinessDate(at)) })),
+          label: say(fillText('Handed out on {date}', { date: dayText(at) })),
           detail: say(METHODS[method] ?? method),
           amount,
         }))

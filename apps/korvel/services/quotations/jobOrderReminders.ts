@@ -8,7 +8,7 @@ import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { goodsHeldBeyondStock } from './quotationStock';
 
@@ -38,7 +38,7 @@ export const jobOrderReminders: NoticeSource = {
           ...{ id: stableId('job-order-delayed', id), category: 'sales', priority: 'urgent', isTask: true },
           title: 'Job Order delayed',
           message: fillText('{job} for {customer} has been open since {date}.', {
-            ...{ job, customer, date: dayText(philippineBusinessDate(createdAt)) },
+            ...{ job, customer, date: dayText(createdAt) },
           }),
           relatedRoute: '/korvel/operations',
           relatedEntityId: id,

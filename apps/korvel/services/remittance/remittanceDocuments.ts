@@ -2,9 +2,9 @@ import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules'
 import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { ListedRemittance } from './remittanceService';
 
 const STATUS_LABELS: Record<RemittanceStatus, string> = {
@@ -34,16 +34,7 @@ const destinationText = ({ recipient }: Remittance): string => {
   return recipient.destination === 'safe_vault' ? 'safe / vault' : recipient.destination.replaceAll('_', ' ');
 };
 
-const times = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
-
-export function timeText(time: string | undefined): string {
-  const read = new Date(time ?? '');
-  return Number.isNaN(read.getTime()) ? '—' : times.format(read);
-}
+export const timeText = (time: string | undefined): string => wholeTimeText(time) || '—';
 
 /** "Cash out", "Expense" and "Bills" of a hand-over. */
 export function cashOutOf({ deductions, shift, verifiedCashOuts }: Remittance) {

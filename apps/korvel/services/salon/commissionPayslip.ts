@@ -10,10 +10,10 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, formatThermalPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 
 const WIDTH = 32;
 /** The salon's own colour, on paper as on the screen. */
@@ -24,12 +24,6 @@ export interface PayslipLine {
   count: number;
   amount: number;
 }
-
-const clock = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  hour: 'numeric',
-  minute: '2-digit',
-});
 
 /** What a release paid for, added up by a name. What was taken back stands by itself: nobody did less than they did. */
 function groups(
@@ -67,12 +61,12 @@ export function payslipData({ release, entries, employee, ...names }: PayslipInp
   const ownerName = names.ownerName.trim() || say('Owner');
   const position = employee?.position?.trim() || say('Technician');
   const back = (label: string, isTaken: boolean) => (isTaken ? `${label} · ${say('taken back')}` : label);
-  const dateOf = (time: string) => say(dayText(philippineBusinessDate(time)));
+  const dateOf = (time: string) => say(dayText(time));
   const days = groups(release, entries, ({ earnedAt }, isTaken) => back(dateOf(earnedAt), isTaken));
   const services = groups(release, entries, ({ serviceName }, isTaken) => back(serviceName, isTaken));
   const served = ({ count }: PayslipLine) =>
     say(fillText(count === 1 ? '{count} service' : '{count} services', { count }));
-  const released = `${dateOf(releasedAt)} ${clock.format(new Date(releasedAt))}`;
+  const released = `${dateOf(releasedAt)} ${clockText(releasedAt)}`;
   const [first, last] = [dateOf(periodFrom), dateOf(periodTo)];
   const covered = first === last ? first : `${first} – ${last}`;
 

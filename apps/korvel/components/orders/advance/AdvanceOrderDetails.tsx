@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { HandedOut } from '@/apps/korvel/components/hardware/HandedOut';
-import { clockText, eventDayText, instantText } from '@/apps/korvel/components/orders/eventText';
+import { eventDayText, instantText } from '@/apps/korvel/components/orders/eventText';
 import { OrderedGoods } from '@/apps/korvel/components/orders/OrderedGoods';
 import { OrderPaperButtons } from '@/apps/korvel/components/orders/OrderPaperButtons';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
@@ -25,6 +25,7 @@ import { preparationTicketService } from '@/apps/korvel/services/orders/preparat
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { clockText, instantText, momentText } from '@/apps/korvel/components/orders/eventText';
+import { instantText, momentText } from '@/apps/korvel/components/orders/eventText';
 import { OrderPaperButtons } from '@/apps/korvel/components/orders/OrderPaperButtons';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import { PaidSoFar } from '@/apps/korvel/components/orders/PaidSoFar';
@@ -19,6 +19,7 @@ import { preparationTicketService } from '@/apps/korvel/services/orders/preparat
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';

@@ -3,23 +3,17 @@ import { StyleSheet } from 'react-native';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { appState } from '@/platform/app/appState';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { colors } from '@/ui/tokens';
 import { BannerStrip } from './BannerStrip';
 
 const LOOK_EVERY_MS = 60_000;
 
-const timeText = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
-
 async function findTime(): Promise<string | undefined> {
   const { timeMissedByClock } = await import('@/apps/korvel/services/attendance/businessClock');
   const time = await timeMissedByClock();
-  return time === undefined ? undefined : timeText.format(time);
+  return time === undefined ? undefined : wholeTimeText(time);
 }
 
 /** Every screen draws its own banner; the next one begins with what the last one knew. */

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
@@ -29,6 +28,7 @@ import { notify } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -264,7 +264,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
               <KitListRow
                 key={receipt.transactionId}
                 translate={false}
-                title={shortTimeText(receipt.createdAt)}
+                title={nearTimeText(receipt.createdAt)}
                 subtitle={[`#${shortNumber(receipt.receiptNumber)}`, receipt.customerName]
                   .filter(Boolean)
                   .join(' · ')}

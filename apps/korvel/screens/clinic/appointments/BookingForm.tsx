@@ -1,7 +1,6 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -27,6 +26,7 @@ import { philippineBusinessDate, philippineMinute } from '@/platform/values/busi
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -185,7 +185,7 @@ export function BookingForm({
           // Those before it stand; pressed again, only what is missing is booked.
           throw new UserActionError(
             fillText('{count} booked. {date}: {reason}', {
-              ...{ count: booked.length, date: shortDay(failure.date), reason: failure.message },
+              ...{ count: booked.length, date: shortDayText(failure.date), reason: failure.message },
             }),
           );
         }

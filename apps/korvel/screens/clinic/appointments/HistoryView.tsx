@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -14,6 +13,7 @@ import { VISIT_STATUSES, type Visit } from '@/apps/korvel/services/clinic/visit'
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import { exportRowsCsv, rowsToPrintableHtml } from '@/apps/korvel/services/printing/tableExports';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { type DateRange, listDatePresets } from '@/ui/lists/datePresets';
@@ -21,7 +21,7 @@ import { spacing } from '@/ui/tokens';
 import type { VisitActs } from './useVisitActs';
 
 const columns: ReadonlyArray<RecordColumn<Visit>> = [
-  { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDay(date) },
+  { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDayText(date) },
   { title: 'Time', value: ({ startTime, endTime }) => `${startTime}-${endTime}` },
   { title: 'Patient', value: ({ patientName }) => patientName, share: 1.5 },
   { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '' },
@@ -83,7 +83,7 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
       <RecordList
         found={found}
         columns={columns}
-        card={(visit) => <VisitRow visit={visit} day={shortDay(visit.date)} isDetailed />}
+        card={(visit) => <VisitRow visit={visit} day={shortDayText(visit.date)} isDetailed />}
         onOpen={acts.showAll}
         header={
           <View style={styles.presets}>

@@ -2,13 +2,13 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { longDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Day } from '@/apps/korvel/offline/clinic/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { countByDay } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import {
@@ -83,7 +83,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
             return day ? (
               <Tappable
                 key={day}
-                aria-label={fillText('{date}: {count} visits', { date: longDay(day), count })}
+                aria-label={fillText('{date}: {count} visits', { date: weekdayAndDayText(day), count })}
                 onPress={() => onDay(day)}
                 style={[styles.day, count > 0 && styles.busy, day === todays && styles.today]}
               >

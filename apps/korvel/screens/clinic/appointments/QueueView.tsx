@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { longDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { queueOf } from '@/apps/korvel/services/clinic/visit';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -32,7 +32,7 @@ export function QueueView({ found, acts, isUnknownDoctor }: QueueViewProps) {
           <AppText role="heading" variant="heading">
             Today’s patient timeline
           </AppText>
-          <AppText muted>{longDay(philippineBusinessDate())}</AppText>
+          <AppText muted>{weekdayAndDayText(philippineBusinessDate())}</AppText>
         </View>
         {waiting > 0 ? (
           <KitStatusChip tone="warning" label={fillText('{count} waiting', { count: waiting })} />

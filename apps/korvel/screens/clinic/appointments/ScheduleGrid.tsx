@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
@@ -51,7 +51,7 @@ export function ScheduleGrid(props: ScheduleGridProps) {
               adjustsFontSizeToFit
               style={[styles.headText, day === chosen && styles.chosenText]}
             >
-              {shortDay(day)}
+              {shortDayText(day)}
             </AppText>
           </Tappable>
         ))}
@@ -98,7 +98,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
         <Tappable
           key={hour}
           aria-label={fillText('Add appointment on {date} at {time}', {
-            date: shortDay(day),
+            date: shortDayText(day),
             time: hourText(hour),
           })}
           onPress={() => onHour(day, hourText(hour))}

@@ -2,7 +2,6 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { longDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -14,6 +13,7 @@ import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { showDialog } from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
@@ -86,7 +86,7 @@ export function ScheduleView({
       {isAside ? null : (
         <View style={atoms.words}>
           <AppText role="heading" variant="heading">
-            {longDay(day)}
+            {weekdayAndDayText(day)}
           </AppText>
           <AppText muted>
             {fillText('{count} appointment(s) on selected day', { count: ofDay.length })}

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { shortDay } from '@/apps/korvel/components/clinic/dayTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -11,6 +10,7 @@ import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
 import { nextStatusOf, type Visit, type VisitStatus } from '@/apps/korvel/services/clinic/visit';
 import { openLink } from '@/platform/page/links';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { useAction } from '@/ui/useAction';
@@ -146,7 +146,7 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
     <FormDialog
       form={form}
       title="Cancel appointment"
-      subtitle={`${visit.patientName} · ${shortDay(visit.date)} ${visit.startTime}`}
+      subtitle={`${visit.patientName} · ${shortDayText(visit.date)} ${visit.startTime}`}
       saveLabel="Cancel appointment"
       isDestructive
       onClose={onClose}

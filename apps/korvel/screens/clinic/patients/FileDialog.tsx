@@ -7,12 +7,12 @@ import { notePatientEvent, openFile, uploadStatusOf } from '@/apps/korvel/servic
 import { sharePatientFile } from '@/apps/korvel/services/clinic/papers/handOut';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { readBytes } from '@/platform/storage/files';
+import { dayText } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { dayOf } from './recordTexts';
 
 const CHUNK = 0x8000;
 
@@ -51,7 +51,7 @@ export function FileDialog({ patient, file, onClose }: FileDialogProps) {
   return (
     <DetailsDialog title={file.fileName} subtitle={status} onClose={onClose}>
       <AppText muted>
-        {[patient.displayName, dayOf(file.createdAt), file.note].filter(Boolean).join(' · ')}
+        {[patient.displayName, dayText(file.createdAt), file.note].filter(Boolean).join(' · ')}
       </AppText>
       {picture.state === 'loading' ? <LoadingSpinner /> : null}
       {picture.state === 'failed' ? (

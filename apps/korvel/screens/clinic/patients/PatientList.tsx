@@ -8,7 +8,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { countPatients, type PatientRow, pageOfPatients } from '@/apps/korvel/services/clinic/patients';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -16,7 +16,6 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
-import { dayText } from './recordTexts';
 
 const servicesOf = (visit: Visit) => visit.lines.map(({ serviceName }) => serviceName).join(', ');
 

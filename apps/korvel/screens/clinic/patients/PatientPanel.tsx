@@ -18,7 +18,7 @@ import { getPatient, type PatientRow, patientSummary } from '@/apps/korvel/servi
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { confirm } from '@/platform/device/dialogs';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -38,7 +38,6 @@ import { useAction } from '@/ui/useAction';
 import { openMessenger } from './messenger';
 import type { PatientTask } from './PatientTasks';
 import { BillingTab, HistoryTab, ProfileTab, RecordsTab } from './panelTabs';
-import { dayText } from './recordTexts';
 
 const PANEL_TABS = ['profile', 'billing', 'forms', 'rx', 'results', 'documents', 'history'] as const;
 export type PanelTab = (typeof PANEL_TABS)[number];

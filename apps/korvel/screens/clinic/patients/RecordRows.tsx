@@ -9,13 +9,14 @@ import type { PatientRecord } from '@/apps/korvel/offline/clinic/records';
 import type { Billing, BillingStatus } from '@/apps/korvel/services/clinic/billings';
 import { uploadStatusOf } from '@/apps/korvel/services/clinic/medicalRecords';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { dayOf, dayText, medicineName, medicineUse } from './recordTexts';
+import { medicineName, medicineUse } from './recordTexts';
 
 interface RowProps {
   icon: LineIcon;
@@ -76,7 +77,7 @@ export function MedicalRecordRow({ record, patientName }: { record: PatientRecor
     return <Row {...common} title={medicineName(record)} details={details} />;
   }
   const title = record.kind === 'file' ? record.fileName : record.templateName;
-  return <Row {...common} title={title} details={[dayOf(record.createdAt), record.providerName]} />;
+  return <Row {...common} title={title} details={[dayText(record.createdAt), record.providerName]} />;
 }
 
 export const BillingRow = ({ billing, patientName }: { billing: Billing; patientName?: string }) => (
@@ -84,7 +85,7 @@ export const BillingRow = ({ billing, patientName }: { billing: Billing; patient
     icon={FileText}
     title={billing.serviceNames.join(', ') || billing.invoiceNumber}
     patientName={patientName}
-    details={[dayOf(billing.issuedAt), billing.invoiceNumber]}
+    details={[dayText(billing.issuedAt), billing.invoiceNumber]}
     right={
       <View style={styles.sums}>
         <AppText translate={false} style={[atoms.semibold, billing.balance > 0 && atoms.danger]}>

@@ -19,6 +19,7 @@ import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { listProviders } from '@/apps/korvel/services/clinic/providers';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -27,7 +28,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useAction } from '@/ui/useAction';
 import { ResultPaper, usePaperWidth } from './DrawnPaper';
-import { dayOf } from './recordTexts';
 
 type Channel = 'sms' | 'email' | 'share';
 
@@ -173,7 +173,7 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
                 <KitListRow
                   key={earlier.id}
                   translate={false}
-                  title={dayOf(earlier.createdAt)}
+                  title={dayText(earlier.createdAt)}
                   subtitle={[earlier.status, earlier.providerName].filter(Boolean).join(' · ')}
                   onPress={() => onShow(earlier)}
                 />

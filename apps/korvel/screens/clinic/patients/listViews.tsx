@@ -15,6 +15,7 @@ import { pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
 import { getPatient, type Patient, patientsById } from '@/apps/korvel/services/clinic/patients';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -24,7 +25,7 @@ import type { PanelTab } from './PatientPanel';
 import type { PatientTask } from './PatientTasks';
 import { taskOf } from './panelTabs';
 import { BillingChip, BillingRow, MedicalRecordRow } from './RecordRows';
-import { dayOf, dayText, medicineName, medicineUse } from './recordTexts';
+import { medicineName, medicineUse } from './recordTexts';
 
 interface ListProps {
   branch: BranchScope;
@@ -203,7 +204,7 @@ const recordColumns: ReadonlyArray<RecordColumn<WithPatient>> = [
   },
   {
     title: 'Directions',
-    value: ({ record }) => (record.kind === 'prescription' ? medicineUse(record) : dayOf(record.createdAt)),
+    value: ({ record }) => (record.kind === 'prescription' ? medicineUse(record) : dayText(record.createdAt)),
     share: 1,
   },
 ];

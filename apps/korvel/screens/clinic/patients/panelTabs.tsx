@@ -25,6 +25,7 @@ import { addFile, pageOfEvents, pageOfRecords } from '@/apps/korvel/services/cli
 import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { chooseFile } from '@/platform/storage/pickFile';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -37,7 +38,6 @@ import { useAction } from '@/ui/useAction';
 import type { PanelTab } from './PatientPanel';
 import type { PatientTask } from './PatientTasks';
 import { BillingRow, MedicalRecordRow, PastVisit } from './RecordRows';
-import { dayOf, dayText } from './recordTexts';
 
 const PAGE = 10;
 const CURRENT = 3;
@@ -346,7 +346,7 @@ function Trail({ patient }: Pick<TabProps, 'patient'>) {
             last
             translate={false}
             title={say(DEEDS[action])}
-            subtitle={[dayOf(createdAt), by?.name, detail].filter(Boolean).join(' · ')}
+            subtitle={[dayText(createdAt), by?.name, detail].filter(Boolean).join(' · ')}
           />
         )}
         empty={{ title: fillText('Nothing yet for {name}.', { name: patient.displayName }) }}

@@ -1,7 +1,5 @@
-import type { Day, TemplateFieldType, TemplateKind } from '@/apps/korvel/offline/clinic/records';
+import type { TemplateFieldType, TemplateKind } from '@/apps/korvel/offline/clinic/records';
 import type { KnownMedicine } from '@/apps/korvel/services/clinic/knownMedicines';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
 
 export const medicineName = ({ medication, strength }: KnownMedicine): string =>
   [medication, strength].filter(Boolean).join(' · ');
@@ -31,13 +29,3 @@ export const FIELD_TYPE_LABELS: Readonly<Record<TemplateFieldType, string>> = {
   attachment: 'Attachment',
   instructions: 'Instructions',
 };
-
-const format = dateFormat('en-PH', {
-  ...{ timeZone: 'Asia/Manila', month: 'short', day: 'numeric', year: 'numeric' },
-});
-
-/** "Mar 4, 1954" */
-export const dayText = (day: Day): string =>
-  /^\d{4}-\d{2}-\d{2}/.test(day) ? format.format(new Date(`${day.slice(0, 10)}T12:00:00+08:00`)) : day;
-
-export const dayOf = (time: string): string => dayText(philippineBusinessDate(time));

@@ -3,7 +3,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type NamedClaim, rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -24,13 +24,7 @@ const chipOf = ({ status, expiresAt }: NamedClaim): KitStatusChipProps =>
 
 function detailOf({ snapshot, customerName, createdAt, claimCode }: NamedClaim): string {
   const sale = snapshot?.posClaim;
-  return [
-    customerName,
-    dayText(philippineBusinessDate(createdAt)),
-    claimCode,
-    sale?.receiptNumber,
-    sale?.processedByName,
-  ]
+  return [customerName, dayText(createdAt), claimCode, sale?.receiptNumber, sale?.processedByName]
     .filter(Boolean)
     .join(' · ');
 }

@@ -60,7 +60,7 @@ const columns: ReadonlyArray<RecordColumn<CustomerCard>> = [
   {
     title: 'Joined',
     value: ({ joinedAt }) => joinedAt,
-    text: ({ joinedAt }) => dayText(philippineBusinessDate(joinedAt)),
+    text: ({ joinedAt }) => dayText(joinedAt),
     share: 1.5,
   },
   {

@@ -12,7 +12,7 @@ import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyR
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -180,7 +180,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
               key={entry.id}
               translate={false}
               title={told(entry.reason ?? '')}
-              subtitle={[dayText(philippineBusinessDate(entry.createdAt)), entry.programId && say('Stamps')]
+              subtitle={[dayText(entry.createdAt), entry.programId && say('Stamps')]
                 .filter(Boolean)
                 .join(' · ')}
               right={`${entry.pointsDelta > 0 ? '+' : '−'}${Math.abs(entry.pointsDelta).toLocaleString('en-PH')}`}

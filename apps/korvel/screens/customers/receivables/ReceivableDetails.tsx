@@ -17,6 +17,7 @@ import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receiva
 import { plenboReceivableReminderService } from '@/apps/korvel/services/quotations/receivables/remindCustomer';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { nearDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { HandCoins } from '@/ui/icons/lineIcons';
@@ -25,7 +26,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { dueNoteOf, STATUSES, shortDay, wordsOfEntry } from './receivableWords';
+import { dueNoteOf, STATUSES, wordsOfEntry } from './receivableWords';
 
 const ICONS = { charge: FileText, payment: Banknote, credit: Undo2, adjustment: Undo2 } as const;
 
@@ -143,7 +144,7 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
         return (
           <View key={entry.id} style={styles.entry}>
             <AppText muted style={styles.day}>
-              {shortDay(entry.effectiveAt.slice(0, 10))}
+              {nearDayText(entry.effectiveAt)}
             </AppText>
             <Icon size={16} color={colors.textMuted} />
             <AppText translate={false} style={atoms.fill}>
@@ -162,7 +163,7 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
           </AppText>
           {receivable.instalments.map((instalment) => (
             <View key={instalment.id} style={styles.entry}>
-              <AppText style={atoms.fill}>{shortDay(instalment.dueDate)}</AppText>
+              <AppText style={atoms.fill}>{nearDayText(instalment.dueDate)}</AppText>
               <AppText translate={false} style={styles.amount}>
                 {formatPeso(instalment.amount)}
               </AppText>

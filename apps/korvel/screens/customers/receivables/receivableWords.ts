@@ -8,8 +8,8 @@ import type {
   AgingBucket,
   ReceivableStatus,
 } from '@/apps/korvel/services/quotations/receivables/receivableRules';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearDayText } from '@/platform/values/timeTexts';
 import { colors } from '@/ui/tokens';
 
 /** In the order in which people are called: who is late longest, first. */
@@ -29,12 +29,6 @@ export const STATUSES: Readonly<Record<ReceivableStatus, string>> = {
   cancelled: 'Cancelled',
 };
 
-/** "Oct 18"; with its year where that is another one. */
-export const shortDay = (day: string): string =>
-  day.slice(0, 4) === philippineBusinessDate().slice(0, 4)
-    ? dayText(day).replace(/, \d{4}$/, '')
-    : dayText(day);
-
 const INK = { late: '#B91C1C', soon: '#9A5200', done: '#0B7A43' };
 
 /** How it stands against its day, in a colour that is read on white. */
@@ -53,7 +47,7 @@ export function dueNoteOf({
   }
   const due = dueStatusOf({ balance, dueDate });
   if (due.key !== 'soon') {
-    return { label: fillText('Due {date}', { date: shortDay(dueDate) }), color: colors.textMuted };
+    return { label: fillText('Due {date}', { date: nearDayText(dueDate) }), color: colors.textMuted };
   }
   const { days } = due;
   const label = days === 0 ? 'Due today' : days === 1 ? 'Due in {days} day' : 'Due in {days} days';

@@ -5,7 +5,8 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { CustomerDeed } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
-import { dayText, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { dayText, philippineMinute } from '@/platform/values/businessDate';
+import { clockText } from '@/platform/values/timeTexts';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { wordsOf } from './recordWords';
@@ -37,17 +38,13 @@ export function AuditPanel({ branch, customerId, header }: AuditPanelProps) {
       found={found}
       columns={COLUMNS}
       isNeverTable
-      groupOf={({ createdAt }) => ({ title: dayText(philippineBusinessDate(createdAt)) })}
+      groupOf={({ createdAt }) => ({ title: dayText(createdAt) })}
       card={({ action, documentNumber, createdAt, actorName, reason }) => (
         <KitListRow
           last
           translate={false}
           title={say(wordsOf(action))}
-          subtitle={[
-            documentNumber,
-            philippineMinute(createdAt).slice(11, 16),
-            actorName ?? say('This device'),
-          ]
+          subtitle={[documentNumber, clockText(createdAt), actorName ?? say('This device')]
             .filter(Boolean)
             .join(' · ')}
           meta={reason}

@@ -11,7 +11,7 @@ import {
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -88,11 +88,7 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
           key={request.id}
           translate={false}
           title={request.customerName}
-          subtitle={[
-            METHODS[request.paymentMethod],
-            request.paymentReference,
-            dayText(philippineBusinessDate(request.createdAt)),
-          ]
+          subtitle={[METHODS[request.paymentMethod], request.paymentReference, dayText(request.createdAt)]
             .filter(Boolean)
             .join(' · ')}
           right={formatPeso(request.amount)}

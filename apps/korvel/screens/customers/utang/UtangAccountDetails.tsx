@@ -13,7 +13,7 @@ import {
 } from '@/apps/korvel/services/reports/statements/customerStatement';
 import type { CustomerStatementInput } from '@/apps/korvel/services/reports/statements/statementRows';
 import { notify } from '@/platform/device/dialogs';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -51,7 +51,7 @@ const detailsOf = (
   say: (english: string) => string,
 ) =>
   [
-    dayText(philippineBusinessDate(createdAt)),
+    dayText(createdAt),
     paymentMethod && paymentSettingsService.label(paymentMethod),
     referenceNumber,
     say(sentThrough(sentBy, createdBy) ?? ''),

@@ -6,21 +6,16 @@ import type { CreditTransaction } from '@/apps/korvel/offline/customers/records'
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useStoredText } from '@/ui/language/useVisibleText';
 import { moduleColors } from '@/ui/tokens';
 
-const times = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  hour: 'numeric',
-  minute: '2-digit',
-});
-const dayOf = ({ createdAt }: NamedLine) => dayText(philippineBusinessDate(createdAt));
+const dayOf = ({ createdAt }: NamedLine) => dayText(createdAt);
 const methodOf = ({ paymentMethod }: NamedLine) =>
   paymentMethod && paymentSettingsService.label(paymentMethod);
 
@@ -77,12 +72,7 @@ export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
           translate={false}
           icon={<KitNameMark name={line.customerName} size={40} />}
           title={line.customerName}
-          subtitle={[
-            times.format(new Date(line.createdAt)),
-            methodOf(line),
-            say(line.description),
-            line.referenceNumber,
-          ]
+          subtitle={[clockText(line.createdAt), methodOf(line), say(line.description), line.referenceNumber]
             .filter(Boolean)
             .join(' · ')}
           right={formatPeso(line.amount)}

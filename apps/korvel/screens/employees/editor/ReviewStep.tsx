@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { clockText, hoursText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { clockedText, hoursText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { type CardHolder, EmployeeIdCard } from '@/apps/korvel/components/employees/EmployeeIdCard';
 import { labelOf, SALARY_TYPES, WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import { dayOfMonthText, isPaidByWeekday } from '@/apps/korvel/components/payroll/PayDayPicker';
@@ -47,7 +47,7 @@ export function ReviewStep({ form, employee, card }: ReviewStepProps) {
     ' · ',
   );
   const shift = [
-    [shiftStart, shiftEnd].filter(Boolean).map(clockText).join('–') || say('Not set'),
+    [shiftStart, shiftEnd].filter(Boolean).map(clockedText).join('–') || say('Not set'),
     shiftStart && shiftEnd && hoursText(minutesBetween(shiftStart, shiftEnd)),
   ];
   const cards = [

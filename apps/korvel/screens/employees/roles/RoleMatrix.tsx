@@ -7,8 +7,8 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
@@ -23,8 +23,6 @@ export interface RoleMatrixProps {
   session: KorvelSession;
   isOwner: boolean;
 }
-
-const clock = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 /** What a role may do here. Every tap is stored at once, on this device first. */
 export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: RoleMatrixProps) {
@@ -52,7 +50,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
     );
     saving.current.last = stored.catch(() => undefined);
     try {
-      const time = clock.format(new Date((await stored).updatedAt));
+      const time = clockText((await stored).updatedAt);
       setStatus(fillText('Saved {role} feature access at {time}.', { role: label, time }));
     } catch (error) {
       const { message } = classifyUserFacingError(error);

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import type { BatchView } from '@/apps/korvel/services/inventory/recipes/productionBatches';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -47,7 +47,7 @@ export function BatchCard({ batch, onEnd, busy }: BatchCardProps) {
             {fillText('Recipe v{version} · {station} · opened {time}', {
               version: recipeVersion,
               station: say(station),
-              time: shortTimeText(openedAt),
+              time: nearTimeText(openedAt),
             })}
           </AppText>
           <AppText muted variant="caption">

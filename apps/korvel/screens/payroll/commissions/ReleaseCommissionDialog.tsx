@@ -6,10 +6,10 @@ import type { SalonCommissionRelease } from '@/apps/korvel/offline/salon/commiss
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type OpenCommission, salonService } from '@/apps/korvel/services/salon/salonService';
 import { notify } from '@/platform/device/dialogs';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -21,14 +21,6 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import type { Technician } from './SalonPayrollCommissionPanel';
-
-const earnedAt = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  month: 'short',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-});
 
 export interface ReleaseCommissionDialogProps {
   branch: BranchScope;
@@ -97,7 +89,7 @@ export function ReleaseCommissionDialog({
         ) : null}
         {person.open.map((one) => {
           const isChosen = !left.has(one.id);
-          const details = `${one.customerName || say('Walk-in')} · ${earnedAt.format(new Date(one.earnedAt))}`;
+          const details = `${one.customerName || say('Walk-in')} · ${nearTimeText(one.earnedAt)}`;
           return (
             <View key={one.id} style={styles.row}>
               <Tappable

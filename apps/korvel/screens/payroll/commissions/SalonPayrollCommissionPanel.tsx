@@ -13,7 +13,7 @@ import { printAtRelease } from '@/apps/korvel/services/salon/commissionPapers';
 import { type OpenCommission, salonService } from '@/apps/korvel/services/salon/salonService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -176,7 +176,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
                 key={release.id}
                 translate={false}
                 title={release.employeeName}
-                subtitle={`${dayText(philippineBusinessDate(release.releasedAt))} · ${release.releaseNumber}`}
+                subtitle={`${dayText(release.releasedAt)} · ${release.releaseNumber}`}
                 right={formatPeso(release.totalReleased)}
                 onPress={() => setOpen({ kind: 'payslip', release })}
                 last={index === releases.length - 1}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { CHARGE } from '@/apps/korvel/offline/payroll/payState';
 import type { PayLine } from '@/apps/korvel/offline/payroll/records';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
@@ -66,7 +66,9 @@ export const PayTotal = ({ label, amount }: { label: string; amount: number }) =
 /** What a day has brought. */
 export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
   const { day: date, weekday } = paperDate(day, useVisibleText());
-  const times = day.timeIn ? `${clockText(day.timeIn)} – ${day.timeOut ? clockText(day.timeOut) : '…'}` : '';
+  const times = day.timeIn
+    ? `${clockedText(day.timeIn)} – ${day.timeOut ? clockedText(day.timeOut) : '…'}`
+    : '';
   // Without the breaks, which the times do not show.
   const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
   const details = [worked, day.remarks].filter(Boolean).join(' · ');

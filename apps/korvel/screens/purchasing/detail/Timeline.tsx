@@ -2,16 +2,11 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PurchaseOrder, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/records';
 import { PURCHASE_ORDER_EVENT_LABELS } from '@/apps/korvel/screens/purchasing/orders/orderLook';
-import { philippineMinute } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-
-const times = dateFormat('en-PH', {
-  ...{ timeZone: 'Asia/Manila', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' },
-});
 
 type Status = PurchaseOrderTimelineEntry['status'];
 
@@ -36,7 +31,7 @@ export function DoneTwice({ entries }: Pick<TimelineProps, 'entries'>) {
     <View role="status" style={styles.notice}>
       <AppText>{entry.repeated}</AppText>
       <AppText muted translate={false} style={styles.time}>
-        {[philippineMinute(entry.at), entry.by].filter(Boolean).join(' · ')}
+        {[nearTimeText(entry.at), entry.by].filter(Boolean).join(' · ')}
       </AppText>
     </View>
   );
@@ -61,7 +56,7 @@ export function Timeline({ po, entries }: TimelineProps) {
               {PURCHASE_ORDER_EVENT_LABELS[step]}
             </AppText>
             <AppText muted translate={!at} style={styles.time}>
-              {at ? times.format(new Date(at)) : step === next ? 'next' : ''}
+              {at ? nearTimeText(at) : step === next ? 'next' : ''}
             </AppText>
           </View>
         ))}
@@ -72,7 +67,7 @@ export function Timeline({ po, entries }: TimelineProps) {
               <AppText style={atoms.semibold}>{PURCHASE_ORDER_EVENT_LABELS[status]}</AppText>
               <AppText translate={status !== 'note_added' || note.includes('.')}>{note}</AppText>
               <AppText muted translate={false} style={styles.time}>
-                {[philippineMinute(at), by].filter(Boolean).join(' · ')}
+                {[nearTimeText(at), by].filter(Boolean).join(' · ')}
               </AppText>
             </View>
           ))

@@ -10,7 +10,7 @@ import type {
   PurchaseOrderSummary,
 } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { nearDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -24,8 +24,6 @@ const columns: ReadonlyArray<RecordColumn<PurchaseOrderSummary>> = [
   { title: 'Status', value: ({ status }) => PURCHASE_ORDER_STATUS_META[status].label },
   { title: 'Total', value: ({ totalAmount }) => totalAmount ?? '' },
 ];
-
-const days = dateFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', day: 'numeric' });
 
 const filterOf = (tab: PurchaseOrderTab, search: string): PurchaseOrderFilter =>
   tab === 'allocated'
@@ -98,7 +96,7 @@ function POListRow({ po, isOpen }: { po: PurchaseOrderSummary; isOpen: boolean }
       </View>
       <View style={atoms.line}>
         <AppText muted numberOfLines={1} style={[atoms.fill, styles.number]}>
-          {`${po.poNumber} · ${days.format(new Date(po.createdAt))}`}
+          {`${po.poNumber} · ${nearDayText(po.createdAt)}`}
         </AppText>
         <StatusBadge status={po.status} />
       </View>

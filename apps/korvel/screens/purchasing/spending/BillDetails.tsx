@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
 import { paymentAuditLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -73,7 +73,7 @@ export function BillDetails({ branch, id, onPay, onClose }: BillDetailsProps) {
             ['Category', say(bill.category)],
             ['How often', bill.isRecurring && say(FREQUENCIES[frequency] ?? frequency)],
             ['Note', bill.notes],
-            ['Paid on', bill.paidAt && dayText(philippineBusinessDate(bill.paidAt))],
+            ['Paid on', bill.paidAt && dayText(bill.paidAt)],
             ['Paid by', bill.paidAt && say(paymentAuditLabel('bill', bill))],
             ['Payment note', bill.paymentNotes],
           ]}

@@ -22,10 +22,10 @@ import { paymentAuditLabel, shortPaymentLabel } from '@/apps/korvel/services/pur
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearDayText } from '@/platform/values/timeTexts';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { breakpoints, sizing, spacing } from '@/ui/tokens';
-import { shortDay } from './billTexts';
 import { ExpenseDetails } from './ExpenseDetails';
 import { ExpenseForm } from './ExpenseForm';
 import { colorOfCategory, countText, iconOfCategory } from './expenseTexts';
@@ -85,7 +85,7 @@ export function ExpensesScreen({ role, adds = false }: { role: KorvelRole; adds?
   const total = (
     <DividedTotal
       label="Spent this month"
-      note={`${shortDay(month)} – ${Number(today.slice(8))}`}
+      note={`${nearDayText(month)} – ${Number(today.slice(8))}`}
       total={summary?.total}
       parts={parts.sort((a, b) => b.amount - a.amount)}
       isList

@@ -2,11 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import type { BillEntry } from '@/apps/korvel/offline/purchasing/billEntries';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { formatPeso } from '@/platform/values/money';
+import { nearDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontWeight, spacing } from '@/ui/tokens';
-import { shortDay } from './billTexts';
 
 /** What was paid of a bill: when, how and by whom. */
 export function PaymentLines({ payments }: { payments: readonly BillEntry[] }) {
@@ -14,7 +14,7 @@ export function PaymentLines({ payments }: { payments: readonly BillEntry[] }) {
   return payments.map((entry) => (
     <View key={entry.id} style={styles.entry}>
       <AppText muted style={styles.day}>
-        {shortDay(entry.day)}
+        {nearDayText(entry.day)}
       </AppText>
       <AppText translate={false} style={atoms.fill}>
         {[entry.method && say(paymentMethodLabel(entry.method)), entry.reference, entry.note, entry.by]

@@ -9,8 +9,8 @@ import Wifi from 'lucide-react-native/icons/wifi';
 import Zap from 'lucide-react-native/icons/zap';
 import { type Bill, type BillSection, daysUntilDue } from '@/apps/korvel/services/purchasing/billService';
 import { shortPaymentLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearDayText } from '@/platform/values/timeTexts';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { colors } from '@/ui/tokens';
 
@@ -63,17 +63,11 @@ export function dueNoteOf(bill: Bill): { label: string; color: string } {
   };
 }
 
-/** "Oct 18"; with its year where that is another one. */
-export const shortDay = (day: string): string =>
-  day.slice(0, 4) === philippineBusinessDate().slice(0, 4)
-    ? dayText(day).replace(/, \d{4}$/, '')
-    : dayText(day);
-
 export function billDetailOf(bill: Bill, say: (text: string) => string): string | undefined {
   if (bill.paidAt) {
-    return `${shortDay(philippineBusinessDate(bill.paidAt))} · ${say(shortPaymentLabel(bill))}`;
+    return `${nearDayText(bill.paidAt)} · ${say(shortPaymentLabel(bill))}`;
   }
-  return daysUntilDue(bill) > 0 ? shortDay(bill.dueDate) : undefined;
+  return daysUntilDue(bill) > 0 ? nearDayText(bill.dueDate) : undefined;
 }
 
 export const billIconOf = (bill: Bill) => ({

@@ -1,14 +1,11 @@
 import { View } from 'react-native';
 import type { QuotationLifecycle } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
-import { dayText, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { atoms } from '@/ui/atoms';
 import { SignatureInk } from '@/ui/forms/SignatureField';
 import { inkOf } from '@/ui/forms/signatureInk';
 import { FactList } from '@/ui/lists/FactList';
 import { Panel } from './Panel';
-
-/** "Dec 24, 2026, 16:05" */
-const timeOf = (at: string) => `${dayText(philippineBusinessDate(at))}, ${philippineMinute(at).slice(11)}`;
 
 /** What the customer has said, and when. */
 export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
@@ -22,7 +19,7 @@ export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
             <FactList
               facts={[
                 ['Accepted by', acceptance.name],
-                ['Date', timeOf(acceptance.at)],
+                ['Date', wholeTimeText(acceptance.at)],
                 ['Notes', acceptance.notes],
               ]}
             />
@@ -35,7 +32,7 @@ export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
           <FactList
             facts={[
               ['Reason', cancellation.notes],
-              ['Date', timeOf(cancellation.at)],
+              ['Date', wholeTimeText(cancellation.at)],
             ]}
           />
         </Panel>

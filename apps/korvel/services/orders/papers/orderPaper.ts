@@ -14,9 +14,9 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { clockText, longDayText, wholeTimeText } from '@/platform/values/timeTexts';
 
 /** What a customer is handed of an order for another day: the same on A4 and on the receipt printer. */
 export interface OrderPaper {
@@ -52,26 +52,11 @@ export interface OrderPaper {
   notes?: string;
 }
 
-const moments = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
-const days = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
-const clocks = dateFormat('en-PH', { timeZone: 'Asia/Manila', timeStyle: 'short' });
-
-const shown = (format: Pick<Intl.DateTimeFormat, 'format'>, instant = '', otherwise = instant) => {
-  const time = Date.parse(instant);
-  return Number.isNaN(time) ? otherwise : say(format.format(time));
-};
-
-export const momentOnPaper = (instant?: string): string => shown(moments, instant);
+export const momentOnPaper = (instant?: string): string => say(wholeTimeText(instant));
 /** "January 9, 2027", of a day or an instant. */
-export const dayOnPaper = (date = ''): string =>
-  shown(days, date.length === 10 ? `${date}T12:00:00+08:00` : date, date);
+export const dayOnPaper = (date?: string): string => say(longDayText(date));
 /** "12:00 PM", of "12:00" or an instant. */
-export const clockOnPaper = (time = ''): string =>
-  shown(clocks, time.length === 5 ? `2000-01-01T${time}:00+08:00` : time, time);
+export const clockOnPaper = (time?: string): string => say(clockText(time));
 
 const KINDS = {
   deposit: 'Deposit',

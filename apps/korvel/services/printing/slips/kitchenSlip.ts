@@ -8,9 +8,9 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { gather } from '@/platform/values/gather';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 
 const COLUMNS = 32;
 
@@ -33,12 +33,6 @@ export interface KitchenSlipOrder {
     modifiers?: ReadonlyArray<{ name: string }>;
   }>;
 }
-
-const sentTime = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  dateStyle: 'medium',
-  timeStyle: 'short',
-});
 
 /** For the cook: large where it matters, and without prices. */
 export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Quimba'): string {
@@ -75,7 +69,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     divider,
     ...line(`${say('Cashier')}: ${order.cashierName || say('Not recorded')}`),
     ...line(order.sourceDeviceLabel || say('Main POS')),
-    ...line(`${say('Sent')}: ${say(sentTime.format(new Date()))}`),
+    ...line(`${say('Sent')}: ${say(wholeTimeText(new Date()))}`),
     ...given('Transaction', order.transactionNumber),
   ].join('\n');
 }

@@ -1,22 +1,13 @@
 import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/records';
+import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-
-const days = (month: 'short' | 'long') =>
-  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', year: 'numeric', month, day: 'numeric' });
-const short = days('short');
-const long = days('long');
-
-/** A day is a day in the Philippines, and a moment falls on one. */
-function dateText(format: Intl.DateTimeFormat, date: string | undefined): string {
-  const read = new Date(date?.length === 10 ? `${date}T12:00:00+08:00` : (date ?? ''));
-  return Number.isNaN(read.getTime()) ? '—' : sayOnPaper(format.format(read));
-}
+import { longDayText } from '@/platform/values/timeTexts';
 
 /** "Dec 24, 2026" */
-export const shortDate = (date: string | undefined): string => dateText(short, date);
+export const shortDate = (date: string | undefined): string => sayOnPaper(dayText(date) || '—');
 /** "December 24, 2026" */
-export const longDate = (date: string | undefined): string => dateText(long, date);
+export const longDate = (date: string | undefined): string => sayOnPaper(longDayText(date) || '—');
 
 /** A cost that nobody has confirmed yet is none of 0. */
 export const costText = (amount: number | null | undefined, sign: '₱' | 'PHP ' = '₱'): string =>

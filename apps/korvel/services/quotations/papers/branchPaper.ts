@@ -1,9 +1,10 @@
 import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { longDayText } from '@/platform/values/timeTexts';
 import { pdfTemplateColors } from './branchTemplates';
 
 export const say = (english: string): string => text(sayOnPaper(english));
@@ -12,20 +13,9 @@ export const say = (english: string): string => text(sayOnPaper(english));
 export const pesoHtml = (amount: number): string => `₱${formatAmount(amount)}`;
 export const phpHtml = (amount: number): string => `PHP&nbsp;${formatAmount(amount)}`;
 
-const dates = (options: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat('en-PH', { timeZone: 'Asia/Manila', ...options });
-const LONG = dates({ dateStyle: 'long' });
-const SHORT = dates({ dateStyle: 'medium' });
-
-const written = (given: string | undefined, format: Intl.DateTimeFormat): string => {
-  // Of an instant, the day that it was in the shop.
-  const day = given?.endsWith('Z') ? philippineBusinessDate(given) : given;
-  const time = new Date(`${day?.slice(0, 10)}T12:00:00+08:00`);
-  return Number.isNaN(time.getTime()) ? (day ?? '') : sayOnPaper(format.format(time));
-};
 /** "December 24, 2026"; what is no day, as people wrote it. */
-export const longDay = (day: string | undefined): string => written(day, LONG);
-export const shortDay = (day: string | undefined): string => written(day, SHORT);
+export const longDay = (day: string | undefined): string => sayOnPaper(longDayText(day));
+export const shortDay = (day: string | undefined): string => sayOnPaper(dayText(day));
 
 /** Lines and titles in a pale colour would vanish in a copier. */
 export function inkOf(template: PlenboQuotationTemplate): string {

@@ -4,8 +4,8 @@ import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openLink } from '@/platform/page/links';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { formatPeso } from '@/platform/values/money';
+import { longDayText } from '@/platform/values/timeTexts';
 import type { PlenboReceivable } from './receivable';
 
 export interface ReceivableReminderRequest {
@@ -14,13 +14,11 @@ export interface ReceivableReminderRequest {
   receivable: Pick<PlenboReceivable, 'receivableNumber' | 'remainingBalance' | 'dueDate'>;
 }
 
-const LONG_DAY = dateFormat('en-PH', { timeZone: 'Asia/Manila', dateStyle: 'long' });
-
 function buildPlenboReceivableReminder({ businessName, contact, receivable }: ReceivableReminderRequest) {
   const business = businessName.trim() || 'Plenbo';
   const account = receivable.receivableNumber.trim() || 'your account';
   const day = receivable.dueDate;
-  const due = day ? LONG_DAY.format(new Date(`${day}T12:00:00+08:00`)) : 'as soon as possible';
+  const due = day ? longDayText(day) : 'as soon as possible';
   return {
     subject: `${business} account reminder · ${account}`,
     message: `Hello ${contact.customerName.trim() || 'Customer'}, this is a friendly reminder from ${business}. Your remaining balance for ${account} is ${formatPeso(receivable.remainingBalance)}, due ${due}. Please contact us if you have already paid or need help with your account. Thank you.`,

@@ -1,0 +1,29 @@
+import { dayText, type Instant, philippineBusinessDate, writtenAs } from './businessDate';
+
+/** "Thu, Dec 24" */
+export const shortDayText = writtenAs({ weekday: 'short', month: 'short', day: 'numeric' });
+
+/** "Thursday, December 24" */
+export const weekdayAndDayText = writtenAs({ weekday: 'long', month: 'long', day: 'numeric' });
+
+/** "December 24, 2026" */
+export const longDayText = writtenAs({ dateStyle: 'long' });
+
+/** "Dec 24, 2026, 9:05 AM" */
+export const wholeTimeText = writtenAs({ dateStyle: 'medium', timeStyle: 'short' });
+
+/** "9:05 AM", of an instant or of "09:05". */
+export const clockText = writtenAs({ timeStyle: 'short' });
+
+const thisYear = () => philippineBusinessDate().slice(0, 4);
+
+/** "Dec 24"; with its year where that is another one. */
+export const nearDayText = (time: Instant): string => dayText(time).replace(`, ${thisYear()}`, '');
+
+/** "9:05 AM" of today, "Dec 24, 9:05 AM" of this year. */
+export function nearTimeText(time: Instant): string {
+  const isToday = philippineBusinessDate(time) === philippineBusinessDate();
+  const text = isToday ? clockText(time) : wholeTimeText(time).replace(`, ${thisYear()}`, '');
+  // The time stays whole where a line breaks.
+  return text.replace(/ (?=[AP]M$)/, '\u00a0');
+}
