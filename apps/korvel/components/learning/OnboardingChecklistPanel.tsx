@@ -9,8 +9,8 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { onboardingChecklistService } from '@/apps/korvel/services/learning/onboardingChecklistService';
 import { type ChecklistItem, SETUP_CHECKLIST } from '@/apps/korvel/services/learning/setupChecklist';
 import { confirm } from '@/platform/device/dialogs';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -101,7 +101,7 @@ export function OnboardingChecklistPanel({
         <View style={atoms.line}>
           <AppText muted variant="caption" style={atoms.fill}>
             {progress?.source === 'cloud' && progress.updatedAt
-              ? fillText('Synced · {time}', { time: philippineMinute(progress.updatedAt) })
+              ? fillText('Synced · {time}', { time: nearTimeText(progress.updatedAt) })
               : 'Saved on this device · syncs when online'}
           </AppText>
           {mayMark && done > 0 ? (

@@ -12,9 +12,9 @@ import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/s
 import type { BranchToday, OpenDrawer } from '@/apps/korvel/services/monitoring/monitorBranches';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -201,7 +201,7 @@ function OpenDrawers({ drawers }: Pick<BranchToday, 'drawers'>) {
             transactionCount === 1
               ? say('1 transaction')
               : say(fillText('{count} transactions', { count: transactionCount })),
-            updatedAt && philippineMinute(updatedAt),
+            updatedAt && say(nearTimeText(updatedAt)),
           ]
             .filter(Boolean)
             .join(' · ')}
@@ -290,7 +290,7 @@ function ToldFeature({
   return (
     <KitSectionCard title={feature.label}>
       <AppText muted variant="caption">
-        {fillText('As of {time}', { time: philippineMinute(sourceUpdatedAt) })}
+        {fillText('As of {time}', { time: nearTimeText(sourceUpdatedAt) })}
       </AppText>
       <FigureCards figures={kpis.map(({ label, value, detail }) => ({ label, value, hint: detail }))} />
       {rows.length === 0 ? <AppText muted>No recent data.</AppText> : null}

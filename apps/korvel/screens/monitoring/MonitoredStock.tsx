@@ -13,9 +13,9 @@ import {
   ownerMonitorInventoryService,
   ownInventory,
 } from '@/apps/korvel/services/monitoring/monitorInventory';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -142,7 +142,7 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
       </AppText>
       {isOffline && last.serverUpdatedAt ? (
         <AppText muted role="status">
-          {fillText('No connection: as it was at {time}', { time: philippineMinute(last.serverUpdatedAt) })}
+          {fillText('No connection: as it was at {time}', { time: nearTimeText(last.serverUpdatedAt) })}
         </AppText>
       ) : null}
       <RecordList
@@ -182,7 +182,7 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
                   ? say('1 item')
                   : say(fillText('{count} items', { count: transfer.itemCount })),
                 say(TRANSFER_WORDS[transfer.status] ?? transfer.status),
-                philippineMinute(transfer.createdAt),
+                say(nearTimeText(transfer.createdAt)),
               ].join(' · ')}
               right={numbers.format(transfer.totalQuantity)}
               last={index === transfers.length - 1}

@@ -7,9 +7,9 @@ import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -36,7 +36,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
   const refunded = sale.refundedTotal ?? 0;
   const orderType = toldOrderType(useBusinessWorkspace().vertical.id, sale.orderType);
   const facts: Array<[label: string, value: string | undefined]> = [
-    ['Date & time', philippineMinute(sale.createdAt)],
+    ['Date & time', wholeTimeText(sale.createdAt)],
     ['Transaction', sale.transactionNumber],
     ['Processed at branch', sale.branchName ?? branchName],
     ['POS / cashier box', terminalLabel(sale.sourceDeviceLabel)],
@@ -55,7 +55,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
       {isVoided ? (
         <View style={styles.voided}>
           <AppText style={[atoms.danger, atoms.bold]}>This transaction was voided</AppText>
-          {sale.voidedAt ? <AppText translate={false}>{philippineMinute(sale.voidedAt)}</AppText> : null}
+          {sale.voidedAt ? <AppText translate="dates">{wholeTimeText(sale.voidedAt)}</AppText> : null}
           <AppText>
             {fillText('Reason: {reason}', { reason: say(sale.voidReason ?? 'No reason recorded') })}
           </AppText>

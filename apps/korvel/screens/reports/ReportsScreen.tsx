@@ -17,8 +17,8 @@ import {
   periodText,
 } from '@/apps/korvel/services/reports/reportPeriods';
 import type { ReportTable } from '@/apps/korvel/services/reports/reportTables';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -169,10 +169,10 @@ function Age({ report: { source, asOf, isPartial } }: { report: LiveReports }) {
   const text = isPartial
     ? 'Older sales are still on their way to this device.'
     : source === 'cloud'
-      ? fillText('As of {time}', { time: philippineMinute(asOf) })
+      ? fillText('As of {time}', { time: nearTimeText(asOf) })
       : lostSince
         ? fillText('Of other devices, only what they sold until {time}', {
-            time: philippineMinute(lostSince),
+            time: nearTimeText(lostSince),
           })
         : '';
   return text ? (

@@ -6,8 +6,8 @@ import {
   type WeeklyReportSettings,
   weeklyReportEmailService,
 } from '@/apps/korvel/services/reports/weeklyReportEmailService';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -118,7 +118,7 @@ export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
         ) : null}
         {last?.sentAt ? (
           <AppText muted variant="caption">
-            {fillText('Last sent {time}.', { time: philippineMinute(last.sentAt) })}
+            {fillText('Last sent {time}.', { time: nearTimeText(last.sentAt) })}
           </AppText>
         ) : null}
       </View>

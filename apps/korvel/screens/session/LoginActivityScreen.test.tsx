@@ -31,5 +31,5 @@ test('a sign-in early in the morning stands on its day, at the time that the sho
   await loginActivityService.record({ timestamp, email: 'early@kape.ph', status: 'success', message: '' });
   expect(await loginActivityService.list({ date: '2026-12-24', user: 'early' })).toHaveLength(1);
   await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
-  await screen.findByText(/2026-12-24 06:16$/);
+  await screen.findByText(/Dec 24, 2026, 6:16 AM$/);
 });

@@ -2,8 +2,8 @@ import { View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
-import { philippineMinute } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -15,7 +15,7 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
   const told = useStoredText();
   const { title, description, createdAt, sourceId, meta = {} } = event;
   const facts: Array<[label: string, value: string | undefined]> = [
-    ['Date / Time', philippineMinute(createdAt)],
+    ['Date / Time', wholeTimeText(createdAt)],
     ['Receipt No.', meta.receiptNo],
     ['Transaction', meta.transactionNumber],
     ['Amount', meta.amount === undefined ? undefined : formatPeso(meta.amount)],

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { LoginActivityEntry } from '@/apps/korvel/services/audit/loginActivityService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { philippineMinute } from '@/platform/values/businessDate';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useStoredText } from '@/ui/language/useVisibleText';
@@ -33,7 +33,7 @@ export function LoginActivityRow({ entry, branchName }: LoginActivityRowProps) {
           {[
             told(role ? ROLE_LABELS[role] : 'role'),
             branchName ?? told(branchId || 'branch'),
-            philippineMinute(timestamp),
+            told(wholeTimeText(timestamp)),
           ].join(' · ')}
         </AppText>
         <AppText translate={false} style={styles.message}>
