@@ -1,7 +1,9 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, Send } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
+import { onSentWhenDue, sendWhatIsDue } from './dueOrders';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
@@ -32,3 +34,38 @@ test('a kitchen hears of what a link sold once it is accepted, but for what is p
     ['phone', false],
   ]);
 });
+
+test.each([
+  ['alone', '', 0, ['link']],
+  ['sent by a counter that went first', 'z', 1000, []],
+  // The send with the lesser id has the ticket.
+  ['as fast as another', '0', 7000, []],
+])(
+  'one device is told that an order went to the kitchen by itself: %s',
+  async (_, othersSend, afterMs, told) => {
+    jest.useFakeTimers({ now: Date.now() });
+    await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
+    const order = fromLink('link', new Date(Date.now() - 60_000).toISOString()) as Order;
+    await orders.save([order]);
+    const heard: string[] = [];
+    const sending = sendWhatIsDue(branch);
+    if (othersSend) {
+      await jest.advanceTimersByTimeAsync(afterMs);
+      const send = {
+        ...order.lines[0],
+        id: othersSend,
+        seq: 2,
+        deviceId: 'counter',
+        kind: 'send',
+        lineIds: ['link-line'],
+      };
+      const known = (await orders.getMany(branch, ['link']))[0] ?? order;
+      await orders.save([{ ...known, sends: [...known.sends, send as Send] }]);
+    }
+    await jest.advanceTimersByTimeAsync(20_000);
+    await sending;
+    onSentWhenDue(({ id }) => heard.push(id))();
+    expect(heard).toEqual(told);
+    jest.useRealTimers();
+  },
+);

@@ -26,9 +26,14 @@ async function findDue(branch: Branch, now: number): Promise<Order[]> {
   return due.filter((order) => order.deviceId === deviceId || hasWaited(order));
 }
 
-async function dispatch(branch: Branch, now: number): Promise<OperationalOrder[]> {
+async function dispatch(branch: Branch, now: number, turnMs: number): Promise<OperationalOrder[]> {
   const sent: OperationalOrder[] = [];
-  for (const { id: orderId } of await findDue(branch, now)) {
+  let due = await findDue(branch, now);
+  if (turnMs > 0 && due.length > 0) {
+    await new Promise((resolve) => setTimeout(resolve, turnMs));
+    due = await findDue(branch, now);
+  }
+  for (const { id: orderId } of due) {
     const ref = { ...branch, orderId };
     try {
       sent.push(await verticalPosService.sendToPreparation(ref));
@@ -50,10 +55,14 @@ let running: Promise<unknown> = Promise.resolve();
 
 /**
  * Tells the kitchen of what was ordered ahead, parties among it, and has to be started by now: from then on it is an open bill.
- * Every till of the branch looks. Two that send the same at once have sent it once.
+ * Every till of the branch looks. Two that send the same at once have sent it once. A device lets others go first for `turnMs`.
  */
-export function dispatchDueAdvanceOrders(branch: Branch, now = Date.now()): Promise<OperationalOrder[]> {
-  const next = running.catch(() => undefined).then(() => dispatch(branch, now));
+export function dispatchDueAdvanceOrders(
+  branch: Branch,
+  now = Date.now(),
+  turnMs = 0,
+): Promise<OperationalOrder[]> {
+  const next = running.catch(() => undefined).then(() => dispatch(branch, now, turnMs));
   running = next;
   return next;
 }

@@ -1,7 +1,10 @@
-import type { Branch } from './changeOrder';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
+import { type Branch, findOrder } from './changeOrder';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { reconcileDuplicateFoodOrderNumbers } from './duplicateNumbers';
 import type { OperationalOrder } from './operationalOrder';
+import { preparationTicketsOf } from './preparationTickets';
 
 type Listener = (order: OperationalOrder) => void;
 
@@ -19,8 +22,26 @@ export function onSentWhenDue(next: Listener): () => void {
   };
 }
 
+/** A minute begins for all devices at once. Each of these steps is long enough to hear that another one was faster. */
+const STEP_MS = 3000;
+
+/** The counter goes first, then a waiter's phone, then whoever looks at something else, maybe at home. */
+const turnMs = () => (listener ? Number(getDeviceModeSync() === 'order_taker') : 2) * STEP_MS;
+
+/** Of devices that were as fast as each other, one has the ticket. */
+async function isTicketOurs({ businessId, branchId }: Branch, orderId: string): Promise<boolean> {
+  const [order, deviceId] = await Promise.all([
+    findOrder({ businessId, branchId, orderId }),
+    getOrCreateDeviceId(),
+  ]);
+  return (order ? preparationTicketsOf(order) : []).some(({ sourceDeviceId }) => sourceDeviceId === deviceId);
+}
+
 export async function sendWhatIsDue(branch: Branch): Promise<void> {
-  for (const order of await dispatchDueAdvanceOrders(branch)) {
+  const sent = await dispatchDueAdvanceOrders(branch, Date.now(), turnMs());
+  if (sent.length > 0) await new Promise((resolve) => setTimeout(resolve, STEP_MS));
+  for (const order of sent) {
+    if (!(await isTicketOurs(branch, order.id))) continue;
     if (listener) listener(order);
     else untold.push(order);
   }
