@@ -114,5 +114,18 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   const [paid] = await waiter.own.salesLedger.find(place, { order: 'created_at', limit: 1 });
   if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
   for (const till of [counter, waiter]) await until(async () => (await left(till)) === 7);
+
+  // Paid before it is cooked. A kitchen's display reads no receipts.
+  const ahead = counter.own.createPosCart(businessId);
+  ahead.addProduct(halo);
+  ahead.setServing({ tableLabel: '5' });
+  const receipt = await counter.own.settleCart(ahead, cash(100), place);
+  expect(receipt?.note).toBe('Table 5');
+  const { cashierName, sourceDeviceLabel } = receipt ?? {};
+  const ref = { ...place, orderId: receipt?.operationalOrderId ?? '' };
+  expect(await counter.own.verticalPosService.getOrder(ref)).toMatchObject({
+    cashierName,
+    sourceDeviceLabel,
+  });
   await business.end();
 });

@@ -86,6 +86,9 @@ async function refuseOthers(sale: SaleTransaction | undefined): Promise<void> {
   );
 }
 
+/** A receipt has no room of its own for the table, and "7" alone says nothing. */
+const tableOnReceipt = (label = '') => label.trim().replace(/^\d+$/, 'Table $&');
+
 /** Turns a paid cart into a sale, with its stock and its receipt, on this device alone. */
 export async function settleCounterSale(
   draft: TransactionDraft,
@@ -122,7 +125,7 @@ export async function settleCounterSale(
       taxTotal: draft.taxTotal,
       taxInclusive: draft.taxInclusive,
       total: draft.total,
-      note: [draft.tableLabel, draft.note].filter(Boolean).join(' · ') || undefined,
+      note: [tableOnReceipt(draft.tableLabel), draft.note].filter(Boolean).join(' · ') || undefined,
       ...(draft.orderType === 'delivery' && {
         deliveryAddress: draft.deliveryAddress,
         deliveryContact: draft.deliveryContact,

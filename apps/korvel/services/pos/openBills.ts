@@ -146,8 +146,11 @@ export async function serveSale(
     await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
   } else {
     const kind = isOfPatients(vertical) ? 'clinic' : 'bill';
+    // A kitchen's display reads no sales.
+    const { cashierName, sourceDeviceLabel, operationalOrderNumber: orderNumber } = sale;
+    const details = { ...order.details, cashierName, sourceDeviceLabel };
     await verticalPosService.createOrder(
-      { ...ref, ...order, kind, id: ref.orderId, vertical, orderNumber: sale.operationalOrderNumber },
+      { ...ref, ...order, details, kind, id: ref.orderId, vertical, orderNumber },
       together,
     );
     if (kind === 'clinic') await changeOrder(ref, () => ({ changes: [stepTo('completed')] }), together);
