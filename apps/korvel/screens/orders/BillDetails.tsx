@@ -64,7 +64,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
               onPress={() => acts.open('edit', row)}
               style={atoms.grow}
             />
-            {isFoodService(vertical) ? (
+            {isFoodService(vertical) && isOwed(row) ? (
               <KitButton
                 tone="secondary"
                 label="Split the bill"
