@@ -1,14 +1,14 @@
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { confirm } from '@/platform/device/dialogs';
-import { KitButton } from '@/ui/kit/KitButton';
+import { fillText } from '@/platform/values/filledText';
+import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 
-interface ArchiveButtonProps {
+interface ArchiveButtonProps extends Pick<KitButtonProps, 'accent' | 'compact' | 'disabled' | 'style'> {
   /** What is asked first. */
   title: string;
   message: string;
   failedTitle: string;
-  disabled?: boolean;
   archive: () => Promise<unknown>;
   onArchived: () => void;
 }
@@ -18,9 +18,9 @@ export function ArchiveButton({
   title,
   message,
   failedTitle,
-  disabled,
   archive,
   onArchived,
+  ...look
 }: ArchiveButtonProps) {
   const { action, act } = useAction<'archive'>(sayFailure(failedTitle));
   const ask = () =>
@@ -29,5 +29,19 @@ export function ArchiveButton({
       await archive();
       onArchived();
     });
-  return <KitButton tone="quiet" label="Archive" busy={action !== null} disabled={disabled} onPress={ask} />;
+  return <KitButton tone="quiet" label="Archive" busy={action !== null} onPress={ask} {...look} />;
 }
+
+interface ArchiveGoodsButtonProps extends Omit<ArchiveButtonProps, 'title' | 'message' | 'failedTitle'> {
+  name: string;
+}
+
+/** Takes a product, a size or a dish off the shelf. It can be sold again from the archived products. */
+export const ArchiveGoodsButton = ({ name, ...rest }: ArchiveGoodsButtonProps) => (
+  <ArchiveButton
+    title="Archive product?"
+    message={fillText('"{name}" will be hidden from the POS but not deleted.', { name })}
+    failedTitle="Could not archive product."
+    {...rest}
+  />
+);

@@ -24,7 +24,6 @@ import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { openProduct, textsOfOpened } from '@/apps/korvel/services/inventory/openProduct';
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -33,6 +32,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { ArchiveGoodsButton } from './ArchiveButton';
 import { PhotoField } from './PhotoField';
 import { ProductEditor } from './ProductEditor';
 import { ProductVariants } from './ProductVariants';
@@ -166,23 +166,10 @@ function OpenedForm({
     void form.submit();
   };
 
-  const { action, act } = useAction<'archive'>(sayFailure('Product was not saved'));
+  const { action, act } = useAction<'restore'>(sayFailure('Product was not saved'));
   const saveButton = useGuidedTarget('product:save');
   const isArchived = product?.status === 'archived';
   const words = ['service', 'package'].includes(form.values.itemKind) ? SERVICE_WORDS : PRODUCT_WORDS;
-
-  async function archive() {
-    if (!product) return;
-    const agreed = await confirm({
-      title: 'Archive product?',
-      message: fillText('"{name}" will be hidden from the POS but not deleted.', { name: product.name }),
-      confirmLabel: 'Archive',
-      destructive: true,
-    });
-    if (!agreed) return;
-    await productService.archive(scope, product.id);
-    onClose();
-  }
 
   async function restore() {
     if (!product) return;
@@ -200,12 +187,19 @@ function OpenedForm({
       preferredHeight={760}
       footer={
         <View style={{ flexDirection: 'row', gap: spacing.sm }}>
-          {product && mayArchive ? (
+          {product && mayArchive && isArchived ? (
             <KitButton
               tone="quiet"
-              label={isArchived ? 'Sell again' : 'Archive'}
+              label="Sell again"
               busy={action !== null}
-              onPress={() => act('archive', isArchived ? restore : archive)}
+              onPress={() => act('restore', restore)}
+            />
+          ) : null}
+          {product && mayArchive && !isArchived ? (
+            <ArchiveGoodsButton
+              name={product.name}
+              archive={() => productService.archive(scope, product.id)}
+              onArchived={onClose}
             />
           ) : null}
           {addsMany && !product ? (

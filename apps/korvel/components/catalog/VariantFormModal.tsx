@@ -16,7 +16,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { ArchiveButton } from './ArchiveButton';
+import { ArchiveGoodsButton } from './ArchiveButton';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { ProductCodesCard } from './ProductCodesCard';
@@ -114,12 +114,8 @@ function OpenedForm({
       footer={
         <View style={[atoms.row, atoms.fill]}>
           {variant && mayArchive && !needsPrice ? (
-            <ArchiveButton
-              title="Archive product?"
-              message={fillText('"{name}" will be hidden from the POS but not deleted.', {
-                name: `${product.name} ${variant.name}`,
-              })}
-              failedTitle="Changes were not saved"
+            <ArchiveGoodsButton
+              name={`${product.name} ${variant.name}`}
               disabled={form.isSaving}
               archive={() => variantService.archive(scope, variant.id)}
               onArchived={onClose}

@@ -1,6 +1,7 @@
 import X from 'lucide-react-native/icons/x';
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ArchiveGoodsButton } from '@/apps/korvel/components/catalog/ArchiveButton';
 import { ChoiceField } from '@/apps/korvel/components/catalog/editor/ChoiceField';
 import { EditorSection, FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
@@ -18,8 +19,6 @@ import { blankDish, checkDish, STATIONS, type TypedDish } from '@/apps/korvel/se
 import { openDish, readGroups } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { type OpenedDish, saveDish } from '@/apps/korvel/services/kitchen/menu/saveDish';
 import { setMenuItemBranchAvailability } from '@/apps/korvel/services/kitchen/menu/soldOut';
-import { confirm } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
@@ -88,7 +87,7 @@ function OpenedEditor({
   const mayCreate = useCan('products.create');
   const disabled = !mayEdit || (!opened && !mayCreate);
   const mayArchive = useCan('products.archive');
-  const { action, act } = useAction<'availability' | 'archive'>(sayFailure('This was not saved.'));
+  const { action, act } = useAction<'availability'>(sayFailure('This was not saved.'));
   const saved = useRef<string>(undefined);
   const { value: categories = [] } = useLoaded({
     of: scope,
@@ -106,21 +105,6 @@ function OpenedEditor({
   });
   const { values, change, text } = form;
   const isSoldOut = opened?.product.availability === 'out_of_stock';
-  const archive = () =>
-    act('archive', async () => {
-      if (!opened) return;
-      const agreed = await confirm({
-        title: 'Archive product?',
-        message: fillText('"{name}" will be hidden from the POS but not deleted.', {
-          name: opened.product.name,
-        }),
-        confirmLabel: 'Archive',
-        destructive: true,
-      });
-      if (!agreed) return;
-      await productService.archive(scope, opened.product.id);
-      onClose();
-    });
   return (
     <Frame
       title={opened ? 'Edit menu item' : 'Add menu item'}
@@ -232,7 +216,11 @@ function OpenedEditor({
           />
         </EditorSection>
         {opened && mayArchive ? (
-          <KitButton tone="quiet" label="Archive" busy={action === 'archive'} onPress={archive} />
+          <ArchiveGoodsButton
+            name={opened.product.name}
+            archive={() => productService.archive(scope, opened.product.id)}
+            onArchived={onClose}
+          />
         ) : null}
       </View>
     </Frame>

@@ -3,7 +3,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { formatPeso } from '@/platform/values/money';
-import { type ReportTable, tableOf, wordColumn } from './reportTables';
+import { type ReportTable, tableOf } from './reportTables';
 import type { SalesReport } from './salesReport';
 
 /** What a store is still to get, and what it has promised: of today, and of no sale. */
@@ -55,7 +55,7 @@ export function hardwareTable(
   return tableOf<Line>(
     'Hardware & Roofing',
     [
-      wordColumn('Classification', ({ id }) => id),
+      { title: 'Classification', value: ({ id }) => id, isWord: true },
       { title: 'Amount / Count', value: ({ value }) => value, isNumber: true },
     ],
     [

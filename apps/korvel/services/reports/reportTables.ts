@@ -25,6 +25,7 @@ import {
 import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 
 /** What a figure of the reports is made of: read as far as somebody scrolls, and whole for a file. */
 export interface ReportTable<R extends { id: string } = { id: string }> {
@@ -71,13 +72,6 @@ export const dayColumn = <R>(
   },
 });
 
-/** A word of the app's own, which people read in their language. */
-export const wordColumn = <R>(title: string, value: (row: R) => string): TableColumn<R> => ({
-  title,
-  value,
-  text: (row) => sayOnPaper(value(row)),
-});
-
 /** Of a list that is at hand already. */
 export function tableOf<R extends { id: string }>(
   title: string,
@@ -91,6 +85,7 @@ export function tableOf<R extends { id: string }>(
 const timeColumn = <R>(value: (row: R) => string): TableColumn<R> => ({
   title: 'Date / Time',
   value: (row) => philippineMinute(value(row)),
+  text: (row) => sayOnPaper(wholeTimeText(value(row))),
 });
 
 /** The records of these days whose own additions name the part. */
@@ -295,7 +290,7 @@ export const inventoryTable = (
       roundMoney(unitCost * Math.max(0, currentStock)),
     ),
     { title: 'Low-stock level', value: ({ lowStockThreshold }) => lowStockThreshold, isNumber: true },
-    wordColumn('Status', ({ status }) => inventoryStatusWords[status]),
+    { title: 'Status', value: ({ status }) => inventoryStatusWords[status], isWord: true },
   ],
   page: (after, limit) => inventoryRepository.page({ ...branch, inventoryStatus }, { after, limit }),
 });
@@ -307,7 +302,11 @@ export const customersTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Name', value: ({ customerName }) => customerName },
     { title: 'Phone', value: ({ phone }) => phone },
     { title: 'Email', value: ({ email }) => email },
-    wordColumn('Status', ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived')),
+    {
+      title: 'Status',
+      value: ({ status = 'active' }) => (status === 'active' ? 'Active' : 'Archived'),
+      isWord: true,
+    },
     dayColumn('Customer since', ({ createdAt }) => createdAt && philippineMinute(createdAt)),
   ],
   page: (after, limit) =>
@@ -327,7 +326,7 @@ export const loyaltyTable = (branch: BranchScope, { from, until }: Period): Repo
   columns: [
     timeColumn(({ createdAt }) => createdAt),
     { title: 'Customer', value: ({ customer }) => customer },
-    wordColumn('Activity', ({ action }) => LOYALTY_WORDS[action]),
+    { title: 'Activity', value: ({ action }) => LOYALTY_WORDS[action], isWord: true },
     { title: 'Points', value: ({ pointsDelta }) => pointsDelta, isNumber: true },
     { title: 'Reason', value: ({ reason }) => reason },
   ],
@@ -362,7 +361,7 @@ export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportT
   columns: [
     { title: 'Member', value: ({ benefits }) => benefits.customerName },
     { title: 'Card', value: ({ memberCode }) => memberCode },
-    wordColumn('Status', ({ status }) => MEMBER_WORDS[status]),
+    { title: 'Status', value: ({ status }) => MEMBER_WORDS[status], isWord: true },
     dayColumn('Since', ({ startsAt }) => startsAt),
     dayColumn('Until', ({ expiresAt }) => expiresAt),
     moneyColumn('Fee', ({ benefits }) => benefits.feeAmount),
@@ -383,7 +382,7 @@ export const employeesTable = ({ businessId, branchId }: BranchScope): ReportTab
     { title: 'Name', value: ({ fullName }) => fullName },
     { title: 'Number', value: ({ employeeNumber }) => employeeNumber },
     { title: 'Position', value: ({ position }) => position },
-    wordColumn('Status', ({ status }) => statusWords(status)),
+    { title: 'Status', value: ({ status }) => statusWords(status), isWord: true },
     { title: 'Phone', value: ({ phone }) => phone },
     dayColumn('Hired', ({ hireDate }) => hireDate),
   ],

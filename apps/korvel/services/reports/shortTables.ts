@@ -1,6 +1,6 @@
 import { roundMoney } from '@/platform/values/money';
 import { PAYMENT_ROWS } from './paymentRows';
-import { dayColumn, moneyColumn, type ReportTable, tableOf, wordColumn } from './reportTables';
+import { dayColumn, moneyColumn, type ReportTable, tableOf } from './reportTables';
 import type { DailySalesPoint, SalesReport } from './salesReport';
 import type { TopProductEntry } from './soldProducts';
 
@@ -30,7 +30,7 @@ export function methodsTable({ salesByMethod }: Pick<SalesReport, 'salesByMethod
   return tableOf<PaidBy>(
     'Sales by Payment Method',
     [
-      wordColumn<PaidBy>('Method', ({ label }) => label),
+      { title: 'Method', value: ({ label }) => label, isWord: true },
       moneyColumn<PaidBy>('Amount', ({ amount }) => amount),
       {
         title: '% of Total',

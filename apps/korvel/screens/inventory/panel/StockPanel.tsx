@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ArchiveGoodsButton } from '@/apps/korvel/components/catalog/ArchiveButton';
 import { EditorSection } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
@@ -9,6 +10,7 @@ import { inventoryRepository, knownCostOf } from '@/apps/korvel/offline/inventor
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { expiryText, formatQuantity, inventoryStatusMeta } from '@/apps/korvel/screens/inventory/stockWords';
+import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -18,7 +20,6 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { ArchiveItem } from './ArchiveItem';
 import { BatchesForm } from './BatchesForm';
 import { ChangeStock } from './ChangeStock';
 import { MovementHistory } from './MovementHistory';
@@ -76,7 +77,16 @@ function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) 
   const foot = (
     <>
       {mayEdit ? <PhotoSection item={item} /> : null}
-      {mayArchive ? <ArchiveItem item={item} onArchived={onClose} /> : null}
+      {mayArchive ? (
+        <ArchiveGoodsButton
+          compact
+          accent={colors.danger}
+          style={styles.start}
+          name={item.name}
+          archive={() => archiveItem(item)}
+          onArchived={onClose}
+        />
+      ) : null}
     </>
   );
   if (item.itemKind === 'service') {
@@ -165,6 +175,7 @@ function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
 }
 
 const styles = StyleSheet.create({
+  start: { alignSelf: 'flex-start' },
   summary: {
     flexDirection: 'row',
     alignItems: 'center',
