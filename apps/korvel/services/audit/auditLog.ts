@@ -1,8 +1,56 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { randomLetters } from '@/platform/values/randomLetters';
 
 const KEPT = 500;
 
-/** What a log of this device keeps of a list that stands newest first. */
-export const newestOf = <T>(entries: readonly T[]): T[] => entries.slice(0, KEPT);
+/** What this device remembers of its own, newest first. */
+export function createAuditLog<T>(key: string) {
+  const log = createJsonStore<T[]>({
+    key,
+    owner: 'log',
+    defaults: () => [],
+    normalize: (stored) => (Array.isArray(stored) ? stored : []),
+  });
+  return {
+    list: log.load,
+    async add(entry: T): Promise<T> {
+      await log.update((entries) => [entry, ...entries].slice(0, KEPT));
+      return entry;
+    },
+  };
+}
 
 export const shortId = (prefix: string): string => `${prefix}-${Date.now().toString(36)}-${randomLetters(5)}`;
+
+export interface AuditActor {
+  userId?: string;
+  email?: string;
+  businessId?: string;
+  branchId?: string;
+}
+
+/** Who did something, where and when. */
+export interface AuditSignature {
+  id: string;
+  actorEmail?: string;
+  actorUserId?: string;
+  businessId?: string;
+  branchId?: string;
+  createdAt: string;
+  syncStatus: 'pending';
+  source: 'local_offline';
+}
+
+export const signatureOf = (
+  kind: string,
+  { email, userId, businessId, branchId }: AuditActor = {},
+): AuditSignature => ({
+  id: shortId(kind),
+  actorEmail: email,
+  actorUserId: userId,
+  businessId,
+  branchId,
+  createdAt: new Date().toISOString(),
+  syncStatus: 'pending',
+  source: 'local_offline',
+});

@@ -1,8 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { isOnPhilippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
-import { newestOf, shortId } from './auditLog';
+import { createAuditLog, shortId } from './auditLog';
 
 export type LoginStatus = 'success' | 'failed' | 'logout';
 
@@ -35,12 +34,7 @@ export interface LoginActivityFilters {
   status?: LoginStatus | 'blocked' | 'all';
 }
 
-const log = createJsonStore<LoginActivityEntry[]>({
-  key: 'korvel.loginActivity.v1',
-  owner: 'log',
-  defaults: () => [],
-  normalize: (stored) => (Array.isArray(stored) ? stored : []),
-});
+const log = createAuditLog<LoginActivityEntry>('korvel.loginActivity.v1');
 
 const holds = (text: string | undefined, part: string | undefined) =>
   !part || (text ?? '').toLowerCase().includes(part.toLowerCase());
@@ -76,7 +70,7 @@ const cell = (text: string) => `"${asPlainText(text).replaceAll('"', '""')}"`;
 /** Who signed in and out on this device, and whose access changed. */
 export const loginActivityService = {
   async record(activity: LoginActivity): Promise<LoginActivityEntry> {
-    const entry: LoginActivityEntry = {
+    return log.add({
       ...activity,
       id: shortId('login'),
       timestamp: activity.timestamp ?? new Date().toISOString(),
@@ -84,14 +78,12 @@ export const loginActivityService = {
       deviceLabel: 'This device',
       syncStatus: 'pending',
       exportReadyForGoogleDrive: true,
-    };
-    await log.update((entries) => newestOf([entry, ...entries]));
-    return entry;
+    });
   },
 
   /** Newest first; a filter that is not given lets everything pass. */
   async list(filters: LoginActivityFilters = {}): Promise<LoginActivityEntry[]> {
-    return (await log.load()).filter((entry) => passes(entry, filters));
+    return (await log.list()).filter((entry) => passes(entry, filters));
   },
 
   toCsv(entries: readonly LoginActivityEntry[]): string {

@@ -1,14 +1,6 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { newestOf, shortId } from './auditLog';
+import { type AuditActor, type AuditSignature, createAuditLog, signatureOf } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
-
-export interface SecurityActor {
-  userId?: string;
-  email?: string;
-  businessId?: string;
-  branchId?: string;
-}
 
 export type SecurityAction =
   | 'void_pin_set'
@@ -17,46 +9,22 @@ export type SecurityAction =
   | 'inventory_reset_pin_set'
   | 'inventory_reset_pin_removed';
 
-export interface SecurityAuditRecord {
-  id: string;
+export interface SecurityAuditRecord extends AuditSignature {
   action: SecurityAction;
-  actorEmail?: string;
-  actorUserId?: string;
-  businessId?: string;
-  branchId?: string;
-  createdAt: string;
-  syncStatus: 'pending';
-  source: 'local_offline';
 }
 
-const log = createJsonStore<SecurityAuditRecord[]>({
-  key: 'korvel.security.audit.v1',
-  owner: 'log',
-  defaults: () => [],
-  normalize: (stored) => (Array.isArray(stored) ? stored : []),
-});
+const log = createAuditLog<SecurityAuditRecord>('korvel.security.audit.v1');
 
 /** Who changed what protects the business. It outlives the reset of a branch. */
 export const securityAuditService = {
   /** `deed` is the transaction of the change itself, where it has one. */
   async record(
     action: SecurityAction,
-    actor: SecurityActor = {},
+    actor: AuditActor = {},
     deed?: Together,
   ): Promise<SecurityAuditRecord> {
     const { businessId, branchId, email, userId } = actor;
-    const record: SecurityAuditRecord = {
-      id: shortId('security-audit'),
-      action,
-      actorEmail: email,
-      actorUserId: userId,
-      businessId,
-      branchId,
-      createdAt: new Date().toISOString(),
-      syncStatus: 'pending',
-      source: 'local_offline',
-    };
-    await log.update((records) => newestOf([record, ...records]));
+    const record = await log.add({ ...signatureOf('security-audit', actor), action });
     if (businessId && branchId) {
       const event = {
         id: `security:${record.id}`,
@@ -79,5 +47,5 @@ export const securityAuditService = {
   },
 
   /** Newest first. */
-  listRecords: (): Promise<SecurityAuditRecord[]> => log.load().catch(() => []),
+  listRecords: (): Promise<SecurityAuditRecord[]> => log.list().catch(() => []),
 };

@@ -1,50 +1,25 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { newestOf, shortId } from './auditLog';
+import { type AuditActor, type AuditSignature, createAuditLog, signatureOf } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
 
-export interface SettingsAuditRecord {
-  id: string;
+export interface SettingsAuditRecord extends AuditSignature {
   /** Machine name of the change, as in "branch_settings_changed". */
   action: string;
   title: string;
   previousValue: string;
   newValue: string;
-  actorEmail?: string;
-  actorUserId?: string;
-  businessId?: string;
-  branchId?: string;
-  createdAt: string;
-  syncStatus: 'pending';
-  source: 'local_offline';
 }
 
 export interface SettingsChange
   extends Pick<SettingsAuditRecord, 'action' | 'title' | 'previousValue' | 'newValue'> {
-  actor?: { email?: string; userId?: string; businessId?: string; branchId?: string };
+  actor?: AuditActor;
 }
 
-const log = createJsonStore<SettingsAuditRecord[]>({
-  key: 'korvel.settings.audit.v1',
-  owner: 'log',
-  defaults: () => [],
-  normalize: (stored) => (Array.isArray(stored) ? stored : []),
-});
+const log = createAuditLog<SettingsAuditRecord>('korvel.settings.audit.v1');
 
 /** A readable history of changed settings, each of which also stands in the audit trail of its branch. */
 export const settingsAuditService = {
   async record({ actor, ...change }: SettingsChange): Promise<SettingsAuditRecord> {
-    const record: SettingsAuditRecord = {
-      id: shortId('settings-audit'),
-      ...change,
-      actorEmail: actor?.email,
-      actorUserId: actor?.userId,
-      businessId: actor?.businessId,
-      branchId: actor?.branchId,
-      createdAt: new Date().toISOString(),
-      syncStatus: 'pending',
-      source: 'local_offline',
-    };
-    await log.update((records) => newestOf([record, ...records]));
+    const record = await log.add({ ...signatureOf('settings-audit', actor), ...change });
     if (record.businessId && record.branchId) {
       await mutationAuditService.record({
         id: `settings:${record.id}`,
@@ -69,5 +44,5 @@ export const settingsAuditService = {
   },
 
   /** Newest first. */
-  listRecords: (): Promise<SettingsAuditRecord[]> => log.load(),
+  listRecords: (): Promise<SettingsAuditRecord[]> => log.list(),
 };

@@ -6,14 +6,14 @@ const app = join(__dirname, '../..');
 /** What stands in each call, up to the bracket that ends it. */
 const declarationsIn = (text: string) =>
   text
-    .split(/createJsonStore(?:Family)?[<(]/)
+    .split(/create(?:JsonStore(?:Family)?|AuditLog)[<(]/)
     .slice(1)
     .map((rest) => rest.slice(0, rest.indexOf('\n})')));
 
 test('every setting that belongs into backups is declared before one is made or restored', () => {
   const loaded = readFileSync(join(__dirname, 'everyValue.ts'), 'utf8');
   const files = readdirSync(app, { recursive: true, encoding: 'utf8' }).filter((name) =>
-    /^(services|offline)\/.*(?<!\.test|\/jsonStore)\.ts$/.test(name),
+    /^(services|offline)\/.*(?<!\.test|\/jsonStore|\/auditLog)\.ts$/.test(name),
   );
   const missing = files.filter((name) => {
     const ofBackup = declarationsIn(readFileSync(join(app, name), 'utf8')).filter(

@@ -1,4 +1,5 @@
-import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
+import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -23,7 +24,7 @@ async function mayChangePin(current: string): Promise<void> {
   if (await hasInventoryResetPin()) await requireCurrentPin(current, verifyInventoryResetPin);
 }
 
-export async function setInventoryResetPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
+export async function setInventoryResetPin(pin: string, actor?: AuditActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4-6 digits.' });
   if ((await verifyVoidPin(pin)).authorized) {
     throw new WrongFields({ pin: 'Inventory reset PIN must be different from the void PIN.' });
@@ -34,7 +35,7 @@ export async function setInventoryResetPin(pin: string, actor?: SecurityActor, c
   await pinStore.write(KEY, pin);
 }
 
-export async function clearInventoryResetPin(actor?: SecurityActor, current = ''): Promise<void> {
+export async function clearInventoryResetPin(actor?: AuditActor, current = ''): Promise<void> {
   await mayChangePin(current);
   await securityAuditService.record('inventory_reset_pin_removed', actor);
   await pinStore.remove(KEY);

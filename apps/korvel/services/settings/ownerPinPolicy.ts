@@ -1,7 +1,8 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 export const OWNER_PIN_ACTION_LABELS = {
@@ -43,7 +44,7 @@ export const isOwnerPinRequired = async (action: OwnerPinAction): Promise<boolea
 export async function setOwnerPinRequirement(
   action: OwnerPinAction,
   required: boolean,
-  actor?: SecurityActor,
+  actor?: AuditActor,
 ): Promise<OwnerPinPolicy> {
   await requireRight('settings.manage');
   return policy.update(async (current) => {

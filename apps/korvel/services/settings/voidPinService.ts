@@ -4,7 +4,8 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
-import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
+import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
 import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
 import { matchesSharedPin } from '@/apps/korvel/services/pins/sharedPin';
@@ -101,7 +102,7 @@ async function mayChangePin(place: BranchScope | null, current: string): Promise
 }
 
 /** `current` is the PIN that holds now, or the password of whoever is signed in: for a branch that has one. */
-export async function setVoidPin(pin: string, actor?: SecurityActor, current = ''): Promise<void> {
+export async function setVoidPin(pin: string, actor?: AuditActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4–6 digits.' });
   const place = await scopeOf(actor);
   if (!place) throw new UserActionError('Open a branch before setting its Void PIN.');
@@ -118,7 +119,7 @@ export async function setVoidPin(pin: string, actor?: SecurityActor, current = '
   await forgetWrongTries(`pin:${place.branchId}`);
 }
 
-export async function clearVoidPin(actor?: SecurityActor, current = ''): Promise<void> {
+export async function clearVoidPin(actor?: AuditActor, current = ''): Promise<void> {
   const place = await scopeOf(actor);
   await mayChangePin(place, current);
   await writeTogether(async (together) => {
