@@ -141,7 +141,12 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
             <AppText muted>{detail}</AppText>
           </Tappable>
         ))}
-        {decision === 'approve_payroll_deduction' ? (
+        {decision !== 'approve_payroll_deduction' ? null : employees?.options.length === 0 ? (
+          <AppText muted>
+            Nobody of this branch is in payroll yet. Open the employee under Employees & Payroll and include
+            them first.
+          </AppText>
+        ) : (
           <AdaptiveOptionSelector
             accessibilityLabel="Employee to deduct"
             placeholder="Employee to deduct"
@@ -149,7 +154,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
             selectedKey={employeeId}
             onSelect={setPicked}
           />
-        ) : null}
+        )}
         {sender ? <AppText muted>{sender}</AppText> : null}
         {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(undefined)} /> : null}
       </View>
