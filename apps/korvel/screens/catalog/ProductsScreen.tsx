@@ -29,7 +29,7 @@ import {
   ensureKgProductCategory,
 } from '@/apps/korvel/services/catalog/generalCategory';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { formatPeso } from '@/platform/values/money';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
@@ -70,13 +70,7 @@ const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => 
   { title: 'SKU', value: ({ sku }) => sku, share: 2 },
   { title: 'Barcode', value: ({ barcode }) => barcode, share: 2 },
   { title: 'Unit', value: ({ unit }) => unit },
-  {
-    title: 'Price',
-    value: ({ sellingPrice }) => sellingPrice,
-    text: ({ sellingPrice }) => formatPeso(sellingPrice),
-    isNumber: true,
-    share: 2,
-  },
+  priceColumn('Price', ({ sellingPrice }) => sellingPrice, { share: 2 }),
   {
     title: 'Status',
     value: ({ availability }) => availability,

@@ -16,6 +16,7 @@ import {
   type AdvanceOrderList,
   advanceOrderService,
 } from '@/apps/korvel/services/orders/advanceOrderService';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -37,20 +38,8 @@ const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
   { title: 'Wanted', value: ({ readyAt }) => readyAt, text: readyText, share: 2 },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
   { title: 'Items', value: goodsOf, share: 2.6 },
-  {
-    title: 'Total',
-    value: ({ total }) => total,
-    text: ({ total }) => formatPeso(total),
-    isNumber: true,
-    share: 1.3,
-  },
-  {
-    title: 'Balance',
-    value: ({ balanceDue }) => balanceDue,
-    text: ({ balanceDue }) => formatPeso(balanceDue),
-    isNumber: true,
-    share: 1.3,
-  },
+  priceColumn('Total', ({ total }) => total, { share: 1.3 }),
+  priceColumn('Balance', ({ balanceDue }) => balanceDue, { share: 1.3 }),
   {
     title: 'Status',
     value: (order) => advanceChipOf(order).label,

@@ -17,6 +17,7 @@ import {
   type BookingList,
   cateringWorkspaceService,
 } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
@@ -59,20 +60,8 @@ const columns: ReadonlyArray<RecordColumn<CateringBooking>> = [
   { title: 'Client', value: ({ clientName }) => clientName, share: 2.2 },
   { title: 'Type', value: ({ eventType }) => eventType, share: 1.4 },
   { title: 'Guests', value: ({ pax }) => pax, isNumber: true, share: 0.8 },
-  {
-    title: 'Total',
-    value: ({ grandTotal }) => grandTotal,
-    text: ({ grandTotal }) => formatPeso(grandTotal),
-    isNumber: true,
-    share: 1.4,
-  },
-  {
-    title: 'Balance',
-    value: ({ balanceDue }) => balanceDue,
-    text: ({ balanceDue }) => formatPeso(balanceDue),
-    isNumber: true,
-    share: 1.4,
-  },
+  priceColumn('Total', ({ grandTotal }) => grandTotal, { share: 1.4 }),
+  priceColumn('Balance', ({ balanceDue }) => balanceDue, { share: 1.4 }),
   { title: 'Status', value: (booking) => paidChipOf(booking).label, draw: chips, share: 1.6 },
 ];
 

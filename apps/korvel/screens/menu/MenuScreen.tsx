@@ -29,8 +29,8 @@ import {
   menuFigures,
   pageMenu,
 } from '@/apps/korvel/services/kitchen/menu/readMenu';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -68,12 +68,7 @@ const columns: readonly RecordColumn<MenuRow>[] = [
   { title: 'Category', value: ({ categoryName }) => categoryName },
   { title: 'Recipe', value: recipeText },
   { title: 'Availability', value: (row) => stateOf(row).label },
-  {
-    title: 'Price',
-    value: ({ sellingPrice }) => sellingPrice,
-    text: ({ sellingPrice }) => formatPeso(sellingPrice),
-    isNumber: true,
-  },
+  priceColumn('Price', ({ sellingPrice }) => sellingPrice),
 ];
 
 export interface MenuScreenProps {

@@ -12,9 +12,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { type PayRunRow, pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -71,14 +71,7 @@ export function PayHistoryTab({ branch, employeeId }: { branch: BranchScope; emp
       inCard: 'chip',
       share: 2,
     },
-    {
-      title: 'Net pay',
-      value: ({ payslip }) => payslip.net,
-      text: ({ payslip }) => formatPeso(payslip.net),
-      isNumber: true,
-      inCard: 'right',
-      share: 2,
-    },
+    priceColumn('Net pay', ({ payslip }) => payslip.net, { inCard: 'right', share: 2 }),
   ];
   const label =
     filter.from || filter.to

@@ -2,13 +2,12 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { moneyColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { philippineMinute } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { entryAmount } from './EntryRow';
@@ -41,17 +40,6 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
 
 const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
 
-const money = (
-  title: string,
-  value: (entry: TransactionLedgerEntry) => number,
-): TableColumn<TransactionLedgerEntry> => ({
-  title,
-  value,
-  text: (entry) => formatPeso(value(entry)),
-  isNumber: true,
-  sum: (entries) => formatPeso(entries.reduce((sum, entry) => sum + value(entry), 0)),
-});
-
 /** The sum of the column "Total" is what the business took: nothing for a voided sale, less than nothing for a refund. */
 export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = [
   { title: 'Number', value: displayNumberOf, isForPrograms: true },
@@ -73,10 +61,10 @@ export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>>
     title: 'Reference',
     value: ({ payments }) => payments.flatMap((paid) => paid.referenceNumber ?? []).join(', '),
   },
-  money('Discount', ({ discountTotal }) => discountTotal),
-  money('Total', (entry) =>
+  moneyColumn('Discount', ({ discountTotal }) => discountTotal),
+  moneyColumn('Total', (entry) =>
     isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -entry.total : entry.total,
   ),
-  money('Voided', (entry) => (isVoided(entry) ? entry.total : 0)),
+  moneyColumn('Voided', (entry) => (isVoided(entry) ? entry.total : 0)),
   { title: 'Note', value: ({ note, voidReason }) => note ?? voidReason },
 ];

@@ -11,6 +11,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -29,12 +30,7 @@ const columns: ReadonlyArray<RecordColumn<StaffFoodVoucher>> = [
   { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No') },
   { title: 'Details', value: ({ details }) => details },
   { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
-  {
-    title: 'Amount',
-    value: ({ amount }) => amount,
-    text: ({ amount }) => formatPeso(amount),
-    isNumber: true,
-  },
+  priceColumn('Amount', ({ amount }) => amount),
 ];
 
 const marks = {

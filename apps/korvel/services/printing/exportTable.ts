@@ -1,6 +1,7 @@
 import { printHtml } from '@/platform/paper/print';
 import type { CellValue } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { inTurns } from './inTurns';
 import {
@@ -28,6 +29,33 @@ export interface TableColumn<R> {
   /** An id, or what the heading says already: it only takes room on paper. */
   isForPrograms?: true;
 }
+
+/** Pesos. Prices of several things add up to nothing. */
+export const priceColumn = <R, More extends object = object>(
+  title: string,
+  value: (record: R) => number | undefined,
+  more?: More,
+) => ({
+  title,
+  value,
+  text(record: R) {
+    const amount = value(record);
+    return amount === undefined ? '—' : formatPeso(amount);
+  },
+  isNumber: true,
+  ...(more as More),
+});
+
+/** The same with its sum on paper. */
+export const moneyColumn = <R, More extends object = object>(
+  title: string,
+  value: (record: R) => number | undefined,
+  more?: More,
+) => ({
+  ...priceColumn(title, value, more),
+  sum: (records: readonly R[]) =>
+    formatPeso(roundMoney(records.reduce((sum, record) => sum + (value(record) ?? 0), 0))),
+});
 
 /** How people read a value. */
 export function textOf<R>(

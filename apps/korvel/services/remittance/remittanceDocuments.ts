@@ -1,8 +1,7 @@
 import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { ListedRemittance } from './remittanceService';
@@ -43,16 +42,6 @@ export function cashOutOf({ deductions, shift, verifiedCashOuts }: Remittance) {
   return { cashOut: counted.length > 0 ? manualCashOut + other : verifiedCashOuts, expenses, bills };
 }
 
-const money = (
-  title: string,
-  value: (remittance: ListedRemittance) => number,
-): TableColumn<ListedRemittance> => ({
-  title,
-  value,
-  text: (remittance) => formatPeso(value(remittance)),
-  isNumber: true,
-});
-
 /** The columns of the exported history. */
 export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   {
@@ -92,9 +81,9 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
       paymentBreakdown.find(({ method }) => method === 'cash')?.expectedAmount ?? 0,
     isForPrograms: true,
   },
-  money('Expected cash', ({ expectedCash }) => expectedCash),
-  money('Remitted', remittedAmount),
-  money('Difference', ({ difference }) => difference),
+  priceColumn('Expected cash', ({ expectedCash }) => expectedCash),
+  priceColumn('Remitted', remittedAmount),
+  priceColumn('Difference', ({ difference }) => difference),
   {
     title: 'Status',
     value: ({ status }) => labelStatus(status),

@@ -1,7 +1,12 @@
 import type { CoveredTransactionSnapshot, Remittance } from '@/apps/korvel/offline/cash/records';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage, stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
-import { exportTable, type TableColumn, type TableFormat } from '@/apps/korvel/services/printing/exportTable';
+import {
+  exportTable,
+  moneyColumn,
+  type TableColumn,
+  type TableFormat,
+} from '@/apps/korvel/services/printing/exportTable';
 import { sendText } from '@/platform/paper/sendText';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -63,20 +68,8 @@ const receiptColumns = (remittance: Remittance): ReadonlyArray<TableColumn<Recei
     value: ({ createdAt }) => createdAt,
     text: ({ createdAt }) => say(timeText(createdAt)),
   },
-  {
-    title: 'Sale total',
-    value: ({ transactionTotal }) => transactionTotal,
-    text: ({ transactionTotal = 0 }) => formatPeso(transactionTotal),
-    isNumber: true,
-    sum: (receipts) => sumOf(receipts, 'transactionTotal'),
-  },
-  {
-    title: 'Cash',
-    value: ({ cashAmount }) => cashAmount,
-    text: ({ cashAmount = 0 }) => formatPeso(cashAmount),
-    isNumber: true,
-    sum: (receipts) => sumOf(receipts, 'cashAmount'),
-  },
+  moneyColumn('Sale total', ({ transactionTotal }) => transactionTotal),
+  moneyColumn('Cash', ({ cashAmount }) => cashAmount),
   {
     title: 'Customer',
     value: ({ customerName }) => customerName,

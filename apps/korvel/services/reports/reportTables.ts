@@ -15,7 +15,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { calculateStatus, type Membership } from '@/apps/korvel/services/customers/membershipService';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { moneyColumn, priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { historyColumns } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import {
@@ -23,7 +23,7 @@ import {
   remittanceService,
 } from '@/apps/korvel/services/remittance/remittanceService';
 import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 
@@ -37,26 +37,6 @@ export interface ReportTable<R extends { id: string } = { id: string }> {
   /** The receipt that a row belongs to. */
   receiptOf?: (row: R) => string;
 }
-
-const sumOf = <R>(rows: readonly R[], value: (row: R) => number | undefined): number =>
-  roundMoney(rows.reduce((sum, row) => sum + (value(row) ?? 0), 0));
-
-export const moneyColumn = <R>(title: string, value: (row: R) => number | undefined): TableColumn<R> => ({
-  title,
-  value,
-  text(row) {
-    const amount = value(row);
-    return amount === undefined ? '—' : formatPeso(amount);
-  },
-  sum: (rows) => formatPeso(sumOf(rows, value)),
-  isNumber: true,
-});
-
-/** Prices of several things add up to nothing. */
-const priceColumn = <R>(title: string, value: (row: R) => number | undefined): TableColumn<R> => ({
-  ...moneyColumn(title, value),
-  sum: undefined,
-});
 
 /** `otherwise` is what people read where there is none. */
 export const dayColumn = <R>(
@@ -240,7 +220,9 @@ export const receiptsTable = (
   async page(after, limit) {
     const query = { ...within(period, part), after, limit };
     const amountIn = (additions: ReturnType<typeof additionsOfSale>) =>
-      sumOf(additions, (addition) => (isPart(addition.part, part) ? addition.amount : 0));
+      roundMoney(
+        additions.reduce((sum, each) => sum + (isPart(each.part, part) ? (each.amount ?? 0) : 0), 0),
+      );
     if (part === 'refunds' || part.startsWith('back:')) {
       const { records, next } = await refundsLedger.page(branch, query);
       const sales = await salesLedger.getMany(

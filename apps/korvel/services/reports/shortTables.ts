@@ -1,6 +1,7 @@
+import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { roundMoney } from '@/platform/values/money';
 import { PAYMENT_ROWS } from './paymentRows';
-import { dayColumn, moneyColumn, type ReportTable, tableOf } from './reportTables';
+import { dayColumn, type ReportTable, tableOf } from './reportTables';
 import type { DailySalesPoint, SalesReport } from './salesReport';
 import type { TopProductEntry } from './soldProducts';
 

@@ -3,14 +3,13 @@ import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { WeeklyReport } from '@/apps/korvel/offline/settings/weeklyReportRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { textOf } from '@/apps/korvel/services/printing/exportTable';
+import { moneyColumn, textOf } from '@/apps/korvel/services/printing/exportTable';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { computeLiveReports } from './liveReports';
 import {
   expensesTable,
   inventoryTable,
-  moneyColumn,
   type ReportTable,
   receiptsTable,
   remittancesTable,

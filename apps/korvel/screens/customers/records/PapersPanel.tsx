@@ -7,12 +7,12 @@ import { PaperActs } from '@/apps/korvel/components/quotations/PaperActs';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   type PaperQuery,
   plenboDocumentRepository,
 } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
 import { dayText } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 import { wordsOf } from './recordWords';
@@ -27,12 +27,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<BusinessDocument>> = [
   { title: 'Type', value: ({ type }) => wordsOf(type) },
   { title: 'Customer', value: ({ customerName }) => customerName },
   { title: 'Date', value: ({ date }) => date },
-  {
-    title: 'Amount',
-    value: ({ amount }) => amount,
-    text: ({ amount }) => formatPeso(amount),
-    isNumber: true,
-  },
+  priceColumn('Amount', ({ amount }) => amount),
 ];
 
 export interface PapersPanelProps {

@@ -6,12 +6,12 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   type ListedStatement,
   plenboReportingRepository,
 } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { dayText } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
 import { colors } from '@/ui/tokens';
 import { GenerateStatement } from './GenerateStatement';
 import { StatementDetail } from './StatementDetail';
@@ -27,12 +27,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<ListedStatement>> = [
   { title: 'From', value: ({ periodStart }) => periodStart },
   { title: 'To', value: ({ periodEnd }) => periodEnd },
   { title: 'Status', value: ({ status }) => STATES[status].label },
-  {
-    title: 'Closing balance',
-    value: ({ closingBalance }) => closingBalance,
-    text: ({ closingBalance }) => formatPeso(closingBalance),
-    isNumber: true,
-  },
+  priceColumn('Closing balance', ({ closingBalance }) => closingBalance),
 ];
 
 export interface StatementsPanelProps {

@@ -6,6 +6,7 @@ import type { CreditTransaction } from '@/apps/korvel/offline/customers/records'
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { clockText } from '@/platform/values/timeTexts';
@@ -26,12 +27,7 @@ const columns: ReadonlyArray<RecordColumn<NamedLine>> = [
   { title: 'Description', value: ({ description }) => description },
   { title: 'Reference number', value: ({ referenceNumber }) => referenceNumber },
   { title: 'Paid by', value: methodOf },
-  {
-    title: 'Amount',
-    value: ({ amount }) => amount,
-    text: ({ amount }) => formatPeso(amount),
-    isNumber: true,
-  },
+  priceColumn('Amount', ({ amount }) => amount),
 ];
 
 function chipOf({ type, sourceType }: NamedLine): KitStatusChipProps {

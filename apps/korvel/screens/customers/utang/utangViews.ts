@@ -2,8 +2,8 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import type { AccountQuery } from '@/apps/korvel/offline/customers/creditLedger';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
 import { SOON_DAYS } from '@/apps/korvel/services/customers/creditRules';
+import { moneyColumn, priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { dueChipOf } from './dueChip';
 
@@ -60,17 +60,6 @@ export const accountColumns: ReadonlyArray<RecordColumn<CreditAccount>> = [
     value: (account) => dueChipOf(account).label,
     text: (account) => sayOnPaper(dueChipOf(account).label),
   },
-  {
-    title: 'Limit',
-    value: ({ creditLimit }) => creditLimit,
-    text: ({ creditLimit }) => formatPeso(creditLimit),
-    isNumber: true,
-  },
-  {
-    title: 'Balance',
-    value: ({ balance }) => balance,
-    text: ({ balance }) => formatPeso(balance),
-    isNumber: true,
-    sum: (found) => formatPeso(found.reduce((sum, { balance }) => sum + balance, 0)),
-  },
+  priceColumn('Limit', ({ creditLimit }) => creditLimit),
+  moneyColumn('Balance', ({ balance }) => balance),
 ];

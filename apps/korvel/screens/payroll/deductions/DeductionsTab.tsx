@@ -11,6 +11,7 @@ import type { DeductionSchedule } from '@/apps/korvel/services/payroll/deduction
 import { type EmployeeLoan, loanService } from '@/apps/korvel/services/payroll/loanService';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -66,20 +67,8 @@ export function DeductionsTab({ branch }: { branch: BranchScope }) {
   const loanColumns: ReadonlyArray<RecordColumn<EmployeeLoan>> = [
     { title: 'Employee', value: ({ employeeName }) => employeeName, share: 2 },
     { title: 'Reason', value: ({ label }) => payLineText(label, undefined, say), share: 2 },
-    {
-      title: 'Each payday',
-      value: ({ amount }) => amount,
-      text: ({ amount }) => formatPeso(amount),
-      isNumber: true,
-      inCard: 'no',
-    },
-    {
-      title: 'Still owed',
-      value: ({ balance }) => balance,
-      text: ({ balance }) => formatPeso(balance),
-      isNumber: true,
-      inCard: 'right',
-    },
+    priceColumn('Each payday', ({ amount }) => amount, { inCard: 'no' }),
+    priceColumn('Still owed', ({ balance }) => balance, { inCard: 'right' }),
   ];
   const scheduleColumns: ReadonlyArray<RecordColumn<DeductionSchedule>> = [
     { title: 'Employee', value: ({ employeeName }) => employeeName, share: 2 },

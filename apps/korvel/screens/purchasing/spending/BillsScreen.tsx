@@ -10,6 +10,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { type Bill, billService, sectionOf } from '@/apps/korvel/services/purchasing/billService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
@@ -35,13 +36,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<Bill>> = [
   { title: 'Status', value: ({ status }) => status },
   { title: 'Paid on', value: ({ paidAt }) => paidAt && philippineBusinessDate(paidAt) },
   { title: 'Paid by', value: ({ paymentMethod }) => paymentMethod },
-  {
-    title: 'Amount',
-    value: ({ amount }) => amount,
-    text: ({ amount }) => formatPeso(amount),
-    isNumber: true,
-    sum: (found) => formatPeso(found.reduce((sum, { amount }) => sum + amount, 0)),
-  },
+  moneyColumn('Amount', ({ amount }) => amount),
 ];
 
 const TABS = [

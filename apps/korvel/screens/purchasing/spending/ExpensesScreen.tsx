@@ -13,6 +13,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { EXPENSE_CATEGORIES } from '@/apps/korvel/offline/purchasing/expenseCategories';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { moneyColumn, priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   type ExpenseSum,
   expenseService,
@@ -49,13 +50,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<ListedExpense>> = [
   { title: 'Paid by', value: ({ paidBy }) => paidBy },
   { title: 'Payment', value: (expense) => paymentAuditLabel('expense', expense) },
   { title: 'Note', value: ({ paymentNotes }) => paymentNotes },
-  {
-    title: 'Amount',
-    value: ({ amount }) => amount,
-    text: ({ amount }) => formatPeso(amount),
-    isNumber: true,
-    sum: (found) => formatPeso(found.reduce((sum, { amount }) => sum + amount, 0)),
-  },
+  moneyColumn('Amount', ({ amount }) => amount),
 ];
 
 const START = { search: '', show: 'all', category: '', method: '' };
@@ -288,12 +283,7 @@ function ExpenseSums({ branch, by, from, list, onOpen }: ExpenseSumsProps) {
       columns={[
         { title: 'Name', value: nameOf },
         { title: 'Expenses', value: ({ count }) => count, isNumber: true },
-        {
-          title: 'Total',
-          value: ({ total }) => total,
-          text: ({ total }) => formatPeso(total),
-          isNumber: true,
-        },
+        priceColumn('Total', ({ total }: ExpenseSum) => total),
       ]}
       isNeverTable
       card={(sum) => (

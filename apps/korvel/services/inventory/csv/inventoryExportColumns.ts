@@ -1,6 +1,5 @@
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { formatPeso } from '@/platform/values/money';
+import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 const WEIGHT = /^(kgs?|kilograms?|g|grams?|lbs?|pounds?)$/i;
@@ -14,13 +13,6 @@ export function soldByTypeForItem({ tracksMeters, unit }: { tracksMeters?: boole
 type Column = TableColumn<InventoryRow>;
 
 const amount = (title: string, value: Column['value']): Column => ({ title, value, isNumber: true });
-const money = (title: string, value: (row: InventoryRow) => number | undefined): Column => ({
-  ...amount(title, value),
-  text(row) {
-    const price = value(row);
-    return price === undefined ? '' : formatPeso(price);
-  },
-});
 const forPrograms = (title: string, value: Column['value']): Column => ({
   title,
   value,
@@ -36,11 +28,11 @@ export const inventoryExportColumns: readonly Column[] = [
   { title: 'Barcode', value: ({ barcode }) => barcode },
   amount('Stock', ({ currentStock }) => currentStock),
   { title: 'Unit', value: ({ unit }) => unit },
-  money('Retail Price', ({ sellingPrice }) => sellingPrice),
+  priceColumn('Retail Price', ({ sellingPrice }) => sellingPrice),
   forPrograms('Dealer Price', ({ dealerPrice }) => dealerPrice),
   forPrograms('Wholesale Price', ({ wholesalePrice }) => wholesalePrice),
   forPrograms('Wholesale Minimum', ({ wholesaleMinQuantity }) => wholesaleMinQuantity),
-  money('Cost', ({ costPrice }) => costPrice),
+  priceColumn('Cost', ({ costPrice }) => costPrice),
   forPrograms('Meters Per Unit', ({ metersPerUnit }) => metersPerUnit),
   forPrograms('Low Stock Mode', ({ lowStockAlertMode }) => lowStockAlertMode),
   forPrograms('Low Stock Value', ({ lowStockAlertValue }) => lowStockAlertValue),
