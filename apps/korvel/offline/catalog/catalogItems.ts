@@ -4,6 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { MARKS_OF_SIZE } from './goodsMarks';
 import type { CodeKind } from './productCodes';
 import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './records';
@@ -190,6 +191,12 @@ interface ItemQuery {
   limit?: number;
 }
 
+export interface PageOf {
+  /** Where the page before ended. */
+  after?: string | null;
+  limit?: number;
+}
+
 export interface FoundItem {
   item: CatalogItem;
   place: readonly SqlValue[];
@@ -297,6 +304,21 @@ export async function findItems(query: ItemQuery, together?: Together): Promise<
     ),
     place: [row.rank, row.name_form, row.search_text, row.row],
   }));
+}
+
+/** However many there are, a page costs the same. */
+export async function pageItems(
+  query: Omit<ItemQuery, 'after' | 'limit'>,
+  { after, limit = 50 }: PageOf = {},
+): Promise<RecordPage<CatalogItem>> {
+  const found = await findItems({
+    ...query,
+    after: after ? JSON.parse(after) : undefined,
+    limit: limit + 1,
+  });
+  const shown = found.slice(0, limit);
+  const last = found.length > limit ? shown.at(-1) : undefined;
+  return { records: shown.map(({ item }) => item), next: last ? JSON.stringify(last.place) : null };
 }
 
 export async function countItems({ sql, params }: SqlPart, together?: Together): Promise<number> {

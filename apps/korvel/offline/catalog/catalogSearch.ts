@@ -3,7 +3,16 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
-import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
+import {
+  type BestMatch,
+  countItems,
+  findItems,
+  findOwnCodes,
+  ofBranch,
+  type PageOf,
+  pageItems,
+  type SqlPart,
+} from './catalogItems';
 import { categories, products } from './catalogKinds';
 import { findPlaces } from './catalogWords';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
@@ -119,20 +128,11 @@ export async function searchLocalProducts(
 }
 
 /** For lists of any length: the items behind a place, or the first ones. */
-export async function pageLocalProducts(
+export const pageLocalProducts = async (
   filter: CatalogFilter,
-  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
-): Promise<RecordPage<CatalogItem>> {
-  const found = await findItems({
-    where: await catalogCondition(filter),
-    best: bestMatches(filter.query),
-    after: after ? JSON.parse(after) : undefined,
-    limit: limit + 1,
-  });
-  const shown = found.slice(0, limit);
-  const last = found.length > limit ? shown.at(-1) : undefined;
-  return { records: shown.map(({ item }) => item), next: last ? JSON.stringify(last.place) : null };
-}
+  page?: PageOf,
+): Promise<RecordPage<CatalogItem>> =>
+  pageItems({ where: await catalogCondition(filter), best: bestMatches(filter.query) }, page);
 
 const readBranches = new Set<string>();
 

@@ -1,4 +1,10 @@
-import { countItems, findItems, type SqlPart } from '@/apps/korvel/offline/catalog/catalogItems';
+import {
+  countItems,
+  findItems,
+  type PageOf,
+  pageItems,
+  type SqlPart,
+} from '@/apps/korvel/offline/catalog/catalogItems';
 import {
   bestMatches,
   type CatalogFilter,
@@ -244,27 +250,16 @@ export interface InventorySummary {
 
 /** The stock of a branch, as lists, reports and exports read it. */
 export const inventoryRepository = {
-  /** However many items there are, a page costs the same. */
-  async page(
-    filter: InventoryFilter,
-    { after, limit = 50 }: { after?: string | null; limit?: number } = {},
-  ): Promise<RecordPage<InventoryRow>> {
-    const found = await findItems({
-      where: await inventoryCondition(filter),
-      rank: filter.inventoryStatus === 'expiring' ? expiryRank : undefined,
-      best: bestMatches(filter.query),
-      after: after ? JSON.parse(after) : undefined,
-      limit: limit + 1,
-    });
-    const shown = found.slice(0, limit);
-    const last = found.length > limit ? shown.at(-1) : undefined;
-    return {
-      records: await withInventory(
-        filter,
-        shown.map(({ item }) => item),
-      ),
-      next: last ? JSON.stringify(last.place) : null,
-    };
+  async page(filter: InventoryFilter, page?: PageOf): Promise<RecordPage<InventoryRow>> {
+    const { records, next } = await pageItems(
+      {
+        where: await inventoryCondition(filter),
+        rank: filter.inventoryStatus === 'expiring' ? expiryRank : undefined,
+        best: bestMatches(filter.query),
+      },
+      page,
+    );
+    return { records: await withInventory(filter, records), next };
   },
 
   async count(filter: InventoryFilter): Promise<number> {

@@ -2,7 +2,7 @@ import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { roundMoney } from '@/platform/values/money';
-import { type Additions, addItems, type NewItem } from './addItems';
+import { type Additions, addItems, lineOfCharge, type NewItem } from './addItems';
 import { readOrder } from './orderState';
 import type { Change, KitchenStep, Order, OrderLine, OrderPayment } from './records';
 
@@ -85,17 +85,6 @@ const STEPS: Readonly<Record<string, KitchenStep>> = {
   served: 'completed',
 };
 
-const feeOf = (charge: CheckoutCharge): NewItem<OrderLine> => ({
-  id: charge.id,
-  catalogItemId: charge.id,
-  productId: charge.id,
-  name: charge.label,
-  quantity: 1,
-  unitPrice: charge.amount,
-  inventoryPolicy: 'none',
-  charge,
-});
-
 /** What the kitchen had has left the stock, and what it was told to leave has come back: nothing moves again. */
 function itemsOf(lines: readonly EarlierLine[], orderId: string): Additions {
   const sends = new Map<number, string[]>();
@@ -172,7 +161,7 @@ export function orderOf(bill?: EarlierBill, advance?: EarlierAdvanceOrder): Orde
   };
   const note = advance ? { note: advance.notes } : {};
   const items = itemsOf(lines, id);
-  const fees = (from.additionalCharges ?? []).filter(({ isDeposit }) => !isDeposit).map(feeOf);
+  const fees = (from.additionalCharges ?? []).filter(({ isDeposit }) => !isDeposit).map(lineOfCharge);
   const details = { id: `${id}:details`, set: detailsOf({ ...bill, ...advance, ...note }) };
   const isGone = from.status === 'cancelled' && lineIds.length > 0;
   const gone: Array<NewItem<Change>> = isGone
@@ -202,7 +191,13 @@ export function orderOf(bill?: EarlierBill, advance?: EarlierAdvanceOrder): Orde
       lines:
         rest === 0
           ? []
-          : [feeOf({ id: `${id}:rest`, label: rest > 0 ? 'Service Charge' : 'Discount', amount: rest })],
+          : [
+              lineOfCharge({
+                id: `${id}:rest`,
+                label: rest > 0 ? 'Service Charge' : 'Discount',
+                amount: rest,
+              }),
+            ],
     },
     '',
   );

@@ -1,5 +1,5 @@
 import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
-import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { type Additions, lineOfCharge, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import {
   KITCHEN_STEPS,
   type LineState,
@@ -42,18 +42,6 @@ export function orderLineOf(line: CartLine, menuItem: MenuItemConfiguration | un
     station: menuItem?.preparationStation ?? (isCooked(line) ? 'kitchen' : undefined),
   };
 }
-
-/** Fees and item discounts stand among the lines: two tills may each add one. */
-const chargeLineOf = (charge: CheckoutCharge): Line => ({
-  id: charge.id,
-  catalogItemId: charge.id,
-  productId: charge.id,
-  name: charge.label,
-  quantity: 1,
-  unitPrice: charge.amount,
-  inventoryPolicy: 'none',
-  charge,
-});
 
 const GIVEN_LATER: ReadonlyArray<keyof OrderLine> = [
   'id',
@@ -166,7 +154,7 @@ export function linesToAdd(
   const changes: Array<NewItem<Change>> = [];
   const wanted = new Set<string>();
   const plain = lines.filter(({ id }) => id === undefined);
-  for (const line of [...lines.filter(({ id }) => id !== undefined), ...charges.map(chargeLineOf)]) {
+  for (const line of [...lines.filter(({ id }) => id !== undefined), ...charges.map(lineOfCharge)]) {
     const place = places.get(line.id ?? '');
     const before = place === undefined ? undefined : standing.get(place);
     if (place === undefined) added.push(line);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
 import { JobOrderCard } from '@/apps/korvel/screens/quotations/lifecycle/JobOrderCard';
@@ -43,15 +42,7 @@ export function JobOrdersList() {
         }}
       />
       {openId ? (
-        <QuotationLifecycleModal
-          branch={branch}
-          quotationId={openId}
-          onStartRevision={({ id }) => {
-            setOpenId(undefined);
-            void pushRoute(`/korvel/pos?mode=quotation&quotationId=${id}`);
-          }}
-          onClose={() => setOpenId(undefined)}
-        />
+        <QuotationLifecycleModal branch={branch} quotationId={openId} onClose={() => setOpenId(undefined)} />
       ) : null}
     </View>
   );

@@ -155,15 +155,7 @@ export function QuotesLedgerScreen() {
         }}
       />
       {openId ? (
-        <QuotationLifecycleModal
-          branch={branch}
-          quotationId={openId}
-          onStartRevision={({ id }) => {
-            setOpenId(undefined);
-            void pushRoute(`/korvel/pos?mode=quotation&quotationId=${id}`);
-          }}
-          onClose={() => setOpenId(undefined)}
-        />
+        <QuotationLifecycleModal branch={branch} quotationId={openId} onClose={() => setOpenId(undefined)} />
       ) : null}
       {settling ? (
         <ReceivableSettlementModal receivable={settling} onClose={() => setSettling(undefined)} />

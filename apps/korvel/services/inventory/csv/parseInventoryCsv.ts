@@ -1,10 +1,10 @@
-import Papa from 'papaparse';
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
+import { readCsvLines } from '@/apps/korvel/services/support/readCsvLines';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
@@ -20,8 +20,13 @@ import {
 } from './inventoryCsvTemplate';
 import { soldByTypeForItem } from './inventoryExportColumns';
 
-const MAX_CHARACTERS = 5_000_000;
-const MAX_ROWS = 5000;
+const MOST = {
+  characters: 5_000_000,
+  lines: 5000,
+  tooLarge: 'Choose a CSV file smaller than 5 MB.',
+  tooMany: 'Import up to 5,000 inventory rows at a time.',
+  empty: 'The CSV must contain the template header and at least one inventory row.',
+};
 
 /** What a line says of a product. A field whose column the file lacks is missing: it stays as it is. */
 export type ImportedFields = Partial<Omit<ProductInput, 'businessId' | 'branchId' | 'categoryId'>>;
@@ -61,24 +66,6 @@ const normalHeader = (text: string) =>
     .trim()
     .toLowerCase()
     .replace(/[\s-]+/g, '_');
-
-function readRecords(text: string): string[][] {
-  if (text.length > MAX_CHARACTERS) throw new UserActionError('Choose a CSV file smaller than 5 MB.');
-  const { data, errors } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
-    delimiter: ',',
-    skipEmptyLines: 'greedy',
-  });
-  if (errors.some(({ code }) => code === 'MissingQuotes')) {
-    throw new UserActionError('The CSV has an unclosed quoted value.');
-  }
-  if (data.length < 2) {
-    throw new UserActionError('The CSV must contain the template header and at least one inventory row.');
-  }
-  if (data.length > MAX_ROWS + 1) {
-    throw new UserActionError('Import up to 5,000 inventory rows at a time.');
-  }
-  return data;
-}
 
 function placesOf(header: readonly string[]): ReadonlyMap<InventoryCsvColumn, number> {
   const names = header.map(normalHeader);
@@ -256,7 +243,7 @@ const mixedUp = (rows: readonly InventoryCsvRow[]): InventoryCsvRow[] => {
 
 /** What a file says, line by line, and what is wrong with it. */
 export function parseInventoryCsv(text: string): InventoryCsvPreview {
-  const [header = [], ...records] = readRecords(text);
+  const [header = [], ...records] = readCsvLines(text, MOST);
   const places = placesOf(header);
   const rows: InventoryCsvRow[] = [];
   const issues: InventoryCsvRowIssue[] = [];

@@ -1,13 +1,18 @@
-import Papa from 'papaparse';
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { readCsvLines } from '@/apps/korvel/services/support/readCsvLines';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
 import { withoutPesoSign } from '@/platform/values/savedText';
 import { STATIONS } from './dish';
 
-const MAX_CHARACTERS = 2_000_000;
-const MAX_ROWS = 1000;
+const MOST = {
+  characters: 2_000_000,
+  lines: 1000,
+  tooLarge: 'Choose a menu CSV smaller than 2 MB.',
+  tooMany: 'Import up to 1,000 menu items at a time.',
+  empty: 'The CSV must contain a header and at least one menu item.',
+};
 
 export const MENU_CSV_HEADERS = [
   'menu_name',
@@ -70,20 +75,6 @@ export const buildMenuTemplateCsv = (): string =>
     ['Sample Iced Coffee', 'Drinks', 120, 'bar', 'Regular', 'yes', 'MENU-001', ''],
   ]);
 
-function readLines(text: string): string[][] {
-  if (text.length > MAX_CHARACTERS) throw new UserActionError('Choose a menu CSV smaller than 2 MB.');
-  const { data, errors } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
-    delimiter: ',',
-    skipEmptyLines: 'greedy',
-  });
-  if (errors.some(({ code }) => code === 'MissingQuotes')) {
-    throw new UserActionError('The CSV has an unclosed quoted value.');
-  }
-  if (data.length < 2) throw new UserActionError('The CSV must contain a header and at least one menu item.');
-  if (data.length > MAX_ROWS + 1) throw new UserActionError('Import up to 1,000 menu items at a time.');
-  return data;
-}
-
 function placesOf(header: readonly string[]): ReadonlyMap<Column, number> {
   const names = header.map(normalizeHeader);
   const places = new Map<Column, number>();
@@ -135,7 +126,7 @@ function readRow(cell: (column: Column) => string | undefined, rowNumber: number
 
 /** What a file says, line by line, and what is wrong with it. */
 export function parseMenuCsv(text: string): { rows: MenuCsvRow[]; issues: string[] } {
-  const [header = [], ...lines] = readLines(text);
+  const [header = [], ...lines] = readCsvLines(text, MOST);
   const places = placesOf(header);
   const rows: MenuCsvRow[] = [];
   const issues: string[] = [];
