@@ -27,7 +27,7 @@ function fromLink(id: string, kitchenPrepAt: string | null) {
 test('a kitchen hears of what a link sold once it is accepted, but for what is paid by phone first', async () => {
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
   await orders.save([fromLink('cash', new Date().toISOString()), fromLink('phone', null)]);
-  await dispatchDueAdvanceOrders(branch, Date.now() + 60_000);
+  await dispatchDueAdvanceOrders(branch);
   const known = await orders.getMany(branch, ['cash', 'phone']);
   expect(known.map((order) => [order.id, readOrder(order).isInKitchen])).toEqual([
     ['cash', true],
@@ -45,7 +45,7 @@ test.each([
   async (_, othersSend, afterMs, told) => {
     jest.useFakeTimers({ now: Date.now() });
     await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
-    const order = fromLink('link', new Date(Date.now() - 60_000).toISOString()) as Order;
+    const order = fromLink('link', new Date().toISOString()) as Order;
     await orders.save([order]);
     const heard: string[] = [];
     const sending = sendWhatIsDue(branch);

@@ -7,7 +7,7 @@ import { type Branch, changeOrder } from './changeOrder';
 import type { OperationalOrder } from './operationalOrder';
 import { verticalPosService } from './verticalPosService';
 
-/** The till that took the order sends it. Where that one is off, the others do, and no kitchen reads two slips. */
+/** The till that took the order sends it, and any of them what came from a link. Where that one is off, the others do. */
 const OTHERS_WAIT_MS = 30_000;
 /** What was wanted before yesterday is over: a shop that was closed for a week cooks nothing of it. */
 const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
@@ -23,7 +23,7 @@ async function findDue(branch: Branch, now: number): Promise<Order[]> {
     limit: 200,
   });
   const hasWaited = (order: Order) => Date.parse(kitchenDueAtOf(order) ?? '') <= now - OTHERS_WAIT_MS;
-  return due.filter((order) => order.deviceId === deviceId || hasWaited(order));
+  return due.filter((order) => order.kind === 'online' || order.deviceId === deviceId || hasWaited(order));
 }
 
 async function dispatch(branch: Branch, now: number, turnMs: number): Promise<OperationalOrder[]> {
