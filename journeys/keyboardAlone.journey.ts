@@ -79,6 +79,11 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   );
   await press(page, 'Enter');
   await page.getByText(/^RCP-/).waitFor({ state: 'hidden' });
-  await until('the next goods can be typed', () => hasFocus(page.getByLabel('Scan or search')));
+  const search = page.getByLabel('Scan or search');
+  await until('the next goods can be typed', () => hasFocus(search));
+  await addPandesal(page, 1);
+  await search.focus();
+  await press(page, 'F2');
+  await page.getByText('To pay: ₱4.00').waitFor();
   await context.close();
 }

@@ -14,8 +14,9 @@ export function usePageKey(key: string, onPress: () => void): void {
       wasKeyPressed = true;
       if (!repeat && !isPageCovered()) press();
     }
-    window.addEventListener('keydown', hear);
-    return () => window.removeEventListener('keydown', hear);
+    // On its way down: a field keeps its keys to itself, and at a counter the search has the focus.
+    window.addEventListener('keydown', hear, true);
+    return () => window.removeEventListener('keydown', hear, true);
   }, [key]);
 }
 
