@@ -113,6 +113,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Reward claimed': 'Nakuha na ang reward',
   'On utang': 'Nakalista sa utang',
   'Still to be paid': 'Babayaran pa',
+  'Paid for other bills': 'Bayad sa ibang bill',
   'Kitchen slip': 'Kitchen slip',
   'Kitchen slip was not printed': 'Hindi na-print ang kitchen slip',
   'Pair a Bluetooth thermal printer in Accessories, then try again.':

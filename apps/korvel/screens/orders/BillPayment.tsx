@@ -219,6 +219,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
         visible={counter.completed !== undefined}
         tx={counter.completed?.sale}
         tendered={counter.completed?.tendered ?? 0}
+        paidBeside={counter.completed?.paidBeside}
         hardwareStatus={counter.completed?.hardwareStatus}
         nextLabel={part ? 'Next guest' : undefined}
         // Who got the money back has yet to pay.

@@ -16,6 +16,7 @@ import type { ShortStock } from './useShortStock';
 interface CompletedSale {
   sale: SaleTransaction;
   tendered: number;
+  paidBeside?: number;
   /** What the printer and the drawer have to say. */
   hardwareStatus?: string;
 }
@@ -66,7 +67,8 @@ export function useCounterSale({
     const { settleCart } = await loadTillWork();
     const sale = await (keep ? keep(payment) : orAskManager(() => settleCart(cart, payment, place)));
     if (!sale) return;
-    const done = { sale, tendered: roundMoney(payment.tendered - paidBeside()) };
+    const beside = roundMoney(paidBeside());
+    const done = { sale, tendered: roundMoney(payment.tendered - beside), paidBeside: beside };
     setCompleted(done);
     onCompleted();
     void hardwareStatusOf(done, place).then((hardwareStatus) =>
@@ -108,7 +110,7 @@ export function useCounterSale({
       if (!completed) return;
       const { voidSale } = await loadTillWork();
       const sale = await voidSale(completed.sale, reason, authorizedBy);
-      setCompleted({ sale, tendered: completed.tendered });
+      setCompleted({ ...completed, sale, hardwareStatus: undefined });
     },
   };
 }

@@ -57,6 +57,7 @@ export function CompletedSale(props: CompletedSaleProps) {
   const {
     tx,
     tendered,
+    paidBeside = 0,
     hardwareStatus,
     onPrintKitchenSlip,
     onNewSale,
@@ -133,6 +134,7 @@ export function CompletedSale(props: CompletedSaleProps) {
             amount={isPaidInCash(tx) && tx.payments.length === 1 && !isVoided ? tendered : tender.amount}
           />
         ))}
+        {paidBeside > 0 ? <AmountRow label="Paid for other bills" amount={paidBeside} /> : null}
         {isOwed ? <AmountRow label="Still to be paid" amount={receivable.balance} /> : null}
         <View style={styles.numbers}>
           <AppText translate={false} selectable muted variant="caption">

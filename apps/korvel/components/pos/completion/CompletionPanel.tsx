@@ -13,6 +13,8 @@ export interface CompletionPanelProps {
   tx: SaleTransaction;
   tendered: number;
   change: number;
+  /** What the same guest paid for other bills, each with a receipt of its own. */
+  paidBeside?: number;
   /** How the printer and the drawer did. */
   hardwareStatus?: string | null;
   onPrintKitchenSlip?: () => Promise<unknown>;

@@ -42,6 +42,7 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await waitFor(() => screen.getByText('Complete Sale'));
   await press('Complete Sale');
   await waitFor(async () => expect((await bills()).map(({ status }) => status)).toEqual(['paid', 'paid']));
+  await waitFor(() => screen.getByText('Paid for other bills'));
 });
 
 test('a dish that a guest has paid for is called off: the cashier hears what goes back', async () => {
