@@ -50,6 +50,8 @@ export function ReportDetails<R extends { id: string }>({
 
 /** A number or a day, which says nothing without the head of its column. */
 const BARE = /^([\d,.]+|[A-Z][a-z]{2} \d+, \d{4})$/;
+/** Beside others, an amount may be a price, a cost or a profit. */
+const AMOUNT = /^−?₱/;
 
 /** What a row is about first, and its other columns below, as far as there is room. */
 function Card<R extends { id: string }>({
@@ -73,7 +75,7 @@ function Card<R extends { id: string }>({
   const details = others.flatMap((column) => {
     const text = textOf(column, row);
     if (text === '' || text === '—') return [];
-    return BARE.test(text) ? `${say(column.title)}: ${text}` : text;
+    return BARE.test(text) || AMOUNT.test(text) ? `${say(column.title)}: ${text}` : text;
   });
   return (
     <KitListRow
