@@ -69,6 +69,15 @@ test.each([
   expect((await change(product, { countedStock: '100', ...changed })).costPrice).toBe(expected);
 });
 
+test('a size costs in the new unit what it did in the old one', async () => {
+  const product = await add('kg', { costPrice: 50 });
+  const { id } = await catalog.createVariant({
+    ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
+  });
+  await change(product, { unit: 'g' });
+  expect(await inventoryRepository.get(scope, id)).toMatchObject({ unit: 'g', costPrice: 0.08 });
+});
+
 test('batches keep their dates, and what does not convert stays as it is until somebody has counted it', async () => {
   const product = await add('kg');
   const item = { ...scope, productId: product.id };
