@@ -95,7 +95,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   await until(async () => (await bills(counter)).length === 1);
   waiter.setOnline(false);
   await waiter.own.saveOpenBill(await order(waiter), place, flow);
-  await counter.own.settleCart(await order(counter), cash(200), place);
+  const two = await counter.own.settleCart(await order(counter), cash(200), place);
   waiter.setOnline(true);
   const owed = async (till: Till) =>
     (await bills(till)).map(({ balanceDue, lines }) => [
@@ -105,6 +105,11 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   for (const till of [counter, waiter]) {
     await until(async () => JSON.stringify(await owed(till)) === '[[100,1]]' && (await left(till)) === 4);
   }
+  // Its receipt is taken back: the dish that is on none stays ordered.
+  if (two) await counter.own.voidSale(two, 'Customer request', 'Owner');
+  for (const till of [counter, waiter]) {
+    await until(async () => (await bills(till))[0]?.balanceDue === 100 && (await left(till)) === 6);
+  }
   const rest = counter.own.createPosCart(businessId);
   const [restBill] = await bills(counter);
   if (restBill) rest.resumeOperationalOrder(restBill);
@@ -113,7 +118,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
 
   const [paid] = await waiter.own.salesLedger.find(place, { order: 'created_at', limit: 1 });
   if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
-  for (const till of [counter, waiter]) await until(async () => (await left(till)) === 7);
+  for (const till of [counter, waiter]) await until(async () => (await left(till)) === 9);
 
   // Paid before it is cooked. A kitchen's display reads no receipts.
   const ahead = counter.own.createPosCart(businessId);

@@ -29,17 +29,26 @@ import { requireOwed } from './orderPayments';
 import { type ManagerOverride, requireStock } from './shortages';
 
 /** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
-const cancelAll = (order: Order, reason: string): Additions => ({
+const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = new Set()): Additions => ({
   changes: [
     {
       of: readOrder(order)
-        .lines.filter(({ isCancelled }) => !isCancelled)
+        .lines.filter(({ isCancelled, place }) => !isCancelled && !stays.has(place))
         .map(({ place }) => place),
       set: { cancelled: true },
       reason,
     },
   ],
 });
+
+/** What was ordered after the guests had paid is on none of their receipts. */
+function neverPaid(order: Order): ReadonlySet<string> {
+  const sold = new Set(order.payments.flatMap(({ lineIds = [] }) => lineIds));
+  if (sold.size === 0) return sold;
+  const { lines } = readOrder(order);
+  const places = new Set(lines.flatMap(({ line, place }) => (sold.has(line.id) ? place : [])));
+  return new Set(lines.flatMap(({ place }) => (places.has(place) ? [] : place)));
+}
 
 function reasonOf(text: string): string {
   const reason = text.trim();
@@ -276,7 +285,9 @@ export const verticalPosService = {
           // The guests who had a part of it back still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
           const isOver = !wasPart && standingPayments(next).length === 0;
-          if (isOver && order.kind === 'bill') return { payments: [back], ...cancelAll(order, ref.reason) };
+          if (isOver && order.kind === 'bill') {
+            return { payments: [back], ...cancelAll(order, ref.reason, neverPaid(order)) };
+          }
           // Who was booked is still treated, and owes it; who just came has bought nothing.
           const isUndone = isOver && order.kind === 'clinic' && !readOrder(order).details.times;
           const changes = isUndone ? [stepTo('cancelled', order.changes, ref.reason)] : [];
