@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ConnectedTill, disconnectTill, keepTill } from '@/apps/korvel/services/devices/tillConnection';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm, notify } from '@/platform/device/dialogs';
+import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -64,16 +64,14 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
       try {
         await disconnectTill(till, branch);
       } catch (error) {
-        await notify('Device not disconnected', classifyUserFacingError(error).message);
+        await sayFailure('Device not disconnected')(error);
       }
       onChanged();
     });
 
   const keep = (till: ConnectedTill) =>
     act(till.id, async () => {
-      await keepTill(till).catch((error) =>
-        notify('Device not changed', classifyUserFacingError(error).message),
-      );
+      await keepTill(till).catch(sayFailure('Device not changed'));
       onChanged();
     });
 

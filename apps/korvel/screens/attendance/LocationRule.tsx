@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -7,8 +8,6 @@ import {
   attendancePolicyService,
   RADII,
 } from '@/apps/korvel/services/attendance/attendancePolicyService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -32,16 +31,12 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
   });
   if (!policy.value) return null;
   async function save(changes: Partial<AttendancePolicy>) {
-    await attendancePolicyService
-      .save(branch, changes)
-      .catch((error) => notify('This was not saved.', classifyUserFacingError(error).message));
+    await attendancePolicyService.save(branch, changes).catch(sayFailure('This was not saved.'));
     policy.again();
   }
   const setPlace = () =>
     act('place', async () => {
-      await attendancePolicyService
-        .setPlace(branch)
-        .catch((error) => notify('This was not saved.', classifyUserFacingError(error).message));
+      await attendancePolicyService.setPlace(branch).catch(sayFailure('This was not saved.'));
       policy.again();
     });
   const { locationRequired, radiusMeters, hasPlace } = policy.value;

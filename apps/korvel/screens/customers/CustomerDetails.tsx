@@ -21,8 +21,7 @@ import {
   printStatement58mm,
   shareCustomerStatement,
 } from '@/apps/korvel/services/reports/statements/customerStatement';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify, showDialog } from '@/platform/device/dialogs';
+import { showDialog } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -95,7 +94,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
       try {
         await work();
       } catch (error) {
-        await notify(title, classifyUserFacingError(error).message);
+        await sayFailure(title)(error);
       }
     });
   async function remove() {

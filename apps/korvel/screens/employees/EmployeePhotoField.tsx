@@ -1,11 +1,10 @@
 import { View } from 'react-native';
 import { EmployeeFace } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { PictureButtons } from '@/apps/korvel/components/forms/PictureButtons';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePicture } from '@/apps/korvel/components/forms/usePicture';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
@@ -24,7 +23,7 @@ export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; 
         photoMetadata: { folderKey: 'employees', path, updatedAt: new Date().toISOString() },
       });
     } catch (error) {
-      await notify(path ? 'Photo not saved' : 'Photo not removed', classifyUserFacingError(error).message);
+      await sayFailure(path ? 'Photo not saved' : 'Photo not removed')(error);
     }
   };
   const { busy, take } = usePicture('employee', keep, { crop: [1, 1], refusal: REFUSAL });

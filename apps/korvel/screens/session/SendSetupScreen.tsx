@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import {
   type OpenedSetupCode,
   setupImportService,
 } from '@/apps/korvel/services/setupImport/setupImportService';
 import { SETUP_FILE_TYPES, SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import { readSetupWorkbook, type SetupWorkbook } from '@/apps/korvel/services/setupImport/setupWorkbook';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { pickFile } from '@/platform/storage/pickFile';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -14,7 +14,6 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { useAction } from '@/ui/useAction';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
 /** For whoever prepares the data of a shop: they have its owner's code, and no account there. */
@@ -25,14 +24,7 @@ export function SendSetupScreen() {
   const [opened, setOpened] = useState<OpenedSetupCode>();
   const [book, setBook] = useState<SetupWorkbook & { name: string }>();
   const [isSent, setSent] = useState(false);
-  const [failure, setFailure] = useState('');
-  const { action, act } = useAction<'open' | 'pick' | 'send'>((error) =>
-    setFailure(classifyUserFacingError(error).message),
-  );
-  const start = (name: NonNullable<typeof action>, work: () => Promise<unknown>) => {
-    setFailure('');
-    return act(name, work);
-  };
+  const { action, act, failure } = useSaidAction<'open' | 'pick' | 'send'>();
   const problem = failure ? (
     <AppText aria-live="polite" style={atoms.danger}>
       {failure}
@@ -53,7 +45,7 @@ export function SendSetupScreen() {
   }
 
   if (!opened) {
-    const open = () => start('open', async () => setOpened(await setupImportService.openCode(code)));
+    const open = () => act('open', async () => setOpened(await setupImportService.openCode(code)));
     return (
       <SignInCard
         title="Send a prepared setup"
@@ -83,12 +75,12 @@ export function SendSetupScreen() {
   const found = SETUP_SCOPES.filter(([scope]) => book?.rows[scope].length);
   const allowed = found.filter(([scope]) => opened.scopes.includes(scope));
   const pick = () =>
-    start('pick', async () => {
+    act('pick', async () => {
       const picked = await pickFile(SETUP_FILE_TYPES);
       if (picked) setBook({ ...readSetupWorkbook(picked.name, picked.bytes), name: picked.name });
     });
   const send = () =>
-    start('send', async () => {
+    act('send', async () => {
       if (!book) return;
       await setupImportService.stage(code, book.name, book, opened.scopes);
       setSent(true);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
@@ -11,7 +12,6 @@ import {
   type SetupScope,
   type SetupWorkbook,
 } from '@/apps/korvel/services/setupImport/setupWorkbook';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { pickFile } from '@/platform/storage/pickFile';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -20,7 +20,6 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { useAction } from '@/ui/useAction';
 import { SettingsPage } from './SettingsPage';
 import { PreparedSetups } from './setup/PreparedSetups';
 
@@ -50,17 +49,10 @@ function SetupImport() {
   const [book, setBook] = useState<SetupWorkbook & { name: string }>();
   const [chosen, setChosen] = useState<readonly SetupScope[]>([]);
   const [result, setResult] = useState<SetupResult>();
-  const [failure, setFailure] = useState('');
-  const { action, act } = useAction<'template' | 'pick' | 'import'>((error) =>
-    setFailure(classifyUserFacingError(error).message),
-  );
-  const start = (name: NonNullable<typeof action>, work: () => Promise<unknown>) => {
-    setFailure('');
-    return act(name, work);
-  };
+  const { action, act, failure } = useSaidAction<'template' | 'pick' | 'import'>();
 
   const pick = () =>
-    start('pick', async () => {
+    act('pick', async () => {
       const picked = await pickFile(SETUP_FILE_TYPES);
       if (!picked) return;
       const read = readSetupWorkbook(picked.name, picked.bytes);
@@ -70,7 +62,7 @@ function SetupImport() {
     });
 
   const write = () =>
-    start('import', async () => {
+    act('import', async () => {
       if (!book) return;
       setResult(await importSetup(book, chosen));
       setBook(undefined);
@@ -100,7 +92,7 @@ function SetupImport() {
               busy={action === 'template'}
               disabled={action !== null}
               onPress={() =>
-                start('template', async () =>
+                act('template', async () =>
                   exportBook('Korvel-Universal-Setup-Import', await buildSetupTemplate()),
                 )
               }

@@ -64,6 +64,6 @@ export async function giveReceiptAgain(receivable: PlenboReceivable): Promise<vo
     });
     await handOut('Sales Receipt ready', told, paper);
   } catch (error) {
-    await notify('Receipt could not be regenerated', classifyUserFacingError(error).message);
+    await sayFailure('Receipt could not be regenerated')(error);
   }
 }

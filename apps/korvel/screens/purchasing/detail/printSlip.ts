@@ -1,7 +1,7 @@
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { generatePOText } from '@/apps/korvel/services/purchasing/documents/orderText';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 
@@ -27,6 +27,6 @@ export async function printSlips(orders: readonly PurchaseOrder[]): Promise<void
     const text = 'Printed continuously on {name}; one cut was sent after the final row.';
     notify('PO sent to printer', fillText(text, { name }));
   } catch (error) {
-    notify('Thermal print failed', classifyUserFacingError(error).message);
+    sayFailure('Thermal print failed')(error);
   }
 }

@@ -1,3 +1,4 @@
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { printSlips } from '@/apps/korvel/screens/purchasing/detail/printSlip';
 import { usePaperLook } from '@/apps/korvel/screens/purchasing/detail/usePaperLook';
@@ -6,8 +7,6 @@ import {
   exportPurchaseOrdersXlsx,
 } from '@/apps/korvel/services/purchasing/documents/orderExports';
 import { readPurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 
@@ -16,7 +15,7 @@ export function BulkActions({ scope, ids }: { scope: BranchScope; ids: readonly 
   const look = usePaperLook(scope);
   const { action, act } = useAction<'pdf' | 'xlsx' | 'print'>();
   const run = (name: 'pdf' | 'xlsx' | 'print', failure: string, work: () => Promise<unknown>) => () =>
-    act(name, () => work().catch((error) => notify(failure, classifyUserFacingError(error).message)));
+    act(name, () => work().catch(sayFailure(failure)));
   const read = () => readPurchaseOrders(scope, ids);
   return (
     <>

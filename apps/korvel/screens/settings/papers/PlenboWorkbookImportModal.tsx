@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
@@ -18,7 +19,6 @@ import {
 } from '@/apps/korvel/services/quotations/workbook/plenboWorkbook';
 import { SETUP_FILE_TYPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { pickFile } from '@/platform/storage/pickFile';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -28,7 +28,6 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 
 const SHOWN_ISSUES = 6;
 
@@ -50,16 +49,9 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
   const [book, setBook] = useState<{ name: string; preview: PlenboWorkbookPreview }>();
   const [result, setResult] = useState<PlenboWorkbookImportResult>();
   const [done, setDone] = useState(0);
-  const [failure, setFailure] = useState('');
-  const { action, act } = useAction<'template' | 'pick' | 'import'>((error) =>
-    setFailure(classifyUserFacingError(error).message),
-  );
-  const start = (name: NonNullable<typeof action>, work: () => Promise<unknown>) => {
-    setFailure('');
-    return act(name, work);
-  };
+  const { action, act, failure } = useSaidAction<'template' | 'pick' | 'import'>();
   const pick = () =>
-    start('pick', async () => {
+    act('pick', async () => {
       const picked = await pickFile(SETUP_FILE_TYPES);
       if (!picked) return;
       setResult(undefined);
@@ -68,7 +60,7 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
   const preview = book?.preview;
   const found = preview ? preview.catalogueRows.length + preview.clientRows.length : 0;
   const write = () =>
-    start('import', async () => {
+    act('import', async () => {
       if (!preview) return;
       setDone(0);
       setResult(await importPlenboWorkbookMasterData({ businessId, branchId, preview, onProgress: setDone }));
@@ -112,7 +104,7 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
             label="Download templates"
             busy={action === 'template'}
             onPress={() =>
-              start('template', async () =>
+              act('template', async () =>
                 exportBook('Plenbo-Import-Templates', await buildTemplate(PLENBO_TEMPLATE_SHEETS)),
               )
             }

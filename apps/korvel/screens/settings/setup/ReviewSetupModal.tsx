@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -19,7 +20,6 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 
 /** So many at a time: a list of 5,000 goods would hold up the device. */
 const STEP = 40;
@@ -34,8 +34,7 @@ export interface ReviewSetupModalProps {
 /** What would become of the branch, line by line, above the button that lets it happen. */
 export function ReviewSetupModal({ branch, batch, onApprove, onClose }: ReviewSetupModalProps) {
   const [shown, setShown] = useState(STEP);
-  const [failure, setFailure] = useState('');
-  const { action, act } = useAction<'approve'>((error) => setFailure(classifyUserFacingError(error).message));
+  const { action, act, failure } = useSaidAction<'approve'>();
   const { value, state, error } = useLoaded({
     of: batch.id,
     load: async () =>
