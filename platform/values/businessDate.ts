@@ -57,5 +57,8 @@ export function writtenAs(options: Intl.DateTimeFormatOptions): (time: Instant |
   };
 }
 
+/** In parts, and not by the newer names of whole styles: each engine knows them. */
+export const DAY_PARTS = { month: 'short', day: 'numeric', year: 'numeric' } as const;
+
 /** "Dec 24, 2026" */
-export const dayText = writtenAs({ dateStyle: 'medium' });
+export const dayText = writtenAs(DAY_PARTS);

@@ -1,4 +1,6 @@
-import { dayText, type Instant, philippineBusinessDate, writtenAs } from './businessDate';
+import { DAY_PARTS, dayText, type Instant, philippineBusinessDate, writtenAs } from './businessDate';
+
+const CLOCK_PARTS = { hour: 'numeric', minute: '2-digit' } as const;
 
 /** "Thu, Dec 24" */
 export const shortDayText = writtenAs({ weekday: 'short', month: 'short', day: 'numeric' });
@@ -7,13 +9,13 @@ export const shortDayText = writtenAs({ weekday: 'short', month: 'short', day: '
 export const weekdayAndDayText = writtenAs({ weekday: 'long', month: 'long', day: 'numeric' });
 
 /** "December 24, 2026" */
-export const longDayText = writtenAs({ dateStyle: 'long' });
+export const longDayText = writtenAs({ ...DAY_PARTS, month: 'long' });
 
 /** "Dec 24, 2026, 9:05 AM" */
-export const wholeTimeText = writtenAs({ dateStyle: 'medium', timeStyle: 'short' });
+export const wholeTimeText = writtenAs({ ...DAY_PARTS, ...CLOCK_PARTS });
 
 /** "9:05 AM", of an instant or of "09:05". */
-export const clockText = writtenAs({ timeStyle: 'short' });
+export const clockText = writtenAs(CLOCK_PARTS);
 
 const thisYear = () => philippineBusinessDate().slice(0, 4);
 

@@ -3,7 +3,7 @@ import { percentOf, Ring } from '@/apps/korvel/components/charts/Ring';
 import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { TodaySales } from '@/apps/korvel/services/dashboard/homeFigures';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { DAY_PARTS, writtenAs } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -13,7 +13,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 import { OTHER, salesMixOf } from './salesMix';
 
-const days = dateFormat('en-PH', { dateStyle: 'full', timeZone: 'UTC' });
+const longDay = writtenAs({ ...DAY_PARTS, weekday: 'long', month: 'long' });
 
 function countOf({ count, refunds }: TodaySales): string {
   if (count === 0 && refunds === 0) return 'No sales yet today';
@@ -49,7 +49,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
       }
     >
       <View>
-        <AppText muted>{days.format(new Date(today))}</AppText>
+        <AppText muted>{longDay(today)}</AppText>
         {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
       </View>
       {all > 0 ? (
