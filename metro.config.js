@@ -18,9 +18,16 @@ config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /
   (pattern) => new RegExp(`^${__dirname.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${pattern.source}`),
 );
 
-// The writer of PDF files finds nothing in the form of its helpers that a bundle gets by default, and fails at its start.
+const lateStyles = join(__dirname, 'platform/web/lateStyles.ts');
+
 config.resolver.resolveRequest = (context, name, platform) => {
   const from = context.originModulePath;
+  if (name.endsWith('/StyleSheet') && from !== lateStyles) {
+    const found = context.resolveRequest(context, name, platform);
+    const isOfPage = found.filePath?.endsWith('/react-native-web/dist/exports/StyleSheet/index.js');
+    return isOfPage ? { type: 'sourceFile', filePath: lateStyles } : found;
+  }
+  // The writer of PDF files finds nothing in the form of its helpers that a bundle gets by default, and fails at its start.
   if (name !== 'tslib' || !from.includes('/pdf-lib/')) return context.resolveRequest(context, name, platform);
   const helpers = dirname(require.resolve(name, { paths: [dirname(from)] }));
   return { type: 'sourceFile', filePath: join(helpers, 'tslib.es6.js') };
