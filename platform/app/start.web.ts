@@ -3,7 +3,9 @@ import '@/platform/web/earlyDatabase';
 // Before React, so that edits show without a reload while developing.
 import '@expo/metro-runtime';
 // Brings the loader of the routes' code, among other things.
-import 'expo';
+import { registerRootComponent } from 'expo';
+import { flushSync } from 'react-dom';
+import { firstAnswers } from '@/platform/page/firstAnswers';
 import { loadFirstRouteCode } from '@/platform/page/routeCode.web';
 import { loadSharedCodeFirst } from '@/platform/web/codeFiles';
 import { hearStepsFirst } from '@/platform/web/stepHistory';
@@ -17,5 +19,10 @@ export async function startApp(texts: Promise<void> | null): Promise<void> {
   // The index only sends on to the business app.
   const first = pathname === '/' ? ['/', '/korvel'] : [pathname];
   await Promise.all([texts, ...first.map(loadFirstRouteCode)]);
-  require('expo-router/entry');
+  // A page that comes over a line still waits for the engine of its database, and is drawn meanwhile.
+  await firstAnswers(navigator.serviceWorker?.controller ? 1000 : 100);
+  const { App } =
+    require('expo-router/build/qualified-entry') as typeof import('expo-router/build/qualified-entry');
+  // In one go: nobody can tap yet, and the pauses that React makes for taps cost a slow phone a third of a second.
+  flushSync(() => registerRootComponent(App));
 }

@@ -3,7 +3,8 @@ import { createTaskQueue } from '@/platform/values/taskQueue';
 import { withBrowserLock } from './browserLock';
 
 const askAgainMs = 50;
-const idleMs = 500;
+/** A start has pauses of half a second on a slow phone. */
+const idleMs = 2000;
 
 export interface LeaseEnds {
   /** Runs when this tab gets the lock, before its first use. */

@@ -76,13 +76,21 @@ function startEarly(folder, firstFiles) {
     if (!found) {
       korvelDatabase = new Worker('Suspending' in WebAssembly ? '${small}' : '${usual}');
       korvelDatabase.onerror = () => (korvelDatabase = undefined);
-      for (const href of ${JSON.stringify(Object.fromEntries(files))}[location.pathname] || [])
-        document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));
     }
+    const firstFiles = (!found && ${JSON.stringify(Object.fromEntries(files))}[location.pathname]) || [];
+    for (const href of firstFiles)
+      document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));
+  </script>`;
+  // Where all of them are kept on the device, they run with the page's own; over a line that code would wait for them.
+  const run = `<script>
+    if (navigator.serviceWorker?.controller)
+      for (const src of firstFiles) document.write('<script src="' + src + '" defer></' + 'script>');
   </script>`;
   writeFileSync(
     page,
-    readFileSync(page, 'utf8').replace('</head>', () => `${start}</head>`),
+    readFileSync(page, 'utf8')
+      .replace('</head>', () => `${start}</head>`)
+      .replace(/<script src="[^"]+\/index-/, (tag) => run + tag),
   );
 }
 

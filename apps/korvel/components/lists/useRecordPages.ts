@@ -18,7 +18,7 @@ interface Page<R> {
   next: string | null;
 }
 
-export interface PageSource<R> extends Omit<LoadedSource<unknown>, 'load'> {
+export interface PageSource<R> extends Omit<LoadedSource<unknown>, 'load' | 'known'> {
   /** The records behind a place, or the first ones; a store's `page` answers like this. */
   page: (after: string | null, limit: number) => Promise<Page<R>>;
   count?: () => Promise<number>;

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
-import { createRouteAccess } from '@/apps/korvel/services/navigation/routeAccess';
+import { openRouteAccess } from '@/apps/korvel/services/navigation/startReads';
 
 export { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 
@@ -37,7 +37,7 @@ export function useVerifiedKorvelSession(): KorvelSession | undefined {
 
 export function KorvelAccessProvider({ children }: { children: ReactNode }) {
   const path = usePathname();
-  const [access] = useState(() => createRouteAccess(path));
+  const [access] = useState(() => openRouteAccess(path));
   const snapshot = useSyncExternalStore(access.subscribe, access.getSnapshot, access.getSnapshot);
   const state = access.decisionFor(snapshot, path);
   const session = state.session ?? snapshot.memory.session;

@@ -1,6 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import {
+  type CashierViewState,
+  cashierViewModeService,
+} from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import {
   type RoleManagementState,
   type RoleScope,
@@ -14,14 +17,31 @@ interface Rights {
 
 /** Kept beyond a screen, so that the next one draws its menu right at once. */
 let known: Rights = { state: undefined, cashierView: false };
+/** What `known` was made of. */
+let source: { state?: RoleManagementState; view?: CashierViewState } = {};
 const listeners = new Set<() => void>();
 let following = false;
 
-async function readAgain() {
-  const state = await roleManagementService.getState().catch(() => known.state);
+/** Answers whether anything has changed. */
+function take(state: RoleManagementState | undefined): boolean {
+  const view = cashierViewModeService.getStateSync();
+  if (state === source.state && view === source.view) return false;
+  source = { state, view };
   // A new object each time: the rights depend on Cashier View too, which the state does not hold.
-  known = { state: state && { ...state }, cashierView: cashierViewModeService.isActiveSync() };
-  for (const listener of [...listeners]) listener();
+  known = { state: state && { ...state }, cashierView: view.active };
+  return true;
+}
+
+/** What was read before the first screen is drawn with it at once, and not a second time. */
+function latest(): Rights {
+  if (!following && cashierViewModeService.isLoaded())
+    take(roleManagementService.peekState() ?? source.state);
+  return known;
+}
+
+async function readAgain() {
+  const state = await roleManagementService.getState().catch(() => source.state);
+  if (take(state)) for (const listener of [...listeners]) listener();
 }
 
 function subscribe(listener: () => void): () => void {
@@ -39,7 +59,7 @@ function subscribe(listener: () => void): () => void {
 
 /** Which roles work in the branch now. */
 export function useActiveRoles(scope: RoleScope | undefined): (role: KorvelRole) => boolean {
-  const { state } = useSyncExternalStore(subscribe, () => known);
+  const { state } = useSyncExternalStore(subscribe, latest);
   return (role) => roleManagementService.isRoleActive(role, state, scope);
 }
 
@@ -48,7 +68,7 @@ export function useActiveRoles(scope: RoleScope | undefined): (role: KorvelRole)
  * are the role's defaults: enough to draw a menu, too much to change a record with.
  */
 export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | undefined) {
-  const { state, cashierView } = useSyncExternalStore(subscribe, () => known);
+  const { state, cashierView } = useSyncExternalStore(subscribe, latest);
   return {
     isResolved: role !== undefined && state !== undefined,
     isActive: role !== undefined && roleManagementService.isRoleActive(role, state, scope),

@@ -112,3 +112,19 @@ test('a screen that is left open asks again when another day begins', async () =
   await wait();
   expect(screen.asked()).toHaveLength(2);
 });
+
+test('what was read before the screen came stands there at once, and is asked for all the same', async () => {
+  let drawn = 0;
+  const goods = ['rice'];
+  let answer = goods;
+  const { result } = renderHook(() => {
+    drawn += 1;
+    return useLoaded({ of: 'Makati', load: async () => answer, known: () => goods });
+  });
+  expect(result.current).toMatchObject({ state: 'ready', value: goods });
+  await act(async () => undefined);
+  expect(drawn).toBe(1);
+  answer = ['rice', 'eggs'];
+  await act(async () => result.current.again());
+  expect(result.current.value).toEqual(['rice', 'eggs']);
+});

@@ -15,6 +15,8 @@ export interface LoadedSource<T> {
   /** What the change bus calls this data. */
   domains?: readonly (DataDomain | (string & {}))[];
   load: () => Promise<T>;
+  /** What was read before the screen was there, to be drawn at once. */
+  known?: () => NoInfer<T> | undefined;
 }
 
 export type Loaded<T> = {
@@ -30,18 +32,22 @@ export type Loaded<T> = {
 );
 
 type Answer<T> = { state: 'ready'; value: T } | { state: 'failed'; error: unknown };
+type Shown<T> = { subject: string | undefined; answer: Answer<T>; value?: T };
 
 /**
  * What a screen shows of a store: read at once and after each change. One question at a time, so that changes without
  * a pause cannot keep the answer away, and a screen under another one asks when it is shown again.
  */
-export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): Loaded<T> {
+export function useLoaded<T>({ of, by, domains = [], load, known }: LoadedSource<T>): Loaded<T> {
   const subject = of === undefined ? undefined : JSON.stringify(of);
   const question = subject === undefined ? undefined : JSON.stringify([subject, by]);
   /** Tomorrow the same words ask for something else: what is sold today, who is late, what has expired. */
   const day = useBusinessDay();
   const asked = question && `${day} ${question}`;
-  const [shown, setShown] = useState<{ subject: string | undefined; answer: Answer<T>; value?: T }>();
+  const [shown, setShown] = useState<Shown<T> | undefined>(() => {
+    const value = known?.();
+    return value === undefined ? undefined : { subject, answer: { state: 'ready', value }, value };
+  });
   const isShown = use(ScreenShownContext);
   const reader = useRef<{ change: () => void; resume: () => void }>(null);
 
@@ -59,6 +65,8 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
     const take = (answer: Answer<T>) =>
       setShown((before) => {
         const kept = before?.subject === subject ? before?.value : undefined;
+        if (answer.state === 'ready' && before?.answer.state === 'ready' && answer.value === kept)
+          return before;
         return { subject, answer, value: answer.state === 'ready' ? answer.value : kept };
       });
     let isLeft = false;

@@ -78,6 +78,18 @@ test('an admitted change of route reads no store, waits for no cloud and shows n
   for (const read of reads) expect(read).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['/korvel/pos', owner, 'allowed'],
+  ['/korvel/payroll', cashier, 'blocked'],
+  ['/korvel/login', owner, 'idle'],
+])('%s is not drawn before it is decided', async (path, session, status) => {
+  await saveVerifiedKorvelSession(session);
+  access = createRouteAccess(path);
+  stop = () => undefined;
+  await access.decided(path);
+  expect(access.getSnapshot().decision.status).toBe(status);
+});
+
 test('signed in once, the app opens for 29 days without a network; on day 30 it asks for a login', async () => {
   const signedInAt = Date.now();
   const today = jest.spyOn(Date, 'now').mockReturnValue(signedInAt);

@@ -361,6 +361,12 @@ export function createRouteAccess(firstPath: string) {
     if (decision.status === 'allowed') decide(allow(decision.route, session));
   }
 
+  /** The screen has changed: decides for the new one, at once where memory admits it. */
+  function show(nextPath: string) {
+    path = nextPath;
+    check();
+  }
+
   return {
     getSnapshot: () => snapshot,
     subscribe(listener: () => void): () => void {
@@ -370,10 +376,18 @@ export function createRouteAccess(firstPath: string) {
       };
     },
     decisionFor,
-    /** The screen has changed: decides for the new one, at once where memory admits it. */
-    show(nextPath: string) {
-      path = nextPath;
-      check();
+    show,
+    /** The same for a screen that is not there yet. */
+    decided(nextPath: string): Promise<void> {
+      return new Promise((resolve) => {
+        const listen = () => {
+          if (snapshot.decision.status === 'loading') return;
+          listeners.delete(listen);
+          resolve();
+        };
+        listeners.add(listen);
+        show(nextPath);
+      });
     },
     refresh,
     adoptUser,

@@ -3,9 +3,21 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { drawAfter } from '@/platform/page/firstAnswers';
+import { webPage } from '@/platform/page/webPage';
+import { createRouteAccess, type RouteAccess } from './routeAccess';
 
 async function openForSession() {
   if (await getKorvelSession()) await openBusinessFile();
+}
+
+let first: { path: string; access: RouteAccess } | undefined;
+
+/** Who may see the first page. */
+function decideOn(path: string): void {
+  const access = createRouteAccess(path);
+  first = { path, access };
+  drawAfter(access.decided(path));
 }
 
 /**
@@ -16,4 +28,12 @@ export function readForStart(): void {
   const reads = [openForSession, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
   // Whoever needs an answer asks again, and hears why there is none.
   for (const read of reads) read().catch(() => undefined);
+  if (webPage) decideOn(webPage.path());
+}
+
+/** Decides on what is on screen, and has done so already for the page of the start. */
+export function openRouteAccess(path: string): RouteAccess {
+  const known = first?.path === path ? first.access : undefined;
+  first = undefined;
+  return known ?? createRouteAccess(path);
 }

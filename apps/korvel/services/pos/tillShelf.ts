@@ -4,6 +4,7 @@ import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { workspaceInMemory } from '@/apps/korvel/services/session/setup/workspaceSettling';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { drawAfter } from '@/platform/page/firstAnswers';
 import { type PosProductShell, type ShelfFilter, searchPosCatalogShell } from './posCatalog';
 
 export const SHELF_PAGE = 80;
@@ -30,6 +31,13 @@ interface EarlyShelf {
 }
 
 let early: Promise<EarlyShelf | undefined> | undefined;
+/** What the early reading has found. */
+let found: EarlyShelf | undefined;
+
+function forget(): void {
+  early = undefined;
+  found = undefined;
+}
 
 async function readEarly(): Promise<EarlyShelf | undefined> {
   const session = await getKorvelSession();
@@ -43,12 +51,19 @@ async function readEarly(): Promise<EarlyShelf | undefined> {
 
 /** Before the till is drawn, and while it is still being checked who may open it: then its goods are there with its first frame. */
 export function readShelfEarly(): void {
-  early = readEarly().catch(() => undefined);
+  const reading = readEarly().catch(() => undefined);
+  early = reading;
+  drawAfter(reading);
+  void reading.then((shelf) => {
+    if (early === reading) found = shelf;
+  });
 }
 
-cacheAsideService.subscribe(['products', 'inventory'], () => {
-  early = undefined;
-});
+cacheAsideService.subscribe(['products', 'inventory'], forget);
+
+/** For the till's first frame, which cannot wait. */
+export const shelfInMemory = (filter: ShelfFilter, limit: number): TillShelf | undefined =>
+  found?.question === questionOf(filter, limit) ? found.shelf : undefined;
 
 /** What the till has to sell, with what is left of each. */
 export async function readTillShelf(filter: ShelfFilter, limit: number): Promise<TillShelf> {
@@ -56,6 +71,6 @@ export async function readTillShelf(filter: ShelfFilter, limit: number): Promise
   const known = await reading;
   // Something may have changed meanwhile.
   const isKnown = early === reading && known?.question === questionOf(filter, limit);
-  early = undefined;
+  forget();
   return isKnown ? known.shelf : read(filter, limit);
 }

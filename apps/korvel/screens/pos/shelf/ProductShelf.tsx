@@ -9,7 +9,7 @@ import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/ca
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { type PosProductShell, type ShelfFilter, sellsServices } from '@/apps/korvel/services/pos/posCatalog';
-import { readTillShelf, SHELF_PAGE } from '@/apps/korvel/services/pos/tillShelf';
+import { readTillShelf, SHELF_PAGE, shelfInMemory } from '@/apps/korvel/services/pos/tillShelf';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -89,6 +89,7 @@ export function ProductShelf(props: ProductShelfProps) {
     current: parts.findIndex(({ key }) => key === chosen),
   });
   const filter = { query, kind, categoryId };
+  const question = { ...scope, ...filter, vertical };
   const {
     value: shelf,
     state,
@@ -97,7 +98,8 @@ export function ProductShelf(props: ProductShelfProps) {
     of: scope,
     by: { ...filter, limit },
     domains: ['products', 'inventory'],
-    load: () => readTillShelf({ ...scope, ...filter, vertical }, limit),
+    load: () => readTillShelf(question, limit),
+    known: () => shelfInMemory(question, limit),
   });
   const isFilled = shelf !== undefined;
   const tellFilled = useEffectEvent(props.onFilled);

@@ -120,6 +120,7 @@ export const cashierViewModeService = {
     return shown ?? ownerView;
   },
 
+  isLoaded: () => shown !== undefined,
   getStateSync: (): CashierViewState => shown ?? ownerView,
   isActiveSync: (): boolean => cashierViewModeService.getStateSync().active,
   getPolicySync: (): Readonly<CashierViewPolicy> => cashierViewModeService.getStateSync().policy,

@@ -285,6 +285,8 @@ function follow(branch: BranchScope): void {
 export const roleManagementService = {
   /** The same object until something changes. */
   getState: (): Promise<RoleManagementState> => store.load(),
+  /** Once it has been read. */
+  peekState: store.peek,
   listAuditRecords: async () => (await store.load()).auditRecords,
   resolveRolePermissions,
   isRoleActive,
