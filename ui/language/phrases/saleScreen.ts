@@ -161,7 +161,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Change {name}': 'Baguhin: {name}',
   'Weight in grams': 'Timbang sa gramo',
   'Weight in kilos': 'Timbang sa kilo',
-  'Kitchen note': 'Bilin sa kusina',
+  'Kitchen note': 'Bilin',
   'Item note': 'Tala sa item',
   'e.g. no onions, sauce on the side': 'hal. walang sibuyas, hiwalay ang sauce',
   'For the receipt': 'Para sa resibo',

@@ -45,13 +45,32 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await waitFor(() => screen.getByText('Paid for other bills'));
 });
 
+const unit = { unit: 'pcs', baseUnit: 'pcs', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+const dish = (name: string, price: number) => ({
+  ...{ ...unit, inventoryPolicy: 'none' as const, qty: 1 },
+  ...{ catalogItemId: name, productId: name, name, price, retailPrice: price },
+});
+
+test('guests split a bill while a waiter calls a dish off: their parts are of what is left', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+  const branch = { businessId, branchId };
+  const details = { tableLabel: '5', orderType: 'dine_in' } as const;
+  const cart = [dish('Sinigang', 180), dish('Kanin', 20)];
+  const bill = await act(() =>
+    verticalPosService.createOrder({ ...branch, vertical: 'resto', details, cart }),
+  );
+  await hold('5');
+  await press('Split');
+  await waitFor(() => screen.getByText('Take ₱100.00'));
+  const lineId = bill.lines[1]?.id ?? '';
+  await act(async () => {
+    await verticalPosService.cancelOrderLine({ ...branch, orderId: bill.id, lineId, reason: 'Wrong item' });
+  });
+  await waitFor(() => screen.getByText('Take ₱90.00'));
+});
+
 test('a dish that a guest has paid for is called off: the cashier hears what goes back', async () => {
   const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
-  const unit = { unit: 'pcs', baseUnit: 'pcs', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
-  const one = { ...unit, inventoryPolicy: 'none', qty: 1 } as const;
-  const dish = (name: string, price: number) => ({
-    ...{ ...one, catalogItemId: name, productId: name, name, price, retailPrice: price },
-  });
   await act(async () => {
     await verticalPosService.createOrder({
       ...{ businessId, branchId, vertical: 'resto', details: { tableLabel: '5', orderType: 'dine_in' } },
