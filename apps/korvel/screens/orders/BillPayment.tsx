@@ -16,7 +16,7 @@ import { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
 import { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
 import { useShortStock } from '@/apps/korvel/screens/pos/useShortStock';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
-import { partDue, payPart } from '@/apps/korvel/services/orders/payPart';
+import { discountShare, partDue, payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -170,7 +170,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             guests={guests ?? bill.guestCount}
             onPay={async ({ share, discount, guests: still }) => {
               const before = cart.view().discount;
-              if (discount) cart.setDiscount({ ...discount, guests: cart.view().subtotal / share });
+              if (discount) discountShare(cart, discount, share);
               // The last guest pays what is left, and the receipt names all that was eaten.
               if (share >= balance) return setChoosing(false);
               const isAllowed = !discount || (await gate.allowDiscount());

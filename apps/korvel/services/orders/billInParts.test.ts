@@ -6,7 +6,7 @@ import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';
-import { payPart } from './payPart';
+import { discountShare, payPart } from './payPart';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'b1', branchId: 'main' };
@@ -65,6 +65,19 @@ test.each([
       balanceDue: 0,
       overpaid: 0,
     });
+
+    // The last guest has a card: the discount is that of anybody with the same part.
+    const shared = await openBill();
+    await payPart(
+      { ...branch, orderId: shared },
+      { share: 500, key: `${mode} half`, payment: cash(500) },
+      place,
+    );
+    const order = await verticalPosService.getOrder({ ...branch, orderId: shared });
+    const last = createPosCart(branch.businessId);
+    if (order) last.resumeOperationalOrder(order);
+    discountShare(last, { type: 'senior', rate: 20, idNumber: 'SC-1' }, total - 500);
+    expect(last.view().due).toBeCloseTo(0.8 * (total - 500), 1);
 
     // Nothing is stored, and no card is charged, for what nobody owes.
     const count = await salesLedger.count(branch);

@@ -5,6 +5,7 @@ import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
@@ -35,6 +36,20 @@ export interface PartOfBill {
 export function partDue(share: number, discount?: PosDiscount) {
   const allowance = discountAmountOf(discount, share);
   return { allowance, amount: roundMoney(share - allowance) };
+}
+
+/**
+ * Gives the last guest, whose receipt names all that was eaten, the discount on their own share. The bill's service charge follows
+ * a discount: it would take off more than from a guest who paid before.
+ */
+export function discountShare(cart: PosCart, discount: PosDiscount, share: number): void {
+  cart.setDiscount(undefined);
+  const { subtotal, due } = cart.view();
+  const guests = subtotal / share;
+  cart.setDiscount({ ...discount, guests });
+  const { allowance } = partDue(share, discount);
+  const off = due - cart.view().due;
+  if (allowance > 0 && off > 0) cart.setDiscount({ ...discount, guests: (guests * off) / allowance });
 }
 
 /** By the kind of the order: who reads the receipt knows what was paid. */
