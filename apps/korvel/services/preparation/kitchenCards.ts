@@ -114,10 +114,17 @@ export function kitchenCardOf(
   const open = own.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
   const [first = own[0]] = open;
   if (!first) return undefined;
-  // What was called off of a round that is long eaten is no news to anybody.
+  // What was called off of a round that is long eaten is no news to anybody. Of one that was cooked beside this one, it is.
+  const calledOff = new Set(
+    order.changes.flatMap(({ of = [], set, at }) => (set.cancelled && at >= first.createdAt ? of : [])),
+  );
+  const isNews = ({ createdAt, status, lineIds }: PreparationTicket) =>
+    createdAt >= first.createdAt ||
+    (status === 'cancelled' &&
+      lines.some(({ line, place }) => lineIds.includes(line.id) && calledOff.has(place)));
   const shown =
     open.length > 0
-      ? own.filter(({ status, createdAt }) => status !== 'completed' && createdAt >= first.createdAt)
+      ? own.filter((ticket) => ticket.status !== 'completed' && isNews(ticket))
       : own.filter(({ status }) => status === 'cancelled');
   if (shown.length === 0) return undefined;
   const again = shown.filter(({ recallSourceTicketId }) => recallSourceTicketId);
