@@ -4,6 +4,7 @@ import {
   type LineState,
   quantityToMake,
   readOrder,
+  voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
@@ -101,6 +102,29 @@ function dishesOf(lines: readonly LineState[]): KitchenDish[] {
   ).map(({ dish }) => dish);
 }
 
+/** Somebody may still cook it. What was called off of a round that is long eaten is no news to anybody. */
+function calledOffSinceFinished(
+  order: Order,
+  tickets: ReadonlyArray<Pick<PreparationTicket, 'lineIds'>>,
+): ReadonlySet<string> {
+  const own = new Set(tickets.flatMap(({ lineIds }) => lineIds));
+  const seen = new Set(order.sends.map(voidSeenIdOf));
+  const finished = [
+    ...order.changes.filter(
+      ({ of = [], set }) => set.kitchen === 'completed' && of.some((id) => own.has(id)),
+    ),
+    ...order.receipts.filter(({ id }) => seen.has(id)),
+  ].reduce((last, { seq }) => Math.max(last, seq), 0);
+  const places = new Set(
+    order.changes.flatMap(({ of = [], set, seq }) => (set.cancelled && seq > finished ? of : [])),
+  );
+  return new Set(
+    readOrder(order).lines.flatMap(({ line, place, isReplaced, kitchen }) =>
+      places.has(place) && !isReplaced && kitchen !== 'completed' ? line.id : [],
+    ),
+  );
+}
+
 /** Undefined where the kitchen, or this station of it, has nothing to do for the order. */
 export function kitchenCardOf(
   order: Order,
@@ -114,14 +138,9 @@ export function kitchenCardOf(
   const open = own.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
   const [first = own[0]] = open;
   if (!first) return undefined;
-  // What was called off of a round that is long eaten is no news to anybody. Of one that was cooked beside this one, it is.
-  const calledOff = new Set(
-    order.changes.flatMap(({ of = [], set, at }) => (set.cancelled && at >= first.createdAt ? of : [])),
-  );
+  const calledOff = calledOffSinceFinished(order, own);
   const isNews = ({ createdAt, status, lineIds }: PreparationTicket) =>
-    createdAt >= first.createdAt ||
-    (status === 'cancelled' &&
-      lines.some(({ line, place }) => lineIds.includes(line.id) && calledOff.has(place)));
+    createdAt >= first.createdAt || (status === 'cancelled' && lineIds.some((id) => calledOff.has(id)));
   const shown =
     open.length > 0
       ? own.filter((ticket) => ticket.status !== 'completed' && isNews(ticket))
