@@ -128,3 +128,16 @@ test('what was read before the screen came stands there at once, and is asked fo
   await act(async () => result.current.again());
   expect(result.current.value).toEqual(['rice', 'eggs']);
 });
+
+test('after a receipt that was found, another one that is nowhere is told as such', async () => {
+  const sales: Record<string, string> = { 'RCP-1': 'rice' };
+  const { result, rerender } = renderHook(
+    ({ of }: { of: string }) => useLoaded({ of, load: async () => sales[of] }),
+    { initialProps: { of: 'RCP-1' } },
+  );
+  await act(async () => undefined);
+  expect(result.current).toMatchObject({ state: 'ready', value: 'rice' });
+  rerender({ of: 'RCP-2' });
+  await act(async () => undefined);
+  expect(result.current).toMatchObject({ state: 'ready', value: undefined });
+});

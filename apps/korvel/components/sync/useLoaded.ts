@@ -64,10 +64,10 @@ export function useLoaded<T>({ of, by, domains = [], load, known }: LoadedSource
     // Of the time of asking: the answer may come when the screen has already turned to somebody else.
     const take = (answer: Answer<T>) =>
       setShown((before) => {
-        const kept = before?.subject === subject ? before?.value : undefined;
-        if (answer.state === 'ready' && before?.answer.state === 'ready' && answer.value === kept)
-          return before;
-        return { subject, answer, value: answer.state === 'ready' ? answer.value : kept };
+        const own = before?.subject === subject ? before : undefined;
+        if (answer.state === 'failed') return { subject, answer, value: own?.value };
+        const isSame = own?.answer.state === 'ready' && own.answer.value === answer.value;
+        return isSame ? own : { subject, answer, value: answer.value };
       });
     let isLeft = false;
     let isAsking = false;
