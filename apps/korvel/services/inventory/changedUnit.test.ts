@@ -78,6 +78,16 @@ test('a size costs in the new unit what it did in the old one', async () => {
   expect(await inventoryRepository.get(scope, id)).toMatchObject({ unit: 'g', costPrice: 0.08 });
 });
 
+test('a size keeps its cost where there was nothing to count the new unit by', async () => {
+  const product = await add('sack');
+  const { id } = await catalog.createVariant({
+    ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
+  });
+  await recordStock([{ ...scope, productId: product.id, type: 'initial_stock', quantityDelta: 2 }]);
+  await change(product, { unit: 'kg', countedStock: '0' });
+  expect(await inventoryRepository.get(scope, id)).toMatchObject({ unit: 'kg', costPrice: 80 });
+});
+
 test('batches keep their dates, and what does not convert stays as it is until somebody has counted it', async () => {
   const product = await add('kg');
   const item = { ...scope, productId: product.id };

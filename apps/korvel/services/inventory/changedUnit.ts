@@ -159,8 +159,8 @@ export async function stockInNewUnit(
   await convertAlerts(converted, together);
   const factor = factorOf(itself) ?? factorByCount;
   for (const [index, size] of sizes.entries()) {
-    const ofSize = factorOf(items[index] ?? itself) ?? factor ?? 1;
-    const own = ofSize === 1 ? {} : inNewUnit(size, {}, ofSize);
+    const ofSize = factorOf(items[index] ?? itself) ?? factor;
+    const own = ofSize && ofSize !== 1 ? inNewUnit(size, {}, ofSize) : {};
     if (Object.keys(own).length > 0) await updateVariant(product, size.id, own, together);
   }
   return {
