@@ -30,7 +30,7 @@ export function DoneTwice({ entries }: Pick<TimelineProps, 'entries'>) {
   return (
     <View role="status" style={styles.notice}>
       <AppText>{entry.repeated}</AppText>
-      <AppText muted translate={false} style={styles.time}>
+      <AppText muted translate="dates" style={styles.time}>
         {[nearTimeText(entry.at), entry.by].filter(Boolean).join(' · ')}
       </AppText>
     </View>
@@ -55,7 +55,7 @@ export function Timeline({ po, entries }: TimelineProps) {
             <AppText numberOfLines={2} style={[styles.label, !at && atoms.muted]}>
               {PURCHASE_ORDER_EVENT_LABELS[step]}
             </AppText>
-            <AppText muted translate={!at} style={styles.time}>
+            <AppText muted translate={at ? 'dates' : true} style={styles.time}>
               {at ? nearTimeText(at) : step === next ? 'next' : ''}
             </AppText>
           </View>
@@ -66,7 +66,7 @@ export function Timeline({ po, entries }: TimelineProps) {
             <View key={id} style={styles.entry}>
               <AppText style={atoms.semibold}>{PURCHASE_ORDER_EVENT_LABELS[status]}</AppText>
               <AppText translate={status !== 'note_added' || note.includes('.')}>{note}</AppText>
-              <AppText muted translate={false} style={styles.time}>
+              <AppText muted translate="dates" style={styles.time}>
                 {[nearTimeText(at), by].filter(Boolean).join(' · ')}
               </AppText>
             </View>
