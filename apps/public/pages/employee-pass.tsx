@@ -16,6 +16,7 @@ import { say } from '@/apps/public/kit/say';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 
 const token = parameter('pass').trim().toLowerCase();
 
@@ -202,13 +203,6 @@ const ATTENDANCE: Readonly<Record<string, string>> = {
   overtime: 'Overtime',
 };
 
-const clockText = (time: string | null) => {
-  const [hour = Number.NaN, minute = '00'] = (time ?? '')
-    .split(':')
-    .map((part, index) => (index ? part : Number(part)));
-  return Number.isNaN(hour) ? '—' : `${Number(hour) % 12 || 12}:${minute} ${Number(hour) < 12 ? 'AM' : 'PM'}`;
-};
-
 const toneOf = (status: string) =>
   status === 'present' || status === 'approved'
     ? 'good'
@@ -225,7 +219,9 @@ const Hours = ({ portal: { attendance } }: { portal: EmployeePortalView }) => (
       <div key={`${date} ${time_in}`} class="row">
         <div class="grow">
           <b>{say(dayText(date))}</b>
-          {time_in ? <p class="muted">{`${clockText(time_in)} – ${clockText(time_out)}`}</p> : null}
+          {time_in ? (
+            <p class="muted">{`${clockText(time_in)} – ${time_out ? clockText(time_out) : '—'}`}</p>
+          ) : null}
         </div>
         <b class={toneOf(status)}>{say(ATTENDANCE[status] ?? status)}</b>
       </div>
