@@ -1,26 +1,14 @@
-import { philippineMinute } from '@/platform/values/businessDate';
-import { dateFormat } from '@/platform/values/dateFormat';
-import { clockText } from '@/platform/values/timeTexts';
+import { DAY_PARTS, philippineMinute, writtenAs } from '@/platform/values/businessDate';
+import { clockText, shortDayText } from '@/platform/values/timeTexts';
 
-const day = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  weekday: 'short',
-  month: 'short',
-  day: 'numeric',
-});
-const dayWithYear = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  weekday: 'short',
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-});
+const dayWithYear = writtenAs({ ...DAY_PARTS, weekday: 'short' });
+
 /** "Sat, Jan 9": the year where it is another than this one's next twelve months would say. */
 export function eventDayText(date = ''): string {
   const time = Date.parse(`${date}T12:00:00+08:00`);
   if (Number.isNaN(time)) return '';
   const isNear = Math.abs(time - Date.now()) < 300 * 24 * 60 * 60 * 1000;
-  return (isNear ? day : dayWithYear).format(time);
+  return (isNear ? shortDayText : dayWithYear)(date);
 }
 
 export const momentText = (date?: string, time?: string): string =>
