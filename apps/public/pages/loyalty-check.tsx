@@ -22,6 +22,7 @@ import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 
 const token = parameter('pass');
 const link = `${location.origin}/korvel/loyalty-check?pass=${encodeURIComponent(token)}`;
@@ -357,11 +358,6 @@ const COMPACT = 620;
 function ClaimSheet({ claim, program, onClose }: { claim: Claim; program?: string; onClose: () => void }) {
   const { requirement, program_type: kind, expires_at: expires } = claim;
   const amount = requirement.toLocaleString('en-PH');
-  const until = new Date(expires).toLocaleString('en-PH', {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-    timeZone: 'Asia/Manila',
-  });
   const reserved = !program
     ? say('{points} points reserved', { points: amount })
     : requirement <= 0
@@ -399,7 +395,7 @@ function ClaimSheet({ claim, program, onClose }: { claim: Claim; program?: strin
               )}
         </p>
       </div>
-      <p class="muted center">{say('Expires {time}', { time: until })}</p>
+      <p class="muted center">{say('Expires {time}', { time: wholeTimeText(expires) })}</p>
     </Sheet>
   );
 }

@@ -19,6 +19,7 @@ import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/u
 import { useShelf } from '@/apps/public/shop/useShelf';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 
 type Way = 'pickup' | 'store_delivery' | 'courier';
 
@@ -75,10 +76,6 @@ interface OnlineOrder {
 const slug = lastOfPath();
 const orders = ordering<OnlineOrder>('online', slug);
 const WAYS = { pickup: 'Pickup', store_delivery: 'Store delivery', courier: 'Courier' };
-
-/** "08:00" */
-const clockTimeText = (time: string) =>
-  new Date(`2000-01-01T${time}`).toLocaleTimeString('en-PH', { hour: 'numeric', minute: '2-digit' });
 
 const waysOf = (shop: PublicOnlineStore): Way[] => [
   ...(shop.allowPickup ? (['pickup'] as const) : []),
@@ -146,8 +143,8 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
         {shop.opensAt && shop.closesAt ? (
           <p class="muted">
             {say('Orders from {open} to {close}', {
-              open: clockTimeText(shop.opensAt),
-              close: clockTimeText(shop.closesAt),
+              open: clockText(shop.opensAt),
+              close: clockText(shop.closesAt),
             })}
           </p>
         ) : null}
