@@ -39,6 +39,10 @@ export const clinicPhrases: Readonly<Record<string, string>> = {
   'Enter a valid service price.': 'Maglagay ng tamang presyo ng serbisyo.',
   'This visit is no longer open.': 'Sarado na ang bisitang ito.',
   'This visit is paid already.': 'Bayad na ang bisitang ito.',
+  'Somebody else has changed this visit meanwhile. Look at it again.':
+    'May nagbago na ng bisitang ito. Tingnan ulit.',
+  '{name} is paid already. Take it back by its receipt, or add the other service beside it.':
+    'Bayad na ang {name}. Bawiin ito sa resibo, o idagdag ang ibang serbisyo.',
   'Visit not loaded': 'Hindi nabuksan ang bisita',
 
   'Medication, dosage, and frequency are required.': 'Kailangan ang gamot, dosis at dalas.',

@@ -3,7 +3,7 @@ import { clinicResources } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
 import { isCalledOff, stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -27,6 +27,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { dayAfter } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { bookInCloud } from './bookInCloud';
@@ -41,7 +42,7 @@ import {
 } from './clashes';
 import { priceWith, servicesById } from './clinicServices';
 import { listProviders } from './providers';
-import { type Visit, type VisitStatus, visitOf } from './visit';
+import { isService, servicesIn, type Visit, type VisitStatus, visitOf } from './visit';
 import { blockedOn, getVisit, takenBy, takenOn } from './visits';
 
 type Given = Partial<Omit<VisitDetails, 'times' | 'recurrenceGroupId'>> & { note?: string };
@@ -279,6 +280,8 @@ export async function bookSeries(
   return { booked };
 }
 
+const CHANGED = 'Somebody else has changed this visit meanwhile. Look at it again.';
+
 async function requireVisit(ref: OrderRef): Promise<Order> {
   const order = await findOrder(ref);
   if (order?.kind !== 'clinic') throw new UserActionError('Appointment not found.');
@@ -307,11 +310,63 @@ async function give(
   });
 }
 
-/** Another time, other services or providers, other notes. Its patient stays. */
-export async function changeVisit(ref: OrderRef, plan: VisitPlan): Promise<Visit> {
+/** Of somebody who waits in the queue, none. */
+const plannedStart = ({ isWalkIn, date, startTime }: Visit) => ({
+  date,
+  startTime: isWalkIn ? '' : startTime,
+});
+
+const isSameService = (a: VisitPlan['lines'][number], b: VisitPlan['lines'][number]) =>
+  a.serviceId === b.serviceId && (a.providerId ?? '') === (b.providerId ?? '');
+
+/** What a form has changed of a visit, on the visit as it is by now: a test that a doctor adds meanwhile stays on it. */
+function planByNow(plan: VisitPlan, before: Visit, now: Visit): VisitPlan {
+  const { date, startTime } = plan;
+  const shown = new Map(before.lines.map((line) => [line.id, line]));
+  const chosen = new Map(plan.lines.map((line) => [line.id, line]));
+  const known = new Set(now.lines.map(({ id }) => id));
+  const left = servicesIn(now).flatMap((line) => {
+    const [was, own] = [shown.get(line.id), chosen.get(line.id)];
+    if (!was) return own ?? line;
+    return own ? (isSameService(own, was) ? line : own) : [];
+  });
+  const rooms = ({ resources }: Visit) => resources.map(({ id }) => id);
+  return {
+    ...plan,
+    ...(sameRecord({ date, startTime }, plannedStart(before)) && plannedStart(now)),
+    lines: [...left, ...plan.lines.filter(({ id }) => !shown.has(id) && !known.has(id))],
+    resourceIds: sameRecord(plan.resourceIds ?? [], rooms(before)) ? rooms(now) : plan.resourceIds,
+  };
+}
+
+/** What a receipt names is taken back by that receipt alone. */
+function requireUnpaid(order: Order, { lines }: VisitPlan): void {
+  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const services = new Map(lines.map(({ id, serviceId }) => [id, serviceId]));
+  const changed = readOrder(order).standing.find(
+    ({ line, place }) => isService(line) && paid.has(line.id) && services.get(place) !== line.productId,
+  );
+  if (!changed) return;
+  const { name } = changed.line;
+  throw new UserActionError(
+    fillText('{name} is paid already. Take it back by its receipt, or add the other service beside it.', {
+      name,
+    }),
+  );
+}
+
+/**
+ * Another time, other services or providers, other notes. Its patient stays. `before`: the visit as whoever changes it saw it; what
+ * others have changed since then stays, too.
+ */
+export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visit): Promise<Visit> {
   await requireRight(clinicRights.manage);
   const order = await requireVisit(ref);
-  const isWaiting = !plan.startTime && visitOf(order).isWalkIn;
+  const now = visitOf(order);
+  if (before && isCalledOff(now.status) && !isCalledOff(before.status)) throw new UserActionError(CHANGED);
+  const plan = before ? planByNow(input, before, now) : input;
+  requireUnpaid(order, plan);
+  const isWaiting = !plan.startTime && now.isWalkIn;
   const { lines: wanted, times } = isWaiting
     ? { lines: await goodsOf(ref, await linesOf(ref, plan)), times: undefined }
     : await planned(ref, plan);
@@ -319,9 +374,9 @@ export async function changeVisit(ref: OrderRef, plan: VisitPlan): Promise<Visit
   if (times && !sameRecord(times, readOrder(order).details.times ?? [])) {
     await requireFree({ ...ref, id: order.id, times });
   }
-  const seen = readOrder(order).lines.flatMap(({ line, place }) => [line.id, place]);
+  const seen = readOrder(order).lines.flatMap(({ line, place }) => (isService(line) ? [line.id, place] : []));
   const { lines = [], changes = [] } = linesToAdd(order, { lines: wanted, seen });
-  const set = detailsToChange(order, { ...givenOf(plan), times });
+  const set = detailsToChange(order, { ...givenOf(plan), times }, before && givenOf(before));
   return give(
     ref,
     order,
@@ -338,13 +393,20 @@ export async function changeVisit(ref: OrderRef, plan: VisitPlan): Promise<Visit
 
 /**
  * The next step of a patient, or a way back. Calling a visit off frees its times. Out of that it asks for them like a new one: they
- * may be somebody else's by now.
+ * may be somebody else's by now. `seen`: where it was for whoever moves it.
  */
-export async function moveVisit(ref: OrderRef, status: VisitStatus, reason?: string): Promise<Visit> {
+export async function moveVisit(
+  ref: OrderRef,
+  status: VisitStatus,
+  reason?: string,
+  seen?: VisitStatus,
+): Promise<Visit> {
   const { userId } = await requireRight(clinicRights.manage);
   const order = await requireVisit(ref);
   const now = visitOf(order);
   if (now.status === status) return now;
+  // Else a late "Check in" sends a patient back who is with the doctor, and a late cancellation one who was treated.
+  if (seen && seen !== now.status) throw new UserActionError(CHANGED);
   const why = isCalledOff(status) ? reason?.trim() || 'Not specified' : undefined;
   const additions = { changes: [{ ...stepTo(status, order.changes, why), id: newUuid() }] };
   const what = {

@@ -1,6 +1,6 @@
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import { beginningOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderLine, VisitDetails } from '@/apps/korvel/offline/orders/records';
 import { furthestStep, VISIT_STATUSES, type VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
@@ -18,6 +18,8 @@ export interface VisitLine {
   /** Absent where nobody booked a time. */
   startTime?: ClockTime;
   endTime?: ClockTime;
+  /** Medicine or other goods that the till has put onto it: nobody books those. */
+  isGoods?: true;
 }
 
 /** Somebody who comes to be seen. It is read from its order, and stored by nobody. */
@@ -47,6 +49,13 @@ export interface Visit
   paid: number;
   balance: number;
 }
+
+export const isService = ({ itemKind }: Pick<OrderLine, 'itemKind'>): boolean =>
+  itemKind === undefined || itemKind === 'service' || itemKind === 'package';
+
+/** What can be booked of it, or again. */
+export const servicesIn = ({ lines }: Pick<Visit, 'lines'>): VisitLine[] =>
+  lines.filter(({ isGoods }) => !isGoods);
 
 const isStatus = (stage: string | undefined): stage is VisitStatus =>
   VISIT_STATUSES.some((status) => status === stage);
@@ -89,6 +98,7 @@ export function visitOf(order: Order): Visit {
         providerId: isBooked ? time.taken : line.providerId,
         providerName: isBooked ? time.name : line.providerName,
         price: line.unitPrice,
+        ...(!isService(line) && { isGoods: true }),
         ...(time && { startTime: clockTimeOf(time.from), endTime: clockTimeOf(time.to) }),
       };
     }),

@@ -85,6 +85,25 @@ test('a visit takes its doctor and room, costs what that doctor asks, and gives 
   expect(await patientEvents.count(branch)).toBe(0);
 });
 
+test('two people change one visit: each keeps what they said, and what comes late undoes nothing', async () => {
+  const { dressing, cruz, visit } = await openClinic();
+  const shown = await bookVisit(visit('09:00'));
+  const plan = { date, startTime: '09:00', lines: shown.lines };
+  // The doctor adds a dressing while the desk has the form open for another hour.
+  const alsoDressed = [...shown.lines, { id: randomUUID(), serviceId: dressing.id, providerId: cruz.id }];
+  await changeVisit(refOf(shown), { ...plan, note: 'Fasting', lines: alsoDressed }, shown);
+  expect(await changeVisit(refOf(shown), { ...plan, startTime: '10:00' }, shown)).toMatchObject({
+    startTime: '10:00',
+    note: 'Fasting',
+    expectedAmount: 1050,
+  });
+  const late = 'Somebody else has changed this visit';
+  await moveVisit(refOf(shown), 'in_service', undefined, 'scheduled');
+  await expect(moveVisit(refOf(shown), 'checked_in', undefined, 'scheduled')).rejects.toThrow(late);
+  await moveVisit(refOf(shown), 'cancelled', 'Left');
+  await expect(changeVisit(refOf(shown), plan, shown)).rejects.toThrow(late);
+});
+
 test('a series that meets blocked hours says where, and is gone on with from there', async () => {
   const { visit } = await openClinic();
   const second = await blockTime({ ...branch, date: '2099-03-09', startTime: '08:30', endTime: '10:00' });

@@ -20,6 +20,7 @@ import {
 } from '@/apps/korvel/services/clinic/clinicServices';
 import { saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';
 import type { Hours } from '@/apps/korvel/services/clinic/schedule';
+import { servicesIn } from '@/apps/korvel/services/clinic/visit';
 import { readTaken } from '@/apps/korvel/services/clinic/visits';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
@@ -113,7 +114,8 @@ export function BookingForm({
   });
   const [startLines] = useState((): Line[] => {
     const given =
-      visit?.lines ?? start.lines?.map(({ serviceId, providerId }) => ({ serviceId, providerId }));
+      (visit && servicesIn(visit)) ??
+      start.lines?.map(({ serviceId, providerId }) => ({ serviceId, providerId }));
     const only = services.length === 1 ? services[0]?.id : undefined;
     return given && given.length > 0 ? given.map(asLine) : [asLine({ serviceId: only ?? '' })];
   });
@@ -171,7 +173,7 @@ export function BookingForm({
         requestId: visit?.requestId ?? start.requestId,
       };
       if (visit) {
-        const changed = await changeVisit({ ...branch, orderId: visit.id }, plan);
+        const changed = await changeVisit({ ...branch, orderId: visit.id }, plan, visit);
         await clinicCalendar.note([changed]);
       } else if (whom && isWalkIn) {
         await receiveWalkIn({ ...branch, ...plan, id: ids[0] ?? newUuid(), patient: whom });

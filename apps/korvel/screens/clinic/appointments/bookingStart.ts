@@ -1,5 +1,5 @@
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
-import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { servicesIn, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { dayAfter } from '@/platform/values/businessDate';
 
 /** What the booking form opens with. */
@@ -20,18 +20,13 @@ export interface BookingStart {
 }
 
 /** The same again, a week later. */
-export const followUpOf = ({
-  id,
-  date,
-  startTime,
-  lines,
-  patientId,
-  patientName,
-  patientPhone,
-}: Visit): BookingStart => ({
-  followUpOfId: id,
-  date: dayAfter(date, 7),
-  startTime,
-  lines,
-  patient: patientId ? { id: patientId, displayName: patientName, phone: patientPhone } : undefined,
-});
+export const followUpOf = (visit: Visit): BookingStart => {
+  const { id, date, startTime, patientId, patientName, patientPhone } = visit;
+  return {
+    followUpOfId: id,
+    date: dayAfter(date, 7),
+    startTime,
+    lines: servicesIn(visit),
+    patient: patientId ? { id: patientId, displayName: patientName, phone: patientPhone } : undefined,
+  };
+};
