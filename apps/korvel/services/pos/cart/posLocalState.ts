@@ -213,7 +213,8 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   );
   const left = state.cart.flatMap((line): CartLine[] => {
     const now = known.get(posCartLineKey(line));
-    if (!now) return [line];
+    // Changed a second time, it has left the bill under the name that it has here.
+    if (!now) return seen.has(posCartLineKey(line)) ? [] : [line];
     if (!isOwed(now)) return [];
     if (now.id !== posCartLineKey(line)) return [cartLineOf(now)];
     return now.status !== 'draft' && !line.isSent ? [{ ...line, isSent: true }] : [line];
