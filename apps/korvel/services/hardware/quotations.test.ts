@@ -184,6 +184,29 @@ test('a quotation changes until something has left, and gives back no more than 
   expect((await pageHardwareQuotations({ ...branch, status: 'draft' })).records).toEqual([]);
 });
 
+test('what the counter changes while the owner has the quotation open stays, and so does what the owner changes', async () => {
+  const { terms, key, found } = await quote();
+  const opened = async () => {
+    const cart = createPosCart(branch.businessId);
+    cart.resumeAdvanceOrder(await found());
+    return cart;
+  };
+  const [owner, counter] = [await opened(), await opened()];
+  const { roofing } = counter.view().cart[0] ?? {};
+  if (roofing) counter.setRoofingPricing(key, roofing, 8);
+  counter.addProduct({ ...rib, id: 'nail', productId: 'nail', name: 'Nail', price: 5, tracksMeters: false });
+  await reviseHardwareQuotation(branch, counter, { ...terms, depositBefore: 3000, depositAmount: 4000 });
+  owner.setServing({ projectName: 'Villa' });
+  await reviseHardwareQuotation(branch, owner, { ...terms, depositBefore: 3000 });
+  const { lines, ...quotation } = await found();
+  expect(quotation).toMatchObject({ projectName: 'Villa', depositAmount: 4000, total: 8727.4 });
+  expect(lines.flatMap(({ status, quantity }) => (status === 'cancelled' ? [] : quantity))).toEqual([8, 1]);
+  // Their own change holds where both changed the same.
+  if (roofing) owner.setRoofingPricing(key, roofing, 6);
+  await reviseHardwareQuotation(branch, owner, terms);
+  expect((await found()).total).toBe(6671.8);
+});
+
 test.each([
   ['the owner', 'owner', false, true],
   ['a till that the owner has left to the counter', 'owner', true, false],

@@ -14,7 +14,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { type Branch, changeOrder, findOrder, type OrderRef } from './changeOrder';
-import { changesOf, detailsToChange, type GivenDetails } from './orderCart';
+import { changesOf, detailsToChange, type GivenDetails, type OrderCart } from './orderCart';
 import { verticalPosService } from './verticalPosService';
 
 /** What is ordered, for whom and when. */
@@ -82,25 +82,13 @@ export const advanceOrderService = {
   },
 
   /** What was paid stays paid. What the kitchen has of a changed line is called off; the new one has yet to be sent. */
-  revise: (
-    orderId: string,
-    content: Pick<AdvanceOrderContent, 'businessId' | 'branchId' | 'cart' | 'additionalCharges'> & {
-      details: GivenDetails;
-    },
-    reason = '',
-  ): Promise<AdvanceOrder> =>
+  revise: (orderId: string, content: Branch & OrderCart, reason = ''): Promise<AdvanceOrder> =>
     within(undefined, async (all) => {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
       const before = await findOrder(ref, all);
       if (!before) throw new UserActionError('This advance order is no longer available.');
       if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(CLOSED);
-      const { cart, additionalCharges, details } = content;
-      // What is not in the changed cart is not wanted any more.
-      const seen = { details: {}, seen: before.lines.map(({ id }) => id) };
-      await verticalPosService.syncOrderCart(
-        { ...ref, cart, additionalCharges, details, before: seen, replacesSent: true },
-        all,
-      );
+      await verticalPosService.syncOrderCart({ ...content, orderId, replacesSent: true }, all);
       const changes = [{ set: {}, reason: reason.trim() || 'Customer-requested changes' }];
       const order = await changeOrder(ref, () => ({ changes }), all);
       const { total, paid } = readOrder(order);

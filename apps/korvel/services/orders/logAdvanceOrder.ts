@@ -142,8 +142,10 @@ export async function reviseAdvanceOrder(
   place: SalePlace,
   reason?: string,
 ): Promise<{ order: AdvanceOrder; notSent?: string }> {
-  const { activeAdvanceOrderId: id = '' } = cart.view();
-  const order = await advanceOrderService.revise(id, await contentOf(cart.view(), details, place), reason);
+  const view = cart.view();
+  const { activeAdvanceOrderId: id = '', takenUp: before } = view;
+  const content = { ...(await contentOf(view, details, place)), before };
+  const order = await advanceOrderService.revise(id, content, reason);
   cart.startFreshSale();
   const ref = { businessId: place.businessId, branchId: place.branchId, orderId: id };
   const changed = await findOrder(ref);

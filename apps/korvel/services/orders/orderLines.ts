@@ -145,6 +145,7 @@ export function linesToAdd(
   const { lines: known } = readOrder(order);
   const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
   const places = new Map(known.map(({ line, place }) => [line.id, place]));
+  const shown = new Map(known.flatMap(({ line }) => (seen.includes(line.id) ? [[line.id, line]] : [])));
   const standing = new Map(
     known
       .filter(({ isCancelled, line }) => !isCancelled && !paid.has(line.id))
@@ -160,6 +161,9 @@ export function linesToAdd(
     if (place === undefined) added.push(line);
     if (!before) continue;
     wanted.add(before.place);
+    // Changed by somebody else since, and not here: theirs stays. Who pays has it as their cart says, or not at all.
+    const taken = replacesSent && !seen.includes(before.line.id) && shown.get(line.id ?? '');
+    if (taken && isSameLine(taken, line)) continue;
     const { unitPrice, note } = line;
     const isOnlyRepriced = dishOf(before.line) === dishOf(line) && before.line.quantity === line.quantity;
     if (!before.kitchen) {
