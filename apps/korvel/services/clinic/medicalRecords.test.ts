@@ -48,6 +48,10 @@ test('what is written stays: a draft goes on in another, and a final result coun
   await enter('owner');
   const last = await saveResult(patient, { ...corrected, amendedFromId: amendment.id }, true);
   expect(await shown()).toEqual([[last.id, 'final']]);
+  // Another doctor had the first one open all the while.
+  await expect(saveResult(patient, { ...corrected, amendedFromId: final.id }, true)).rejects.toThrow(
+    'newer version',
+  );
   expect((await historyOf(last)).map(({ id }) => id)).toEqual([last.id, amendment.id, final.id, draft.id]);
   expect(JSON.stringify(await patientEvents.find(branch))).not.toMatch(/Fever|Dengue|Flu|Diagnosis/);
 });

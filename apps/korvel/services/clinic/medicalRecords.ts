@@ -73,6 +73,18 @@ type Draft<R> = R extends PatientRecord
     }
   : never;
 
+/** What has not been replaced: a final one by a final one, a draft by whatever came after it. */
+const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.business_id = patient_records.business_id
+  AND later.chain = patient_records.chain AND later.created_at > patient_records.created_at
+  AND (later.is_final = 1 OR patient_records.is_final = 0))`;
+
+/** Of two doctors who go on with one result, the later would sign it without what the other has found. */
+async function requireCurrent({ businessId, id }: PatientRecord, together: Together): Promise<void> {
+  const query = { where: `id = ? AND ${CURRENT}`, params: [id] };
+  if ((await patientRecords.find({ businessId }, query, together)).length > 0) return;
+  throw new UserActionError('A newer version has taken its place. Open that one to send or change it.');
+}
+
 /** Stores what somebody has written, with its place in the trail. Nobody changes it afterwards: what replaces it names it. */
 async function write<R extends PatientRecord>(
   { businessId, branchId, patientId }: OfPatient,
@@ -85,6 +97,7 @@ async function write<R extends PatientRecord>(
   const saved = await writeTogether(async (together) => {
     const { amendedFromId: before } = draft;
     const earlier = before ? await patientRecords.get({ businessId }, before, together) : undefined;
+    if (earlier) await requireCurrent(earlier, together);
     const record = {
       ...(provider && { providerId: provider.id, providerName: provider.displayName }),
       ...draft,
@@ -279,11 +292,6 @@ export interface RecordFilter<Kind extends PatientRecordKind> extends BranchScop
   /** Of a medicine, a template or a file alone. */
   titled?: string;
 }
-
-/** What has not been replaced: a final one by a final one, a draft by whatever came after it. */
-const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.business_id = patient_records.business_id
-  AND later.chain = patient_records.chain AND later.created_at > patient_records.created_at
-  AND (later.is_final = 1 OR patient_records.is_final = 0))`;
 
 interface Place {
   after?: string | null;
