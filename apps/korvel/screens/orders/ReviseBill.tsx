@@ -62,7 +62,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
   const scope = { businessId, branchId };
   const ref = { ...scope, orderId: order.id };
   const [cart] = useState(() => {
-    const own = createPosCart(businessId);
+    const own = createPosCart(businessId, { isOfOneOrder: true });
     own.resumeOperationalOrder(toRevise(order));
     return own;
   });

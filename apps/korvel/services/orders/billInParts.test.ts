@@ -1,5 +1,6 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
@@ -7,17 +8,22 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';
 import { discountShare, payPart } from './payPart';
+import { reviseOrder, toRevise } from './reviseOrder';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };
 const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
 
+const fixed = { status: 'available', unit: 'pc', itemKind: 'menu_item', inventoryPolicy: 'none' } as const;
+
 async function openBill() {
   const cart = createPosCart(branch.businessId);
-  const fixed = { status: 'available', unit: 'pc', itemKind: 'menu_item', inventoryPolicy: 'none' } as const;
   cart.addProduct({ id: 'lechon', productId: 'lechon', name: 'Lechon', price: 1000, ...fixed });
-  cart.setServing({ additionalCharges: [{ id: 'room', label: 'Function room', amount: 80 }] });
+  cart.setServing({
+    tableLabel: '5',
+    additionalCharges: [{ id: 'room', label: 'Function room', amount: 80 }],
+  });
   const bill = await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true });
   return bill?.id ?? '';
 }
@@ -97,4 +103,22 @@ test('a guest pays their part by a check, and is the one who is asked for it', a
   await expect(payPart(ref, part, place)).rejects.toThrow('Attach the customer');
   const customer = { customerId: 'ben', customerName: 'Ben' };
   expect(await payPart(ref, { ...part, customer }, place)).toMatchObject(customer);
+});
+
+test('the only dish of a table is swapped for another: nobody cooks or owes the first, and the table is the same', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const ref = { ...branch, orderId: await openBill() };
+  const order = await verticalPosService.getOrder(ref);
+  if (!order) throw new Error('The bill is gone.');
+  const cart = createPosCart(branch.businessId, { isOfOneOrder: true });
+  cart.resumeOperationalOrder(toRevise(order));
+  cart.dropLine(order.lines[0]?.id ?? '');
+  cart.addProduct({ id: 'sisig', productId: 'sisig', name: 'Sisig', price: 300, ...fixed });
+  const { cart: lines, additionalCharges, takenUp: before, ...now } = cart.view();
+  await reviseOrder({ ...ref, cart: lines, additionalCharges, details: detailsOfSale(now), before });
+  const changed = await verticalPosService.getOrder(ref);
+  expect(changed?.tableLabel).toBe('5');
+  expect(changed?.lines.flatMap(({ name, status }) => (status === 'cancelled' ? [] : name))).toEqual([
+    'Sisig',
+  ]);
 });

@@ -63,8 +63,11 @@ export interface PosCartView extends PosLocalState, SaleTotals {
 /** No tap waits for the disk, and a burst of scans is few writes. */
 const STORED_AFTER_MS = 600;
 
-/** The one cart of a sale screen. Each operation starts from the latest state and is seen at once. */
-export function createPosCart(businessId: string) {
+/**
+ * The one cart of a sale screen, or of a form that changes one order. Each operation starts from the latest state and is seen at
+ * once.
+ */
+export function createPosCart(businessId: string, { isOfOneOrder = false } = {}) {
   let state: PosLocalState = defaultPosLocalState;
   let profile = getCachedBusinessProfile(businessId);
   /** A tax that the owner changes counts from the next customer on: this one may have been told what to pay. */
@@ -116,7 +119,7 @@ export function createPosCart(businessId: string) {
   }
   /** Once the last line is gone, the next one is somebody else's: it joins no bill, no customer and no utang of before. */
   const setSale = (next: PosLocalState) =>
-    set(next.cart.length === 0 && state.cart.length > 0 ? freshState(state) : next);
+    set(!isOfOneOrder && next.cart.length === 0 && state.cart.length > 0 ? freshState(state) : next);
   const change = (fields: Partial<PosLocalState>) => setSale(touchDraft({ ...state, ...fields }));
   const changeLines = (cart: CartLine[]) => {
     if (cart !== state.cart) change({ cart });
