@@ -30,7 +30,7 @@ interface QuotationFormProps {
 
 /** The quotation in a cart that is nobody's till: it is priced as it will be sold. */
 function openCart(businessId: string, quotation: HardwareQuotation | undefined) {
-  const cart = createPosCart(businessId);
+  const cart = createPosCart(businessId, { isOfOneOrder: true });
   if (quotation) {
     const lines = quotation.lines.map((line) => ({ ...line, availableStock: undefined }));
     cart.resumeAdvanceOrder({ ...quotation, lines });
