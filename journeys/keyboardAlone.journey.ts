@@ -66,6 +66,13 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await press(page, 'Enter', 'Escape');
   await menuIsGone();
   await until('the menu gives the keyboard back', () => hasFocus(actions));
+  const menu = await open(page, actions);
+  await menu.getByRole('button', { name: 'Switch Cashier' }).focus();
+  await press(page, 'Enter');
+  await page.getByRole('dialog', { name: 'Receipt cashier' }).waitFor();
+  await menuIsGone();
+  await press(page, 'Escape');
+  await until('what took the place of the menu gives the keyboard back', () => hasFocus(actions));
   await open(page, actions);
   // The payment opens while the menu still fades away.
   await press(page, 'Escape', 'F2');

@@ -5,6 +5,26 @@ const focus = (element: Element | null) => {
   if (element instanceof HTMLElement) element.focus({ preventScroll: true });
 };
 
+/** What has had the focus and is still there, the latest last. */
+let places: Element[] = [];
+window.addEventListener('focusin', ({ target }) => {
+  places = places.filter((place) => place.isConnected && place !== target);
+  if (target instanceof Element) places.push(target);
+});
+
+/**
+ * What had the focus as a layer opened may be gone with the layer before, or was switched off while it worked: then there was
+ * none. Nothing happens to those that cannot have it now.
+ */
+function goWhereItWas() {
+  // One that has opened since gives the focus a place of its own.
+  const top = [...document.querySelectorAll('body > :not([inert]) [aria-modal=true]')].at(-1) ?? document;
+  for (const place of places.toReversed()) {
+    if (document.activeElement !== document.body) return;
+    if (top.contains(place)) focus(place);
+  }
+}
+
 /**
  * In a layer whose field takes the focus as it opens: once the layer is gone, the keyboard goes on where it was.
  * The layer itself looks too late for where that is, and holds the keyboard for as long as it fades away: whatever has opened
@@ -19,17 +39,13 @@ export function FocusBack({ isOpen }: { isOpen: boolean }) {
     if (!isOpen) mark.current?.closest('body > div')?.setAttribute('inert', '');
   }, [isOpen]);
 
-  // Before any field of the layer has the focus.
-  useInsertionEffect(() => {
-    const before = document.activeElement;
-    return () => {
+  useInsertionEffect(
+    () => () => {
       since.current = document.activeElement;
-      if (!hasKeyboard()) return;
-      setTimeout(() => {
-        if (document.activeElement === document.body) focus(before);
-      }, 0);
-    };
-  }, []);
+      if (hasKeyboard()) setTimeout(goWhereItWas, 0);
+    },
+    [],
+  );
 
   // The layer has just given the focus back, whoever has it by now.
   useEffect(
