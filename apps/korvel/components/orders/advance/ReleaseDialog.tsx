@@ -19,8 +19,6 @@ interface ReleaseDialogProps {
   onClose: () => void;
 }
 
-type Line = AdvanceOrder['lines'][number];
-
 const TITLES = {
   picked_up: 'Hand over goods',
   out_for_delivery: 'Send for delivery',
@@ -36,18 +34,19 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
   });
   const { businessId, branchId } = useBusinessWorkspace();
   const { value: levels = [] } = useLoaded({
-    of: { businessId, branchId, order: order.orderNumber },
+    of: { businessId, branchId, goods: lines.map(({ id }) => id).join() },
     domains: ['inventory'],
     load: () => levelsOf({ businessId, branchId }, lines),
   });
-  const [quantities, setQuantities] = useState<Readonly<Record<string, string>>>(() =>
-    Object.fromEntries(lines.map(({ id, left }) => [id, writeQuantity(left)])),
-  );
+  // What was typed alone: another counter may change the order, or hand out some of it, while this is open.
+  const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
+  const quantityOf = ({ id, left }: (typeof lines)[number]) => typed[id] ?? writeQuantity(left);
   /** The count may be wrong and the goods on the lorry, so it is only said. */
-  function shortageOf({ id, quantity, baseQuantity = quantity, productId, variantId, roofing, unit }: Line) {
+  function shortageOf(line: (typeof lines)[number]) {
+    const { quantity, baseQuantity = quantity, productId, variantId, roofing, unit } = line;
     const level = levels.find((each) => each.productId === productId && each.variantId === variantId);
     const stock = Math.max(0, ((level?.quantity ?? 0) * quantity) / baseQuantity);
-    if (!level?.updatedAt || readAmount(quantities[id] ?? '') <= stock + 1e-6) return undefined;
+    if (!level?.updatedAt || readAmount(quantityOf(line)) <= stock + 1e-6) return undefined;
     return fillText('{stock} {unit} in stock', {
       stock: writeQuantity(roofing ? Math.floor(stock) : stock),
       unit: roofing ? 'pcs' : unit || 'pc',
@@ -65,9 +64,7 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
       release({
         claimedBy,
         ...(leaves && {
-          quantities: Object.fromEntries(
-            Object.entries(quantities).map(([id, typed]) => [id, readAmount(typed)]),
-          ),
+          quantities: Object.fromEntries(lines.map((line) => [line.id, readAmount(quantityOf(line))])),
         }),
       }),
     onSaved: onClose,
@@ -87,9 +84,9 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
           line={line}
           there="{quantity} {unit} left"
           quantity={line.left}
-          typed={quantities[line.id] ?? ''}
+          typed={quantityOf(line)}
           warning={shortageOf(line)}
-          onChange={(text) => setQuantities({ ...quantities, [line.id]: text })}
+          onChange={(text) => setTyped({ ...typed, [line.id]: text })}
         />
       ))}
       <TextField
