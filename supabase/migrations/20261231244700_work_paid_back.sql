@@ -1,6 +1,8 @@
 -- A salon's sale of before that was paid back in part showed no profit at all. Now only what came back shows none: its refund takes
 -- just that off again.
-create or replace function korvel.other_additions_of_sale(sale public.korvel_transactions) returns setof korvel.addition
+alter function korvel.other_additions_of_sale rename to other_additions_before;
+
+create function korvel.other_additions_of_sale(sale public.korvel_transactions) returns setof korvel.addition
 language sql stable set search_path = '' as $$
   with goods as (
     select line from jsonb_array_elements(case
@@ -48,21 +50,16 @@ language sql stable set search_path = '' as $$
     and sale.record_payload ->> 'transactionKind' is distinct from 'reward_claim'
 $$;
 
-do $$
-declare
-  branches constant uuid[] := array(
-    select distinct branch_id from public.korvel_transactions
-    where record_payload ->> 'businessVertical' in ('clinic', 'fitness', 'laundry', 'salon')
-  );
-begin
-  delete from korvel.figures where part = 'uncosted' and branch_id = any(branches);
-  insert into korvel.figures
-  select business_id, branch_id, day, part, sum(count), sum(round(amount * 100)), 0, 0 from (
-    select sale.business_id, sale.branch_id, added.*
-    from public.korvel_transactions sale, lateral korvel.other_additions_of_sale(sale) added where branch_id = any(branches)
-    union all
-    select refund.business_id, refund.branch_id, added.*
-    from public.korvel_sale_refunds refund, lateral korvel.additions_of_refund(refund) added where branch_id = any(branches)
-  ) each where day is not null and part = 'uncosted' group by 1, 2, 3, 4;
-end
-$$;
+-- Only of these has it changed: to count all sales again would keep the tills of a large branch waiting.
+insert into korvel.figures as known
+select business_id, branch_id, day, part, sum(sign * count), sum(sign * round(amount * 100)), 0, 0
+from public.korvel_transactions sale, lateral (
+  select 1 as sign, added.* from korvel.other_additions_of_sale(sale) added
+  union all
+  select -1, added.* from korvel.other_additions_before(sale) added
+) changed
+where sale.status in ('refunded', 'partially_refunded') and day is not null and part = 'uncosted'
+group by 1, 2, 3, 4 having sum(sign * round(amount * 100)) <> 0
+on conflict (branch_id, day, part) do update set count = known.count + excluded.count, amount = known.amount + excluded.amount;
+
+drop function korvel.other_additions_before;
