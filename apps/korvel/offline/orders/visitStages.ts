@@ -1,5 +1,6 @@
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import type { OrderLine } from './records';
 
 /** The way of a patient through the clinic, in order. */
 const VISIT_STEPS = ['scheduled', 'checked_in', 'waiting', 'in_service', 'completed'] as const;
@@ -28,6 +29,10 @@ export const furthestStep = <C extends Step>(changes: readonly C[]): C | undefin
 /** What was used for it is used up, whatever became of the visit afterwards. */
 export const wasTreated = (changes: readonly Step[]): boolean =>
   changes.some(({ far, set }) => far !== undefined && set.stage === 'completed');
+
+/** Work on a patient, and no goods. */
+export const isService = ({ itemKind }: Pick<OrderLine, 'itemKind'>): boolean =>
+  itemKind === undefined || itemKind === 'service' || itemKind === 'package';
 
 const ROUND = 10;
 

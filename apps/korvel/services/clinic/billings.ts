@@ -77,10 +77,13 @@ function billingOf(
   const { details, standing, total, paid, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  const amountPaid = Math.max(0, roundMoney(paid - utang));
-  const balance = Math.max(0, roundMoney(total - amountPaid));
+  // What went back was not paid, and is owed no more.
+  const back = order.payments.reduce((sum, { of, allowance = 0 }) => sum + (of ? allowance : 0), 0);
+  const amount = isCancelled ? total : Math.max(0, roundMoney(total - back));
+  const amountPaid = Math.max(0, roundMoney(paid - (isCancelled ? 0 : back) - utang));
+  const balance = Math.max(0, roundMoney(amount - amountPaid));
   const status = (): BillingStatus => {
-    if (isCancelled || payments.length === 0) return 'voided';
+    if (isCancelled || payments.length === 0 || (back > 0 && amount === 0)) return 'voided';
     if (balance <= CENTAVO_TOLERANCE) return 'paid';
     return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
   };
@@ -91,7 +94,7 @@ function billingOf(
     invoiceNumber:
       payments.flatMap(({ saleId = '' }) => receipts.get(saleId) ?? []).join(', ') || details.number,
     serviceNames: standing.map(({ line }) => line.name),
-    ...{ amount: total, amountPaid, balance },
+    ...{ amount, amountPaid, balance },
     status: status(),
     issuedAt: order.payments[0]?.at ?? order.createdAt,
   };

@@ -6,7 +6,7 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { toPosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
-import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
+import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { type Billing, pageOfBillings, statementBillings } from './billings';
 import { bookVisit, changeVisit, moveVisit } from './bookings';
@@ -134,4 +134,25 @@ test('a patient goes from doctor to doctor while they pay: the till follows each
   await expect(
     changeVisit(ref, { ...plan, lines: [{ id: randomUUID(), serviceId: item.id }] }, paid),
   ).rejects.toThrow('Check-up is paid already.');
+});
+
+test('money that goes back before somebody is seen is owed when they come all the same; afterwards it was not paid', async () => {
+  const { patient, book } = await openClinic();
+  const refund = async ({ id: transactionId, items }: Awaited<ReturnType<typeof pay>>) => {
+    const lines = items.map(({ id, qty }) => ({ transactionItemId: id, quantity: qty, restock: false }));
+    const request = { transactionId, idempotencyKey: randomUUID(), reason: 'Waited too long', lines };
+    await issueRefund(branch.businessId, request);
+  };
+  const visit = await book('09:00');
+  const ref = { ...branch, orderId: visit.id };
+  const first = await pay({ appointmentId: visit.id });
+  await moveVisit(ref, 'cancelled', 'Sick');
+  await refund(first);
+  expect(await moveVisit(ref, 'scheduled')).toMatchObject({ paid: 0, balance: 1000 });
+  const second = await pay({ appointmentId: visit.id });
+  await moveVisit(ref, 'completed');
+  await refund(second);
+  const { records } = await pageOfBillings({ ...branch, patientId: patient.id });
+  expect(records.map(moneyOf)).toEqual([{ amount: 0, amountPaid: 0, balance: 0, status: 'voided' }]);
+  expect(queueOf((await readDays(branch, date)).visits)).toEqual([]);
 });

@@ -1,7 +1,12 @@
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import { beginningOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderLine, VisitDetails } from '@/apps/korvel/offline/orders/records';
-import { furthestStep, VISIT_STATUSES, type VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
+import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
+import {
+  furthestStep,
+  isService,
+  VISIT_STATUSES,
+  type VisitStatus,
+} from '@/apps/korvel/offline/orders/visitStages';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 
@@ -49,9 +54,6 @@ export interface Visit
   paid: number;
   balance: number;
 }
-
-export const isService = ({ itemKind }: Pick<OrderLine, 'itemKind'>): boolean =>
-  itemKind === undefined || itemKind === 'service' || itemKind === 'package';
 
 /** What can be booked of it, or again. */
 export const servicesIn = ({ lines }: Pick<Visit, 'lines'>): VisitLine[] =>

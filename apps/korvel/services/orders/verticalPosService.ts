@@ -3,13 +3,13 @@ import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/or
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order } from '@/apps/korvel/offline/orders/records';
-import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
+import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visitStages';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, isSameMoney, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import {
@@ -97,6 +97,14 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
  * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
  * and each can go on with it.
  */
+/** All that was paid for the services of a visit goes back, and nobody was treated. Medicine goes its own way. */
+function isBeforeVisit(order: Order, { transactionId, amount }: TransactionRefund): boolean {
+  const paid = standingPayments(order).find(({ id }) => id === transactionId);
+  if (order.kind !== 'clinic' || wasTreated(order.changes) || !paid || paid.allowance) return false;
+  const named = order.lines.filter(({ id }) => paid.lineIds?.includes(id));
+  return isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE) && named.every(isService);
+}
+
 export const verticalPosService = {
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
     const order = await findOrder(ref, together);
@@ -302,8 +310,12 @@ export const verticalPosService = {
     shown(
       changeOrder(
         ref,
-        (_order) => {
+        (order) => {
           const { id, amount, transactionId: of } = ref.refund;
+          // Whoever has all of it back before they are seen owes it like anybody else who comes.
+          if (isBeforeVisit(order, ref.refund)) {
+            return { payments: [{ id: voidIdOf(of), of, amount: -amount, tenders: [] }] };
+          }
           const allowance = ref.isDeposit ? undefined : amount;
           return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
         },
