@@ -77,8 +77,11 @@ function billingOf(
   const { details, standing, total, paid, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  // What went back was not paid, and is owed no more.
-  const back = order.payments.reduce((sum, { of, allowance = 0 }) => sum + (of ? allowance : 0), 0);
+  // What went back was not paid, and is owed no more. The discount of a voided sale is.
+  const back = order.payments.reduce(
+    (sum, { of, allowance = 0 }) => sum + (of ? Math.max(0, allowance) : 0),
+    0,
+  );
   const amount = isCancelled ? total : Math.max(0, roundMoney(total - back));
   const amountPaid = Math.max(0, roundMoney(paid - (isCancelled ? 0 : back) - utang));
   const balance = Math.max(0, roundMoney(amount - amountPaid));

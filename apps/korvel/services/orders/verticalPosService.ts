@@ -93,10 +93,6 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
     .sort((a, b) => isOwn(b) - isOwn(a));
 }
 
-/**
- * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
- * and each can go on with it.
- */
 /** All that was paid for the services of a visit goes back, and nobody was treated. Medicine goes its own way. */
 function isBeforeVisit(order: Order, { transactionId, amount }: TransactionRefund): boolean {
   const paid = standingPayments(order).find(({ id }) => id === transactionId);
@@ -105,6 +101,10 @@ function isBeforeVisit(order: Order, { transactionId, amount }: TransactionRefun
   return isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE) && named.every(isService);
 }
 
+/**
+ * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
+ * and each can go on with it.
+ */
 export const verticalPosService = {
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
     const order = await findOrder(ref, together);
