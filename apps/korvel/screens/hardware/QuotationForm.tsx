@@ -41,7 +41,6 @@ function openCart(businessId: string, quotation: HardwareQuotation | undefined) 
 /** Whom it is for, what they want at which price, and how it reaches them. */
 export function QuotationForm({ branch, quotation, onSaved, onClose }: QuotationFormProps) {
   const [id] = useState(() => quotation?.id ?? newUuid());
-  const [depositBefore] = useState(quotation?.depositAmount);
   const [cart] = useState(() => openCart(branch.businessId, quotation));
   const view = usePosLocalState(cart);
   const [before] = useState(view.activeDraftUpdatedAt);
@@ -53,7 +52,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
       deposit: readAmount(deposit) >= 0 ? undefined : 'Enter the deposit in pesos.',
     }),
     async save({ deposit }) {
-      const terms = { id, depositBefore, depositAmount: roundMoney(readAmount(deposit)) };
+      const terms = { id, depositAmount: roundMoney(readAmount(deposit)) };
       if (quotation) await reviseHardwareQuotation(branch, cart, terms);
       else await createHardwareQuotation(branch, cart, terms);
       onSaved(id);

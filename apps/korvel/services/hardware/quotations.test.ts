@@ -195,9 +195,9 @@ test('what the counter changes while the owner has the quotation open stays, and
   const { roofing } = counter.view().cart[0] ?? {};
   if (roofing) counter.setRoofingPricing(key, roofing, 8);
   counter.addProduct({ ...rib, id: 'nail', productId: 'nail', name: 'Nail', price: 5, tracksMeters: false });
-  await reviseHardwareQuotation(branch, counter, { ...terms, depositBefore: 3000, depositAmount: 4000 });
+  await reviseHardwareQuotation(branch, counter, { ...terms, depositAmount: 4000 });
   owner.setServing({ projectName: 'Villa' });
-  await reviseHardwareQuotation(branch, owner, { ...terms, depositBefore: 3000 });
+  await reviseHardwareQuotation(branch, owner, terms);
   const { lines, ...quotation } = await found();
   expect(quotation).toMatchObject({ projectName: 'Villa', depositAmount: 4000, total: 8727.4 });
   expect(lines.flatMap(({ status, quantity }) => (status === 'cancelled' ? [] : quantity))).toEqual([8, 1]);

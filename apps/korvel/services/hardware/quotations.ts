@@ -57,8 +57,6 @@ export interface QuotationTerms {
   /** Of this form: pressed again after an answer that got lost, it quotes nothing twice. */
   id: string;
   depositAmount: number;
-  /** What the form began with: left as it is, it takes back nobody else's. */
-  depositBefore?: number;
 }
 
 function detailsOf(cart: PosCart, { depositAmount }: QuotationTerms): GivenDetails {
@@ -98,11 +96,7 @@ export async function reviseHardwareQuotation(
   terms: QuotationTerms,
 ): Promise<void> {
   await requireRight('pos.use');
-  const { cart: lines, additionalCharges = [], takenUp } = cart.view();
-  const before = takenUp && {
-    ...takenUp,
-    details: { ...takenUp.details, depositAmount: terms.depositBefore },
-  };
+  const { cart: lines, additionalCharges = [], takenUp: before } = cart.view();
   const content = { ...branch, cart: lines, additionalCharges, details: detailsOf(cart, terms), before };
   await advanceOrderService.revise(terms.id, content);
 }

@@ -67,8 +67,14 @@ test('a cake for another day: paid in part, started once, handed over at another
   const due = { ...details, kitchenPrepAt: lastHour };
   const changed = counter.own.createPosCart(businessId);
   changed.resumeAdvanceOrder(order);
+  // Somebody else had it open as well, for a word on the cake.
+  const noted = counter.own.createPosCart(businessId);
+  noted.resumeAdvanceOrder(order);
+  noted.setCartNote('Happy birthday');
   await counter.own.reviseAdvanceOrder(changed, due, place);
-  await until(async () => (await orders(baker))[0]?.revision === 2);
+  await counter.own.reviseAdvanceOrder(noted, details, place);
+  await until(async () => (await orders(baker))[0]?.note === 'Happy birthday');
+  expect((await orders(baker))[0]?.kitchenPrepAt).toBe(lastHour);
   await Promise.all([counter, baker].map(({ own }) => own.dispatchDueAdvanceOrders(branch)));
   for (const till of [counter, baker]) {
     await until(async () => (await left(till)) === 4 && (await orders(till))[0]?.status === 'queued');

@@ -10,11 +10,7 @@ import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
-import {
-  type AdvanceSchedule,
-  readSchedule,
-  scheduleOf,
-} from '@/apps/korvel/services/orders/advanceOrderRules';
+import { readSchedule, scheduleOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -42,6 +38,17 @@ function openCart(businessId: string, order: AdvanceOrder) {
   return cart;
 }
 
+const startOf = (order: AdvanceOrder) => {
+  const { discount } = order;
+  return {
+    ...scheduleOf(order),
+    note: order.note ?? '',
+    reason: '',
+    kind: !discount ? 'none' : discount.kind === 'fixed' ? 'fixed' : 'percentage',
+    value: String((discount?.kind === 'fixed' ? discount.amount : discount?.rate) ?? ''),
+  };
+};
+
 interface AdvanceOrderEditorProps {
   order: AdvanceOrder;
   branch: BranchScope;
@@ -54,14 +61,8 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
   const [cart] = useState(() => openCart(branch.businessId, order));
   const view = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, view);
-  const { discount } = order;
-  const start: AdvanceSchedule & { note: string; reason: string; kind: string; value: string } = {
-    ...scheduleOf(order),
-    note: order.note ?? '',
-    reason: '',
-    kind: !discount ? 'none' : discount.kind === 'fixed' ? 'fixed' : 'percentage',
-    value: String((discount?.kind === 'fixed' ? discount.amount : discount?.rate) ?? ''),
-  };
+  // Somebody else may move the order while this is open.
+  const [start] = useState(() => startOf(order));
   const form = useForm({
     start,
     async save({ note, reason, kind: _, value: _value, ...schedule }) {

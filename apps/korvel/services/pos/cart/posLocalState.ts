@@ -121,6 +121,11 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   lines: ReadonlyArray<OrderLine & { id: string; status: string; place?: string; paidBy?: string }>;
   owedCharges?: readonly CheckoutCharge[];
   paidAhead?: number;
+  // Of one for another day, which are no cart's to change.
+  readyAt?: string;
+  kitchenPrepAt?: string;
+  fulfillmentType?: 'pickup' | 'delivery';
+  depositAmount?: number;
 }
 
 type LineOfOrder = OpenOrder['lines'][number];
@@ -201,7 +206,9 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     activeAdvanceOrderId: order.sourceAdvanceOrderId,
     activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
   };
-  const details = detailsOfSale({ ...taken, note: taken.cartNote });
+  const { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } = order;
+  const agreed = isRevision ? { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } : {};
+  const details = { ...detailsOfSale({ ...taken, note: taken.cartNote }), ...agreed };
   return { ...taken, takenUp: { details, seen: seenOf(order) } };
 }
 
