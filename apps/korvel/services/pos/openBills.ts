@@ -96,7 +96,9 @@ export async function saveOpenBill(
 /** What was left in a cart whose till has the next customer already. */
 export async function putAside(left: PosCartView, place: SalePlace): Promise<void> {
   const orderId = left.activeOperationalOrderId ?? newUuid();
-  if (!(await findOrder({ ...place, orderId }))) await storeBill(left, orderId, place, {});
+  const known = await findOrder({ ...place, orderId });
+  // Of a bill that stands, the cart may have had more than is on it.
+  if (!known || readOrder(known).isOpen) await storeBill(left, orderId, place, {});
 }
 
 const isOfPatients = (vertical: BusinessVerticalId) => editionOf(vertical).hasPatients === true;
