@@ -274,6 +274,8 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   '{count} more are part of the order.': 'May {count} pang kasama sa order.',
   '{method} cannot be used to settle a purchase order.':
     'Hindi magagamit ang {method} sa pagbayad ng purchase order.',
+  'Somebody else has just received {productName}. See what is still to come, then try again.':
+    'May kakatanggap lang ng {productName}. Tingnan kung ano pa ang darating, saka subukan ulit.',
   '{productName} can receive up to {remaining} {unit}.':
     'Hanggang {remaining} {unit} lang ng {productName} ang matatanggap.',
   '{productName} cannot be revised below its already received quantity.':

@@ -60,6 +60,20 @@ test('two quick presses receive once, at the cost of one piece; the second says 
   expect(await stock()).toEqual([24, 20]);
 });
 
+test('two people who count the same part of a delivery have received it once', async () => {
+  const { id, items } = await order({ ...boxes, orderedQty: 10 });
+  const count = (receivedBefore: number) =>
+    purchases.receivePartial({
+      purchaseOrderId: id,
+      lines: [{ itemId: items[0]?.id ?? '', quantity: 4, receivedBefore }],
+    });
+  await count(0);
+  await expect(count(0)).rejects.toThrow('Somebody else has just received Nails');
+  expect(await stock()).toEqual([48, 20]);
+  await count(4);
+  expect(await stock()).toEqual([96, 20]);
+});
+
 test('two quick presses pay and book once, under Purchases', async () => {
   const { id } = await order(boxes);
   await purchases.receive(id);

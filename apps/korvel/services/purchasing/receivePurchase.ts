@@ -37,6 +37,8 @@ export interface ReceivedLine {
   expiryDate?: string;
   /** Of one ordered unit, where nobody knew it before: the delivery says it. */
   unitCost?: number;
+  /** How much of it had come when somebody began to count: more by now, and it may be this very delivery. */
+  receivedBefore?: number;
 }
 
 /**
@@ -185,10 +187,17 @@ function sharedOut(
 }
 
 function checkReceived(items: readonly PurchaseOrderItem[], line: ReceivedLine): PurchaseOrderItem {
-  const { itemId, quantity, meters = 0 } = line;
+  const { itemId, quantity, meters = 0, receivedBefore } = line;
   const item = items.find(({ id }) => id === itemId);
   if (!item) throw new UserActionError('A received item is no longer in this purchase order.');
   const { productName, unit } = item;
+  if (receivedBefore !== undefined && quantity > 0 && (item.receivedQty ?? 0) > receivedBefore + TOLERANCE) {
+    throw new UserActionError(
+      fillText('Somebody else has just received {productName}. See what is still to come, then try again.', {
+        productName,
+      }),
+    );
+  }
   const remaining = remainingPurchaseQuantity(item);
   if (!(Number.isFinite(quantity) && quantity >= 0 && quantity <= remaining + TOLERANCE)) {
     throw new UserActionError(

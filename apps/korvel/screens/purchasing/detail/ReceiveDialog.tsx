@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -55,6 +56,8 @@ const startOf = (item: PurchaseOrderItem): LineValues => {
 /** What arrived today. It opens with all that is still to come, so that a whole delivery is one more press. */
 export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
   const { vertical } = useBusinessWorkspace();
+  // Two people may count one delivery: who is refused for that looks at the order as it is by then.
+  const [seen, setSeen] = useState(po.items);
   const check = ({ lines }: Values): FormErrors<Values> => {
     const wrong = po.items.find((item) => {
       const line = lines[item.id] ?? startOf(item);
@@ -68,8 +71,9 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
   const form = useForm<Values>({
     start: { lines: Object.fromEntries(po.items.map((item) => [item.id, startOf(item)])), note: '' },
     check,
-    save: ({ lines, note }) =>
-      purchaseOrderService.receivePartial({
+    save: ({ lines, note }) => {
+      setSeen(po.items);
+      return purchaseOrderService.receivePartial({
         purchaseOrderId: po.id,
         note: note.trim() || undefined,
         lines: po.items.flatMap((item) => {
@@ -84,12 +88,14 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
               itemId: id,
               quantity,
               meters,
+              receivedBefore: (seen.find((each) => each.id === id) ?? item).receivedQty ?? 0,
               expiryDate: line.expiryDate || undefined,
               unitCost: line.cost.trim() ? readAmount(line.cost) : undefined,
             },
           ];
         }),
-      }),
+      });
+    },
     failedTitle: 'The delivery was not received.',
     onSaved: onClose,
   });

@@ -27,7 +27,9 @@ test('what is typed for one line of a delivery changes that line alone, and a li
   fireEvent.press(screen.getByLabelText('Select Toyo as delivered to store'));
   await press(screen.getByText('Receive selected quantities'));
   expect(receive).toHaveBeenCalledTimes(1);
-  expect(receive.mock.calls[0]?.[0].lines).toMatchObject([{ itemId: 'a', quantity: 2, meters: 6 }]);
+  expect(receive.mock.calls[0]?.[0].lines).toMatchObject([
+    { itemId: 'a', quantity: 2, meters: 6, receivedBefore: 4 },
+  ]);
 });
 
 test('a revision keeps the lines that nobody touched', async () => {
