@@ -393,20 +393,21 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
 
 /**
  * The next step of a patient, or a way back. Calling a visit off frees its times. Out of that it asks for them like a new one: they
- * may be somebody else's by now. `seen`: where it was for whoever moves it.
+ * may be somebody else's by now. `seen`: the visit as whoever moves it saw it.
  */
 export async function moveVisit(
   ref: OrderRef,
   status: VisitStatus,
   reason?: string,
-  seen?: VisitStatus,
+  seen?: Pick<Visit, 'status' | 'paid'>,
 ): Promise<Visit> {
   const { userId } = await requireRight(clinicRights.manage);
   const order = await requireVisit(ref);
   const now = visitOf(order);
   if (now.status === status) return now;
-  // Else a late "Check in" sends a patient back who is with the doctor, and a late cancellation one who was treated.
-  if (seen && seen !== now.status) throw new UserActionError(CHANGED);
+  // Else a late "Check in" sends a patient back who is with the doctor, and a late cancellation one who was treated and has paid.
+  const isPaidSince = isCalledOff(status) && seen?.paid !== now.paid;
+  if (seen && (seen.status !== now.status || isPaidSince)) throw new UserActionError(CHANGED);
   const why = isCalledOff(status) ? reason?.trim() || 'Not specified' : undefined;
   const additions = { changes: [{ ...stepTo(status, order.changes, why), id: newUuid() }] };
   const what = {

@@ -66,8 +66,10 @@ test('a visit is paid at the till at its doctor’s price, and utang that is pai
   const visit = await book('09:00');
   const ref = { ...branch, orderId: visit.id };
   await moveVisit(ref, 'in_service');
-  await moveVisit(ref, 'completed');
+  const treated = await moveVisit(ref, 'completed');
   const sale = await pay({ appointmentId: visit.id }, 400);
+  // The desk was still asked for the reason.
+  await expect(moveVisit(ref, 'cancelled', 'Left', treated)).rejects.toThrow('Somebody else has changed');
   expect(sale).toMatchObject({ total: 1000, customerId: patient.id });
   expect(queueOf((await readDays(branch, date)).visits)).toEqual([]);
   await expect(pay({ appointmentId: visit.id })).rejects.toThrow('This visit');

@@ -98,8 +98,8 @@ test('two people change one visit: each keeps what they said, and what comes lat
     expectedAmount: 1050,
   });
   const late = 'Somebody else has changed this visit';
-  await moveVisit(refOf(shown), 'in_service', undefined, 'scheduled');
-  await expect(moveVisit(refOf(shown), 'checked_in', undefined, 'scheduled')).rejects.toThrow(late);
+  await moveVisit(refOf(shown), 'in_service', undefined, shown);
+  await expect(moveVisit(refOf(shown), 'checked_in', undefined, shown)).rejects.toThrow(late);
   await moveVisit(refOf(shown), 'cancelled', 'Left');
   await expect(changeVisit(refOf(shown), plan, shown)).rejects.toThrow(late);
 });

@@ -37,7 +37,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   const { action: moving, act } = useAction<string>(sayFailure('The visit was not changed'));
   const move = (visit: Visit, status: VisitStatus) =>
     act(visit.id, async () => {
-      await moveVisit({ ...branch, orderId: visit.id }, status, undefined, visit.status);
+      await moveVisit({ ...branch, orderId: visit.id }, status, undefined, visit);
       await clinicCalendar.note([visit]);
     });
 
@@ -136,7 +136,7 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
     start: { reason: '' },
     check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter the cancellation reason.' }),
     async save({ reason }) {
-      await moveVisit({ ...branch, orderId: visit.id }, 'cancelled', reason, visit.status);
+      await moveVisit({ ...branch, orderId: visit.id }, 'cancelled', reason, visit);
       await clinicCalendar.note([visit]);
     },
     onSaved: onClose,
