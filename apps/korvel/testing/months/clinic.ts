@@ -144,10 +144,14 @@ async function giveBack(moment: Moment): Promise<void> {
 /** The dressing came off: its money goes back, and the gauze is gone. */
 async function complain(moment: Moment): Promise<void> {
   const { month, random } = moment;
+  const treated = new Set(
+    month.all<Visit>(moment, 'visit').flatMap((each) => (each.isTreated ? each.id : [])),
+  );
   const receipt = month.pick<Receipt>(
     moment,
     'receipt',
-    ({ ofOrder, lines, refunded }) => ofOrder !== undefined && lines.length > 0 && refunded === 0,
+    ({ ofOrder = '', lines, refunded }) =>
+      (ofOrder === 'walk-in' || treated.has(ofOrder)) && lines.length > 0 && refunded === 0,
   );
   if (!receipt) return checkOut(moment);
   const line = oneOf(receipt.lines, random);
