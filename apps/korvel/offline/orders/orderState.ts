@@ -178,6 +178,9 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   const marks = marksOf(sorted(order.changes));
   const placeOf = ({ id, place = id }: OrderLine) => place;
   const last = new Map(lines.map((line) => [placeOf(line), line]));
+  // What has left was goods of its line, and is owed as such: who changed it apart from that did not know.
+  const left = new Set(issues ? [] : order.releases.flatMap(({ quantities }) => Object.keys(quantities)));
+  for (const line of left.size > 0 ? lines : []) if (left.has(line.id)) last.set(placeOf(line), line);
   const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
   const sends = new Map<string, Send>();
   for (const send of sorted(order.sends)) {

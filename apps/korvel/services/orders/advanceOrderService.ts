@@ -15,6 +15,7 @@ import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { type Branch, changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { changesOf, detailsToChange, type GivenDetails, type OrderCart } from './orderCart';
+import { RELEASED } from './reviseOrder';
 import { verticalPosService } from './verticalPosService';
 
 /** What is ordered, for whom and when. */
@@ -29,8 +30,6 @@ export interface AdvanceOrderContent extends Branch {
 /** "ADV-20261223-9F2KQ7": to be read out over the phone. */
 export const newAdvanceOrderNumber = (): string =>
   `ADV-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
-
-const CLOSED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
 
 export type AdvanceOrderList = 'waiting' | 'done' | 'cancelled';
 
@@ -87,7 +86,7 @@ export const advanceOrderService = {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
       const before = await findOrder(ref, all);
       if (!before) throw new UserActionError('This advance order is no longer available.');
-      if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(CLOSED);
+      if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(RELEASED);
       await verticalPosService.syncOrderCart({ ...content, orderId, replacesSent: true }, all);
       const changes = [{ set: {}, reason: reason.trim() || 'Customer-requested changes' }];
       const order = await changeOrder(ref, () => ({ changes }), all);

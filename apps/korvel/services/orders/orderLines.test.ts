@@ -96,3 +96,9 @@ test('fewer of what is ready are refused: they would be cooked again', () => {
     'Lomi is ready already',
   );
 });
+
+test('goods that left while somebody else made them fewer are owed as they left', () => {
+  const handedOut = addItems(known, { releases: [{ id: 'r', quantities: { b: 1 } }] }, 'till');
+  const order = addItems(handedOut, { lines: [dish('c', 0.5, { place: 'b' })] }, 'phone');
+  expect(readOrder(order)).toMatchObject({ total: 300, standing: [{}, { line: { id: 'b' }, released: 1 }] });
+});

@@ -11,6 +11,9 @@ import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCar
 import { linesToAdd } from './orderLines';
 import { verticalPosService } from './verticalPosService';
 
+/** What has left is owed as it left. */
+export const RELEASED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
+
 /** For a cart in which also what the kitchen has can be changed. */
 export const toRevise = (order: OperationalOrder): OperationalOrder => ({
   ...order,
@@ -62,6 +65,7 @@ export async function reviseOrder(ref: OrderRef & OrderCart & { reason?: string 
     const { isCancelled, isOpen, details } = readOrder(order);
     if (isCancelled) throw new UserActionError('Cancelled orders cannot be edited.');
     if (!isOpen) throw new UserActionError('This order was already paid on another POS.');
+    if (order.releases.length > 0) throw new UserActionError(RELEASED);
     const reason = ref.reason?.trim() || `Order revision for ${details.number}`;
     const wanted = await wantedOf(ref, { ...ref, replacesSent: true }, all);
     const { lines = [], changes = [] } = linesToAdd(order, wanted);
