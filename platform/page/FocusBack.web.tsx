@@ -7,9 +7,13 @@ const focus = (element: Element | null) => {
 
 /** What has had the focus and is still there, the latest last. */
 let places: Element[] = [];
+/** For each layer that is just going: what has got the focus since. */
+const leaving = new Set<Element[]>();
 window.addEventListener('focusin', ({ target }) => {
   places = places.filter((place) => place.isConnected && place !== target);
-  if (target instanceof Element) places.push(target);
+  if (!(target instanceof Element)) return;
+  places.push(target);
+  for (const given of leaving) given.push(target);
 });
 
 /**
@@ -33,6 +37,9 @@ function goWhereItWas() {
 export function FocusBack({ isOpen }: { isOpen: boolean }) {
   const mark = useRef<HTMLSpanElement>(null);
   const since = useRef<Element>(null);
+  /** Where the layer will give the focus back to. */
+  const before = useRef<Element>(null);
+  const given = useRef<Element[]>([]);
 
   // Before any field of the next layer has the focus.
   useInsertionEffect(() => {
@@ -42,17 +49,22 @@ export function FocusBack({ isOpen }: { isOpen: boolean }) {
   useInsertionEffect(
     () => () => {
       since.current = document.activeElement;
+      leaving.add(given.current);
       if (hasKeyboard()) setTimeout(goWhereItWas, 0);
     },
     [],
   );
 
-  // The layer has just given the focus back, whoever has it by now.
-  useEffect(
-    () => () => {
-      if (since.current !== document.body) focus(since.current);
-    },
-    [],
-  );
+  // The layer has just given the focus back, whoever has it by now: also a field that came in the moment in which the layer went.
+  useEffect(() => {
+    before.current = document.activeElement;
+    return () => {
+      const owners = given.current;
+      leaving.delete(owners);
+      const back = before.current ? owners.lastIndexOf(before.current) : -1;
+      const owner = owners[(back < 0 ? owners.length : back) - 1] ?? since.current;
+      if (owner !== document.body) focus(owner);
+    };
+  }, []);
   return <span ref={mark} hidden />;
 }
