@@ -59,11 +59,9 @@ export function FocusBack({ isOpen }: { isOpen: boolean }) {
   useEffect(() => {
     before.current = document.activeElement;
     return () => {
-      const owners = given.current;
-      leaving.delete(owners);
-      const back = before.current ? owners.lastIndexOf(before.current) : -1;
-      const owner = owners[(back < 0 ? owners.length : back) - 1] ?? since.current;
-      if (owner !== document.body) focus(owner);
+      leaving.delete(given.current);
+      const hadNone = since.current === document.body;
+      focus(hadNone ? (given.current.find((place) => place !== before.current) ?? null) : since.current);
     };
   }, []);
   return <span ref={mark} hidden />;

@@ -60,6 +60,10 @@ export function createLease(
     wanted = true;
     if (release) inTurn(letGo);
   });
+  // A hidden page may be put to sleep at any moment, and must not take the lock to sleep with it.
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden && release) inTurn(letGo);
+  });
 
   return (work) =>
     inTurn(async () => {
@@ -68,7 +72,6 @@ export function createLease(
       try {
         return await work();
       } finally {
-        // A hidden page may be put to sleep at any moment, and must not take the lock to sleep with it.
         if (wanted || document.hidden) await letGo();
         else idle = setTimeout(() => inTurn(letGo), idleMs);
       }
