@@ -16,6 +16,7 @@ import { changesFor } from '@/apps/korvel/services/attendance/markDays';
 import { notify } from '@/platform/device/dialogs';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -25,7 +26,7 @@ import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, spacing } from '@/ui/tokens';
-import { ATTENDANCE_STATUS_META, clockedText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
+import { ATTENDANCE_STATUS_META, hoursText, REVIEW_TEXTS } from './attendanceTexts';
 import { OwnerPinField } from './OwnerPinField';
 import { RemoveDayDialog } from './RemoveDayDialog';
 
@@ -157,7 +158,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             {day.history.map(({ id, action, at, actorName, sentByName, notes, changes }) => (
               <AppText key={id} translate={false} variant="caption">
                 {[
-                  clockedText(clockTimeOf(at)),
+                  clockText(at),
                   say(WHAT[action] ?? action),
                   changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
                   actorName,

@@ -61,11 +61,7 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
         destructive: true,
       });
       if (!isMeant || !(await requireOwnerPin('device_removal', { detail: till.deviceName }))) return;
-      try {
-        await disconnectTill(till, branch);
-      } catch (error) {
-        await sayFailure('Device not disconnected')(error);
-      }
+      await disconnectTill(till, branch).catch(sayFailure('Device not disconnected'));
       onChanged();
     });
 
