@@ -13,7 +13,7 @@ import {
   kitchenQueueService,
 } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { keepScreenOn } from '@/platform/device/wakeLock';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -108,14 +108,12 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   );
 }
 
-const clockTime = dateFormat('en-PH', { hour: 'numeric', minute: '2-digit' });
-
 /** Read from across the kitchen; on a phone the name of the page needs the room. */
 function Clock({ now }: { now: number }) {
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   return (
     <AppText translate={false} style={[styles.clock, isPhone && styles.smallClock]}>
-      {clockTime.format(now).replace(/\s?[AP]M$/i, '')}
+      {clockText(now).replace(/ [AP]M$/, '')}
     </AppText>
   );
 }

@@ -4,8 +4,7 @@ import { editionOf, supportsAdvanceOrders } from '@/apps/korvel/services/edition
 import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import type { OrderTab, RowFilter } from '@/apps/korvel/services/orders/rows/orderRows';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { formatPeso } from '@/platform/values/money';
+import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { inCapitals, momentOf } from './rowTexts';
 
 export interface OrderTabItem {
@@ -87,13 +86,6 @@ export const filterFieldsOf = (
   { name: 'to', label: 'To', kind: 'date' },
 ];
 
-const amount = (title: string, value: (row: OrderRow) => number): TableColumn<OrderRow> => ({
-  title,
-  value,
-  text: (row) => formatPeso(value(row)),
-  isNumber: true,
-});
-
 export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
   { title: 'Order Number', value: ({ number }) => number },
   {
@@ -104,7 +96,7 @@ export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
   { title: 'Type', value: ({ type }) => inCapitals(type) },
   { title: 'Info', value: ({ tableLabel, info }) => [tableLabel, info].filter(Boolean).join(' · ') },
   { title: 'Items / Pax', value: ({ itemCount }) => itemCount, isNumber: true },
-  amount('Amount', (row) => row.amount),
+  priceColumn('Amount', ({ amount }) => amount),
   { title: 'Date', value: ({ occurredAt }) => occurredAt, text: ({ occurredAt }) => momentOf(occurredAt) },
   {
     title: 'Payment',
@@ -112,6 +104,6 @@ export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
       isOfOrder(row) ? '' : row.raw.payments.map(({ method }) => inCapitals(method)).join(' + '),
   },
   { title: 'Status', value: ({ status }) => inCapitals(status) },
-  amount('Balance', (row) => row.balance),
+  priceColumn('Balance', ({ balance }) => balance),
   { title: 'Void Reason', value: ({ reason }) => reason ?? '' },
 ];

@@ -13,7 +13,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { type PayRunRow, pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -31,7 +31,7 @@ const STATUSES = [
   { key: 'cancelled', label: 'Voided' },
 ];
 
-const releasedOn = ({ record }: PayRunRow) => dayText(philippineBusinessDate(record.steps.at(-1)?.at));
+const releasedOn = ({ record }: PayRunRow) => dayText(record.steps.at(-1)?.at);
 const daysOf = ({ record: { from, to } }: PayRunRow) => windowText({ startsAt: from, endsAt: to });
 
 /** What was released and voided, the newest first. */

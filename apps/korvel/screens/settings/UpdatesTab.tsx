@@ -17,8 +17,8 @@ import { type ApkUpdateCheck, checkForApkUpdate } from '@/apps/korvel/services/u
 import { BUILD_TYPE, CHANGELOG } from '@/apps/korvel/services/updates/changelog';
 import { installsPackages } from '@/platform/app/androidActivity';
 import { notify } from '@/platform/device/dialogs';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -30,10 +30,6 @@ import { ReminderPreferencesCard } from './ReminderPreferencesCard';
 import { SettingsPage } from './SettingsPage';
 
 const NOTES_SHOWN = 4;
-const times = dateFormat('en-PH', {
-  ...{ month: 'short', day: 'numeric', year: 'numeric' },
-  ...{ hour: '2-digit', minute: '2-digit' },
-});
 
 const STATUS_TEXTS: Partial<Record<ApkUpdateCheck['status'], { text: string; color: string }>> = {
   up_to_date: { text: 'You’re up to date.', color: colors.brand },
@@ -102,7 +98,7 @@ function ApkUpdateSection() {
         <View style={atoms.lineMd}>
           <AppText muted style={atoms.fill}>
             {check
-              ? fillText('Last checked: {time}', { time: times.format(new Date(check.checkedAt)) })
+              ? fillText('Last checked: {time}', { time: wholeTimeText(check.checkedAt) })
               : 'Last checked: Never'}
           </AppText>
           {manifest ? <KitStatusChip tone="info" label="Update Ready" /> : null}

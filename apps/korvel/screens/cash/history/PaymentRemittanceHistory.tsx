@@ -5,6 +5,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { branchesWithRemittances, refreshRemittances } from '@/apps/korvel/services/cash/otherBranches';
+import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   businessDateOf,
   cashierOf,
@@ -45,13 +46,7 @@ const columnsFor = (
   },
   { title: 'Cashier', value: cashierOf, share: 2 },
   ...(hasBranches ? [{ title: 'Branch', value: ({ shift }: Remittance) => shift.branchName, share: 2 }] : []),
-  {
-    title: 'Remitted',
-    value: remittedAmount,
-    text: (remittance) => formatPeso(remittedAmount(remittance)),
-    isNumber: true,
-    share: 2,
-  },
+  priceColumn('Remitted', remittedAmount, { share: 2 }),
   ...(isBlind
     ? []
     : [

@@ -2,6 +2,7 @@ import ScanBarcode from 'lucide-react-native/icons/scan-barcode';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -10,7 +11,6 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, fontWeight } from '@/ui/tokens';
 import { ConnectionChecklist, DeviceRow, InfoCard } from './AccessoryParts';
-import { clockTime } from './clockTime';
 
 /** Nobody types as fast as a scanner, not for a whole code. */
 const MS_A_LETTER = 80;
@@ -33,7 +33,7 @@ export function BarcodeScannersTab({ onScanVerified }: { onScanVerified: (verifi
   function handleScanSubmit() {
     const code = text.trim();
     if (code.length < 4 || Date.now() - startedAt.current > code.length * MS_A_LETTER) return;
-    setScan({ code, time: clockTime() });
+    setScan({ code, time: clockText(new Date()) });
     setText('');
     onScanVerified(true);
   }

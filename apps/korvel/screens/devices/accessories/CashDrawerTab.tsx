@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse } from '@/apps/korvel/services/printing/receiptPrinting';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -17,7 +18,6 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { InfoCard } from './AccessoryParts';
-import { clockTime } from './clockTime';
 import type { SavePrinterSettings } from './usePrinterSettings';
 
 const connections = [
@@ -53,7 +53,7 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
     act('drawer', async () => {
       setTested({ text: '', isGood: true });
       const { drawerOpened, message } = await testDrawerPulse();
-      const sent = fillText('Drawer pulse sent · {time}', { time: clockTime() });
+      const sent = fillText('Drawer pulse sent · {time}', { time: clockText(new Date()) });
       setTested({ text: drawerOpened ? sent : message || 'Drawer pulse failed.', isGood: drawerOpened });
     });
 

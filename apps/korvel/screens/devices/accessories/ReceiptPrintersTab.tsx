@@ -14,6 +14,7 @@ import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceRe
 import { webPage } from '@/platform/page/webPage';
 import { printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -22,7 +23,6 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { clockTime } from './clockTime';
 import type { SavePrinterSettings } from './usePrinterSettings';
 
 interface ModeCard {
@@ -125,7 +125,10 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
         businessVertical: vertical.id,
       });
       const name = modes.find(({ key }) => key === mode)?.label ?? 'Browser Print';
-      const sent = fillText('Test receipt sent via {printer} · {time}', { printer: name, time: clockTime() });
+      const sent = fillText('Test receipt sent via {printer} · {time}', {
+        printer: name,
+        time: clockText(new Date()),
+      });
       setTested({ text: printed ? sent : message || 'Print failed.', isGood: printed });
     });
 
@@ -133,7 +136,7 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
     act('drawer', async () => {
       setTested({ text: '', isGood: true });
       const { drawerOpened, message } = await testDrawerPulse();
-      const sent = fillText('Drawer pulse sent · {time}', { time: clockTime() });
+      const sent = fillText('Drawer pulse sent · {time}', { time: clockText(new Date()) });
       setTested({ text: drawerOpened ? sent : message || 'Drawer pulse failed.', isGood: drawerOpened });
     });
 

@@ -17,6 +17,7 @@ import { copyText } from '@/platform/device/clipboard';
 import { showDialog } from '@/platform/device/dialogs';
 import { shareText } from '@/platform/paper/share';
 import { fillText } from '@/platform/values/filledText';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -143,7 +144,7 @@ function GrantCard({ session }: { session: KorvelSession }) {
       const text = [
         title,
         token,
-        say(fillText('Expires: {time}', { time: new Date(expires_at).toLocaleString('en-PH') })),
+        say(fillText('Expires: {time}', { time: wholeTimeText(expires_at) })),
         say('This code is one-time use. Do not share the owner password.'),
         origin ? `${origin}/korvel/setup-import` : 'quimbex://korvel/setup-import',
       ].join('\n');
