@@ -1,5 +1,5 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
@@ -125,8 +125,8 @@ export async function stockInNewUnit(
   const levels = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
   const itself = { productId: product.id };
   const sizes = await variants.find(product, { where: 'product_id = ?', params: [product.id] }, together);
-  const items = sizes.map(({ id }) => ({ ...itself, variantId: id }));
-  const stock = await readStocked(product, [itself, ...levels, ...items], together);
+  const itemOf = ({ id }: CatalogVariant) => ({ ...itself, variantId: id });
+  const stock = await readStocked(product, [itself, ...levels, ...sizes.map(itemOf)], together);
   // A pack that was typed just now is one of the new unit.
   const pack = patch.purchasePackQuantity
     ? unitFactsOf({ ...product, ...patch, wholesaleTiers: [], unit: to }, [], [])
@@ -158,8 +158,8 @@ export async function stockInNewUnit(
   });
   await convertAlerts(converted, together);
   const factor = factorOf(itself) ?? factorByCount;
-  for (const [index, size] of sizes.entries()) {
-    const ofSize = factorOf(items[index] ?? itself) ?? factor;
+  for (const size of sizes) {
+    const ofSize = factorOf(itemOf(size)) ?? factor;
     const own = ofSize && ofSize !== 1 ? inNewUnit(size, {}, ofSize) : {};
     if (Object.keys(own).length > 0) await updateVariant(product, size.id, own, together);
   }

@@ -86,7 +86,7 @@ test.each([
   await saveVerifiedKorvelSession(session);
   access = createRouteAccess(path);
   stop = () => undefined;
-  await access.decided(path);
+  await access.decided();
   expect(access.getSnapshot().decision.status).toBe(status);
 });
 

@@ -361,12 +361,6 @@ export function createRouteAccess(firstPath: string) {
     if (decision.status === 'allowed') decide(allow(decision.route, session));
   }
 
-  /** The screen has changed: decides for the new one, at once where memory admits it. */
-  function show(nextPath: string) {
-    path = nextPath;
-    check();
-  }
-
   return {
     getSnapshot: () => snapshot,
     subscribe(listener: () => void): () => void {
@@ -376,9 +370,13 @@ export function createRouteAccess(firstPath: string) {
       };
     },
     decisionFor,
-    show,
-    /** The same for a screen that is not there yet. */
-    decided(nextPath: string): Promise<void> {
+    /** The screen has changed: decides for the new one, at once where memory admits it. */
+    show(nextPath: string) {
+      path = nextPath;
+      check();
+    },
+    /** Decides for the first screen, which is not there yet. */
+    decided(): Promise<void> {
       return new Promise((resolve) => {
         const listen = () => {
           if (snapshot.decision.status === 'loading') return;
@@ -386,7 +384,7 @@ export function createRouteAccess(firstPath: string) {
           resolve();
         };
         listeners.add(listen);
-        show(nextPath);
+        check();
       });
     },
     refresh,

@@ -17,7 +17,7 @@ let first: { path: string; access: RouteAccess } | undefined;
 function decideOn(path: string): void {
   const access = createRouteAccess(path);
   first = { path, access };
-  drawAfter(access.decided(path));
+  drawAfter(access.decided());
 }
 
 /**
