@@ -1,35 +1,20 @@
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { confirm } from '@/platform/device/dialogs';
+import { type Removal, useRemoval } from '@/apps/korvel/components/forms/useRemoval';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
-import { useAction } from '@/ui/useAction';
 
-interface ArchiveButtonProps extends Pick<KitButtonProps, 'accent' | 'compact' | 'disabled' | 'style'> {
-  /** What is asked first. */
-  title: string;
-  message: string;
-  failedTitle: string;
-  archive: () => Promise<unknown>;
-  onArchived: () => void;
-}
+type ArchiveButtonProps = Removal & Pick<KitButtonProps, 'accent' | 'compact' | 'disabled' | 'style'>;
 
 /** Beside the button that saves: takes away what the form is about. */
 export function ArchiveButton({
   title,
   message,
   failedTitle,
-  archive,
-  onArchived,
+  remove,
+  onRemoved,
   ...look
 }: ArchiveButtonProps) {
-  const { action, act } = useAction<'archive'>(sayFailure(failedTitle));
-  const ask = () =>
-    act('archive', async () => {
-      if (!(await confirm({ title, message, confirmLabel: 'Archive', destructive: true }))) return;
-      await archive();
-      onArchived();
-    });
-  return <KitButton tone="quiet" label="Archive" busy={action !== null} onPress={ask} {...look} />;
+  const { isBusy, ask } = useRemoval('Archive', { title, message, failedTitle, remove, onRemoved });
+  return <KitButton tone="quiet" label="Archive" busy={isBusy} onPress={ask} {...look} />;
 }
 
 interface ArchiveGoodsButtonProps extends Omit<ArchiveButtonProps, 'title' | 'message' | 'failedTitle'> {

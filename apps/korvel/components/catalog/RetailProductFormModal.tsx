@@ -198,8 +198,8 @@ function OpenedForm({
           {product && mayArchive && !isArchived ? (
             <ArchiveGoodsButton
               name={product.name}
-              archive={() => productService.archive(scope, product.id)}
-              onArchived={onClose}
+              remove={() => productService.archive(scope, product.id)}
+              onRemoved={onClose}
             />
           ) : null}
           {addsMany && !product ? (

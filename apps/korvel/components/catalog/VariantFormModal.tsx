@@ -117,8 +117,8 @@ function OpenedForm({
             <ArchiveGoodsButton
               name={`${product.name} ${variant.name}`}
               disabled={form.isSaving}
-              archive={() => variantService.archive(scope, variant.id)}
-              onArchived={onClose}
+              remove={() => variantService.archive(scope, variant.id)}
+              onRemoved={onClose}
             />
           ) : null}
           <KitButton

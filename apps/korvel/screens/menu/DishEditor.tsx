@@ -218,8 +218,8 @@ function OpenedEditor({
         {opened && mayArchive ? (
           <ArchiveGoodsButton
             name={opened.product.name}
-            archive={() => productService.archive(scope, opened.product.id)}
-            onArchived={onClose}
+            remove={() => productService.archive(scope, opened.product.id)}
+            onRemoved={onClose}
           />
         ) : null}
       </View>

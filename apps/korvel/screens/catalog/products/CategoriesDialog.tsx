@@ -119,11 +119,11 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
           message={fillText('Products in "{name}" move to General Category.', { name: category.name })}
           failedTitle="The category was not saved"
           disabled={form.isSaving}
-          archive={async () => {
+          remove={async () => {
             await categoryService.archive(scope, category.id);
             await categoryService.ensureGeneralCategory(scope);
           }}
-          onArchived={onClose}
+          onRemoved={onClose}
         />
       ) : null}
     </FormDialog>

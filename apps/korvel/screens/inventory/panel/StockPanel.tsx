@@ -83,8 +83,8 @@ function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) 
           accent={colors.danger}
           style={styles.start}
           name={item.name}
-          archive={() => archiveItem(item)}
-          onArchived={onClose}
+          remove={() => archiveItem(item)}
+          onRemoved={onClose}
         />
       ) : null}
     </>

@@ -1,4 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { useRemoval } from '@/apps/korvel/components/forms/useRemoval';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -14,7 +15,6 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { radii } from '@/ui/tokens';
-import { useDeletion } from './useDeletion';
 
 export interface ExpenseDetailsProps {
   branch: BranchScope;
@@ -33,14 +33,14 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
       return expense && { expense, receipt: ownPicture(await receiptOf(expense)) };
     },
   });
-  const { isDeleting, ask } = useDeletion({
+  const { isBusy, ask } = useRemoval('Delete', {
     title: 'Delete this expense?',
     message: value?.expense.purchaseOrderId
       ? 'Its purchase order can be recorded again. What was paid from the drawer counts as being there again, unless it was handed over already.'
       : 'What was paid for it counts as being in the drawer again, unless it was handed over already.',
     failedTitle: 'The expense was not deleted',
     remove: () => expenseService.deleteExpense(branch, id),
-    onDeleted: onClose,
+    onRemoved: onClose,
   });
   if (!value) return null;
   const { expense, receipt } = value;
@@ -55,7 +55,7 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
       preferredHeight={receipt ? 640 : 380}
       footer={
         mayDelete ? (
-          <KitButton tone="danger" label="Delete" busy={isDeleting} onPress={ask} style={atoms.grow} />
+          <KitButton tone="danger" label="Delete" busy={isBusy} onPress={ask} style={atoms.grow} />
         ) : null
       }
     >

@@ -1,0 +1,26 @@
+import { confirm } from '@/platform/device/dialogs';
+import { useAction } from '@/ui/useAction';
+import { sayFailure } from './sayFailure';
+
+export interface Removal {
+  title: string;
+  message: string;
+  failedTitle: string;
+  remove: () => Promise<unknown>;
+  onRemoved: () => void;
+}
+
+/** Asks first: what is taken away is gone on all devices. */
+export function useRemoval(
+  confirmLabel: 'Archive' | 'Delete',
+  { title, message, failedTitle, remove, onRemoved }: Removal,
+) {
+  const { action, act } = useAction<'remove'>(sayFailure(failedTitle));
+  const ask = () =>
+    act('remove', async () => {
+      if (!(await confirm({ title, message, confirmLabel, destructive: true }))) return;
+      await remove();
+      onRemoved();
+    });
+  return { isBusy: action !== null, ask };
+}
