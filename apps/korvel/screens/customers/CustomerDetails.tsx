@@ -90,13 +90,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
   const { customerName, phone, email, address, birthday, businessName, notes } = customer;
 
   const attempt = (name: string, title: string, work: () => Promise<unknown>) =>
-    act(name, async () => {
-      try {
-        await work();
-      } catch (error) {
-        await sayFailure(title)(error);
-      }
-    });
+    act(name, () => work().catch(sayFailure(title)));
   async function remove() {
     await customerService.requireSettled(customerId);
     const sure = await showDialog({

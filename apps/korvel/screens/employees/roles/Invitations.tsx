@@ -80,11 +80,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
 
   const attempt = (id: string, title: string, work: () => Promise<unknown>) =>
     act(id, async () => {
-      try {
-        await work();
-      } catch (error) {
-        await sayFailure(title)(error);
-      }
+      await work().catch(sayFailure(title));
       news.again();
       list.again();
     });
