@@ -11,15 +11,14 @@ import {
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import type { LaundryTicket } from './laundryTicket';
 
 const COLUMNS = 32;
 const CODE_SIZE = 100;
 
-const promised = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
+const promised = writtenAs({
   weekday: 'short',
   month: 'short',
   day: 'numeric',
@@ -40,7 +39,7 @@ export function bagTagText(ticket: LaundryTicket, businessName: string): string 
     ...lines.flatMap(({ name, quantity, unit }) =>
       thermalColumns(name, `${writeQuantity(quantity)} ${unit}`, COLUMNS),
     ),
-    ...wrapThermalText(`${say('Promised')}: ${say(promised.format(new Date(promisedAt)))}`, COLUMNS),
+    ...wrapThermalText(`${say('Promised')}: ${say(promised(new Date(promisedAt)))}`, COLUMNS),
     ...(customerPhone ? wrapThermalText(customerPhone, COLUMNS) : []),
     `<QRCODE:${CODE_SIZE}:${id}>`,
     ...centerThermalText(number, COLUMNS),

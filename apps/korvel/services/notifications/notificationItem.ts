@@ -6,7 +6,7 @@ import type {
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 import { fillText, partsOfText } from '@/platform/values/filledText';
 import { clockText } from '@/platform/values/timeTexts';
 
@@ -49,9 +49,8 @@ export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly 
   schedule_supervisor: ['sales', 'employees', 'sync'],
 };
 
-const DATE = dateFormat('en-PH', {
-  ...{ timeZone: 'Asia/Manila', month: 'short', day: '2-digit', year: 'numeric' },
-});
+const dateText = writtenAs({ month: 'short', day: '2-digit', year: 'numeric' });
+
 const sentencesOf = (texts: readonly string[]): Parts[] =>
   texts
     .flatMap((text) => [text, ...text.split(' · ')])
@@ -82,7 +81,7 @@ export function toNotificationItem(notice: Notice, branch: BranchScope): Notific
       module,
       previousValue,
       newValue,
-      date: DATE.format(at),
+      date: dateText(at),
       time: clockText(at),
     },
     sentences: sentencesOf([title, message, previousValue, newValue]),

@@ -22,7 +22,7 @@ import {
   sumsOf,
   undoneOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { dayText, writtenAs } from '@/platform/values/businessDate';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -59,14 +59,7 @@ function takenOff({ roofing, qty }: TransactionItem): number {
   }
 }
 const labelOf = (method: string) => say(paymentMethodLabel(method)).toUpperCase();
-const inManila = { timeZone: 'Asia/Manila' } as const;
-const days = dateFormat('en-PH', {
-  ...inManila,
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-});
-const times = dateFormat('en-PH', { ...inManila, hour: '2-digit', minute: '2-digit' });
+const timeText = writtenAs({ hour: '2-digit', minute: '2-digit' });
 
 const DEFAULT_TITLE = 'ORDER SLIP';
 
@@ -231,8 +224,8 @@ function blocksOf(
         named(say('Trans No'), receiptNumberOf({ ...sale, receiptNumber: '' })),
       ),
       ...when(sale.operationalOrderNumber, () => named(say('Order No'), sale.operationalOrderNumber)),
-      ...when(fields.date, () => named(say('Date'), say(days.format(createdAt)))),
-      ...when(fields.time, () => named(say('Time'), times.format(createdAt))),
+      ...when(fields.date, () => named(say('Date'), say(dayText(createdAt)))),
+      ...when(fields.time, () => named(say('Time'), timeText(createdAt))),
       ...when(fields.paymentMethod, () =>
         named(say('Payment'), [...new Set(sale.payments.map(({ method }) => labelOf(method)))].join(', ')),
       ),

@@ -12,7 +12,7 @@ import {
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { remittedAmount } from './remittanceDocuments';
@@ -36,8 +36,7 @@ const methods: Readonly<Record<string, string>> = {
 
 const money = (amount = 0) => `${amount < 0 ? '-' : ''}P${formatAmount(Math.abs(amount))}`;
 
-const handOver = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
+const handOver = writtenAs({
   month: 'short',
   day: '2-digit',
   year: 'numeric',
@@ -48,7 +47,7 @@ const handOver = dateFormat('en-PH', {
 function timeOf(text: string | undefined): string {
   if (!text) return '-';
   const time = new Date(text);
-  return Number.isNaN(time.getTime()) ? text : say(handOver.format(time));
+  return Number.isNaN(time.getTime()) ? text : say(handOver(time));
 }
 
 export interface RemittanceSlipHeader {

@@ -1,6 +1,6 @@
 import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/records';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 
 interface StatusMeta {
   label: string;
@@ -48,8 +48,7 @@ export function transferType(transfer: InventoryTransfer, branchId: string): Tra
   return transfer.targetBranchId === branchId ? 'Receive' : 'Send';
 }
 
-const moments = dateFormat('en-PH', {
-  timeZone: 'Asia/Manila',
+const moments = writtenAs({
   month: 'short',
   day: 'numeric',
   year: 'numeric',
@@ -57,7 +56,7 @@ const moments = dateFormat('en-PH', {
   minute: '2-digit',
 });
 
-export const transferTime = (at: string | undefined): string => (at ? moments.format(new Date(at)) : '');
+export const transferTime = (at: string | undefined): string => (at ? moments(new Date(at)) : '');
 
 /** "2.5", "10": as people write quantities. */
 export const quantityText = (quantity: number | undefined): string =>
