@@ -75,6 +75,8 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Payroll not released': 'Hindi naibigay ang sahod',
   'Payroll released successfully': 'Naibigay na ang sahod',
   'Not everybody was paid': 'May hindi nabayaran',
+  'Somebody else has paid already': 'May nakapagbayad na',
+  'Paid already: {time}. Hand out nothing more.': 'Bayad na: {time}. Huwag nang magbigay pa.',
   '{count} employee payslip saved.': '{count} payslip ang na-save.',
   '{count} employee payslips saved.': '{count} payslip ang na-save.',
   'Print payslips (58mm)': 'I-print ang mga payslip (58mm)',

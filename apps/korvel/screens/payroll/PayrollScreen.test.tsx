@@ -75,6 +75,23 @@ test('an owner sees who waits and why, and pays the others once, however often t
   slip.getAllByText(/7,500\.00/);
 });
 
+test('of two people who pay the same staff, the second is told to hand out nothing more', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  await hire(session, 'Ben Lim', 7500);
+  await settle();
+  await waitFor(() => screen.getByText('2 of 2 selected'));
+  await press('Release ₱16,500.00');
+  const question = within(screen.getByTestId('payroll-release'));
+  const days = await payRunService.openingWindow([session]);
+  const { rows } = await payRunService.list([session], days);
+  await act(async () => payRunService.release(rows.slice(0, 1), days, { method: 'cash' }));
+  await act(async () => fireEvent.press(question.getByText('Release ₱16,500.00')));
+  await waitFor(() => screen.getByText('Somebody else has paid already'));
+  screen.getByText(/^Paid already: .* Hand out nothing more\.$/);
+  screen.getByText('1 employee payslip saved.');
+});
+
 test('a pay that is revised from the history stays open until the rest of it is paid', async () => {
   const { session } = await open('owner');
   await hire(session, 'Ana Cruz', 9000);

@@ -56,6 +56,8 @@ export type ItemChoice = PayItem | null | 'automatic';
 export interface ReleaseResult {
   id: string;
   pay?: CheckedPay;
+  /** Somebody had handed it out already: this press gave them nothing. */
+  wasPaid?: true;
   error?: unknown;
 }
 
@@ -299,13 +301,17 @@ export const payrollService = {
     const payees = await readFor(session.businessId, await payRecords.getMany(session, ids));
     const results: ReleaseResult[] = [];
     for (const id of ids) {
+      let wasPaid = false;
       const work: Change = {
-        plan: (pay) => releaseOf(pay, payment, seen?.get(id)),
+        plan(pay) {
+          wasPaid = pay.status === 'paid';
+          return releaseOf(pay, payment, seen?.get(id));
+        },
         alongside: settleRemittances,
       };
       const result = await changeNow(session, payees, id, work).then(
-        (pay) => ({ id, pay }),
-        (error: unknown) => ({ id, error }),
+        (pay): ReleaseResult => ({ id, pay, ...(wasPaid && { wasPaid }) }),
+        (error: unknown): ReleaseResult => ({ id, error }),
       );
       results.push(result);
       onReleased?.(result);

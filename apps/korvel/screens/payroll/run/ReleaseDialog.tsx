@@ -5,6 +5,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
+import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import { PayslipDialog } from '@/apps/korvel/screens/payroll/pay/PayslipDialog';
 import { printPayslipThermal } from '@/apps/korvel/services/payroll/payPapers';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
@@ -14,6 +15,7 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -39,7 +41,15 @@ export interface ReleaseDialogProps {
   onClose: () => void;
 }
 
-const isPaid = ({ pay }: ReleaseResult) => pay?.status === 'paid';
+const isPaid = ({ pay, wasPaid }: ReleaseResult) => pay?.status === 'paid' && !wasPaid;
+
+/** Somebody else was faster: whoever stands there with the money keeps it. */
+function paidBefore({ pay }: ReleaseResult): string {
+  const last = pay && payStateOf(pay.record).payments.at(-1);
+  return last
+    ? fillText('Paid already: {time}. Hand out nothing more.', { time: nearTimeText(last.at) })
+    : '';
+}
 
 /** Asks before money goes out: how much, to whom, and how. Then it says who has been paid. */
 export function ReleaseDialog({ rows: given, window, onRegister, onClose }: ReleaseDialogProps) {
@@ -55,7 +65,7 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
   const total = formatPeso(rows.reduce((sum, { due }) => sum + due, 0));
   const [only] = rows.length === 1 ? rows : [];
   const paid = results.filter(isPaid);
-  const refused = results.filter((result) => !isPaid(result));
+  const others = results.filter((result) => !isPaid(result));
   const rowOf = (id: string) => rows.find((row) => row.id === id);
 
   const form = useForm({
@@ -104,7 +114,13 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
         // A dialog of its own: it takes the focus, and is read out.
         key="done"
         visible
-        title={refused.length === 0 ? 'Payroll released successfully' : 'Not everybody was paid'}
+        title={
+          others.length === 0
+            ? 'Payroll released successfully'
+            : others.every(({ wasPaid }) => wasPaid)
+              ? 'Somebody else has paid already'
+              : 'Not everybody was paid'
+        }
         onClose={onClose}
         maxWidth={460}
         footer={<KitButton label="Done" onPress={onClose} />}
@@ -119,12 +135,14 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
               { count: paid.length },
             )}
           </AppText>
-          {refused.map(({ id, error }) => (
-            <View key={id} style={styles.refused}>
+          {others.map((result) => (
+            <View key={result.id} style={styles.refused}>
               <AppText translate={false} style={atoms.semibold}>
-                {rowOf(id)?.employee.fullName}
+                {rowOf(result.id)?.employee.fullName}
               </AppText>
-              <AppText>{classifyUserFacingError(error).message}</AppText>
+              <AppText>
+                {result.wasPaid ? paidBefore(result) : classifyUserFacingError(result.error).message}
+              </AppText>
             </View>
           ))}
           {paid.length > 0 && onRegister ? (
