@@ -206,14 +206,17 @@ test('a service in a salon is done, and paid, by somebody: one tap says who, and
   await press('Liza Reyes');
   await type('New technician', ' boyet  CRUZ ');
   await press('Add technician');
+  await type('Commission of boyet CRUZ', '0');
   await press('Done');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   const doers = async () =>
     (await lastSale(session))?.items.map(({ technicianAssignments = [] }) =>
-      technicianAssignments.map(({ employeeName, role }) => `${employeeName}: ${role}`),
+      technicianAssignments.map(({ employeeName, role, commissionAmount: own }) =>
+        own === undefined ? `${employeeName}: ${role}` : `${employeeName}: ${role}, ${own}`,
+      ),
     );
-  expect(await doers()).toEqual([['Liza Reyes: main', 'boyet CRUZ: assistant']]);
+  expect(await doers()).toEqual([['Liza Reyes: main', 'boyet CRUZ: assistant, 0']]);
 
   await press('New Sale');
   jest.setSystemTime(Date.now() + 60_000);

@@ -6,7 +6,8 @@ interface NumberFieldProps {
   /** Absent: the field is empty. */
   value: number | undefined;
   read: (text: string) => number;
-  onChange: (value: number) => void;
+  /** `typed` is empty where nothing is said, and not 0. */
+  onChange: (value: number, typed: string) => void;
   placeholder?: string;
 }
 
@@ -27,7 +28,7 @@ export function NumberField({ label, value, read, onChange, placeholder }: Numbe
         // A second point is no part of a number.
         if (Number.isNaN(next)) return;
         setTyped(kept);
-        onChange(next);
+        onChange(next, kept);
       }}
     />
   );

@@ -69,7 +69,10 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
           placeholder="As set up"
           value={commissionAmount}
           read={readAmount}
-          onChange={(amount) => onChange(withCommission(assigned, employeeId, amount || undefined))}
+          // Who does again what went wrong earns nothing by it.
+          onChange={(amount, typed) =>
+            onChange(withCommission(assigned, employeeId, typed ? amount : undefined))
+          }
         />
       ))}
     </PanelSection>
