@@ -24,7 +24,7 @@ export interface Billing extends BranchScope {
   invoiceNumber: string;
   serviceNames: readonly string[];
   amount: number;
-  /** Without what still stands on the patient's utang. */
+  /** Without what still stands on somebody's utang. */
   amountPaid: number;
   balance: number;
   status: BillingStatus;
@@ -105,19 +105,25 @@ function billingOf(
 
 async function billingsAmong(businessId: string, found: readonly Order[]): Promise<Billing[]> {
   const sales = found.flatMap(({ payments }) => payments.flatMap(({ saleId }) => saleId ?? []));
-  const patients = [...new Set(found.flatMap((order) => readOrder(order).details.customerId ?? []))];
-  const [receipts, lines] = await Promise.all([
-    salesLedger.getMany({ businessId }, sales),
-    patients.length > 0
-      ? creditTransactions.find(
+  const receipts = await salesLedger.getMany({ businessId }, sales);
+  // A mother may owe it, or an insurer.
+  const debtors = [
+    ...new Set(
+      [...receipts, ...found.map((order) => readOrder(order).details)].flatMap(
+        ({ customerId }) => customerId ?? [],
+      ),
+    ),
+  ];
+  const lines =
+    debtors.length > 0
+      ? await creditTransactions.find(
           { businessId },
-          { where: `customer IN (${placeholders(patients.length)})`, params: patients },
+          { where: `customer IN (${placeholders(debtors.length)})`, params: debtors },
         )
-      : [],
-  ]);
+      : [];
   const numbers = new Map(receipts.map(({ id, receiptNumber }) => [id, receiptNumber]));
   const owed = new Map(
-    patients.flatMap((id) => [...utangLeft(lines.filter(({ customerId }) => customerId === id))]),
+    debtors.flatMap((id) => [...utangLeft(lines.filter(({ customerId }) => customerId === id))]),
   );
   return found.map((order) => billingOf(order, numbers, owed));
 }

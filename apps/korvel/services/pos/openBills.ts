@@ -4,7 +4,11 @@ import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type {
+  BusinessProfile,
+  BusinessVerticalId,
+  FoodServicePaymentFlow,
+} from '@/apps/korvel/offline/workspace/records';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
@@ -29,10 +33,23 @@ import { isFoodService } from './orderTypes';
 
 const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 
-/** Terms that an earlier sale of the bill had are no terms of this one, and the other way round. */
-function termsOf(order: Order | undefined, terms: Pick<GivenDetails, 'discount' | 'rules'>): GivenDetails {
+/**
+ * What the cart says of its bill. Terms that an earlier sale of it had are no terms of this one, and the other way round; who pays for
+ * a patient, or owes it, is not who was seen.
+ */
+function detailsFrom(
+  order: Order | undefined,
+  sale: Parameters<typeof detailsOfSale>[0],
+  profile: BusinessProfile | undefined,
+): GivenDetails {
+  const { discount, customerId, customerName, customerPriceTier, ...about } = detailsOfSale(sale);
   const wasCharged = order && standingPayments(order).some(({ lineIds }) => lineIds);
-  return wasCharged ? {} : terms;
+  const isSomebodys = order?.kind === 'clinic' && readOrder(order).details.customerId !== undefined;
+  return {
+    ...about,
+    ...(!isSomebodys && { customerId, customerName, customerPriceTier }),
+    ...(!wasCharged && { discount, rules: profile && saleRulesOf(profile) }),
+  };
 }
 
 interface BillOptions {
@@ -49,14 +66,11 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
   const ref = { businessId, branchId, orderId, createdBy };
   return writeTogether(async (together) => {
     const known = await findOrder(ref, together);
-    const { discount, ...about } = detailsOfSale({ ...view, note: view.cartNote });
-    const rules = view.businessProfile && saleRulesOf(view.businessProfile);
     const order = {
       cart: view.cart,
       additionalCharges: feesOf(view.additionalCharges),
       details: {
-        ...about,
-        ...termsOf(known, { discount, rules }),
+        ...detailsFrom(known, { ...view, note: view.cartNote }, view.businessProfile),
         paymentFlow: options.paymentFlow,
         cashierName,
       },
@@ -133,11 +147,10 @@ export async function serveSale(
   const { goods: cart } = draft;
   const profile = getCachedBusinessProfile(sale.businessId);
   const known = await findOrder(ref, together);
-  const { discount, ...about } = detailsOfSale(draft);
   const order = {
     cart,
     additionalCharges: feesOf(draft.additionalCharges),
-    details: { ...about, ...termsOf(known, { discount, rules: profile && saleRulesOf(profile) }) },
+    details: detailsFrom(known, draft, profile),
     before: draft.takenUp,
   };
   const vertical = sale.businessVertical ?? 'retail';
