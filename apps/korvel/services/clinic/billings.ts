@@ -86,7 +86,7 @@ function billingOf(
   const amountPaid = Math.max(0, roundMoney(paid - (isCancelled ? 0 : back) - utang));
   const balance = Math.max(0, roundMoney(amount - amountPaid));
   const status = (): BillingStatus => {
-    if (isCancelled || payments.length === 0 || (back > 0 && amount === 0)) return 'voided';
+    if (isCancelled || (amount === 0 && (payments.length === 0 || back > 0))) return 'voided';
     if (balance <= CENTAVO_TOLERANCE) return 'paid';
     return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
   };

@@ -107,6 +107,11 @@ test('a voided sale leaves who was booked owing it, and takes back the visit of 
   });
   const walkedIn = today.records[1]?.id ?? '';
   expect(await getVisit({ ...branch, orderId: walkedIn })).toMatchObject({ status: 'cancelled', balance: 0 });
+  const { records } = await pageOfBillings({ ...branch, patientId: patient.id });
+  expect(records.map(moneyOf)).toEqual([
+    { amount: 1000, amountPaid: 0, balance: 1000, status: 'unpaid' },
+    { amount: 0, amountPaid: 0, balance: 0, status: 'voided' },
+  ]);
 });
 
 test('a patient goes from doctor to doctor while they pay: the till follows each time, and the medicine that it sold them stays', async () => {
