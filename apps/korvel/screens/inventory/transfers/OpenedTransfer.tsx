@@ -79,10 +79,9 @@ const failures: Readonly<Record<Step, string>> = {
   cancel: 'The in-transit transfer could not be cancelled.',
 };
 
-const byLine = <Value,>(
-  transfer: InventoryTransfer,
-  value: (line: InventoryTransfer['items'][number]) => Value,
-) => Object.fromEntries(transfer.items.map((line) => [line.id, value(line)]));
+type Typed = Readonly<Record<'quantities' | 'prices' | 'expiries', Readonly<Record<string, string>>>>;
+const nothingTyped: Typed = { quantities: {}, prices: {}, expiries: {} };
+const noDelivery = { receivedByName: '', proofNote: '' };
 
 export function OpenedTransfer({
   transfer,
@@ -112,18 +111,10 @@ export function OpenedTransfer({
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
     () => new Set(inTransit ? items.map((line) => line.id) : []),
   );
-  const [quantities, setQuantities] = useState<Record<string, string>>(() =>
-    byLine(transfer, (line) => {
-      if (pending) return String(line.requestedQuantity);
-      return String(receivedQuantity(transfer, line) ?? line.sentQuantity);
-    }),
-  );
-  const [prices, setPrices] = useState(() => byLine(transfer, (line) => line.sellingPrice.toFixed(2)));
-  const [expiries, setExpiries] = useState(() => byLine(transfer, (line) => line.expiryDate ?? ''));
-  const [delivery, setDelivery] = useState({ receivedByName: '', proofNote: '' });
-  const typed = [quantities, prices, expiries, delivery];
-  const [kept, setKept] = useState(typed);
-  useUnsavedChanges(!sameRecord(typed, kept) || comment.trim() !== '');
+  // By line, and nothing but what was typed: the other branch may change the rest while this is open.
+  const [typed, setTyped] = useState(nothingTyped);
+  const [delivery, setDelivery] = useState(noDelivery);
+  useUnsavedChanges(!sameRecord([typed, delivery], [nothingTyped, noDelivery]) || comment.trim() !== '');
   const [showsSlip, setShowsSlip] = useState(false);
   const [failure, setFailure] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<Step>();
@@ -138,13 +129,20 @@ export function OpenedTransfer({
       setFailure(null);
       try {
         await work();
-        setKept(typed);
       } catch (error) {
         setFailure(classifyUserFacingError(error, failures[step]));
       }
     });
   /** An emptied field is none of it. */
-  const counted = () => byLine(transfer, ({ id: line }) => numberOf(quantities[line] || '0'));
+  const counted = () =>
+    Object.fromEntries(Object.entries(typed.quantities).map(([line, text]) => [line, numberOf(text || '0')]));
+  const quantityOf = (line: InventoryTransfer['items'][number]) =>
+    typed.quantities[line.id] ??
+    String(pending ? line.requestedQuantity : (receivedQuantity(transfer, line) ?? line.sentQuantity));
+  const type =
+    (field: keyof Typed, { id: line }: InventoryTransfer['items'][number]) =>
+    (text: string) =>
+      setTyped({ ...typed, [field]: { ...typed[field], [line]: text } });
   function requireTicks(message: string) {
     if (items.some((line) => !ticked.has(line.id))) throw new UserActionError(message);
   }
@@ -180,6 +178,10 @@ export function OpenedTransfer({
         : 'Delivery received with a mismatch. The sender can now resolve it.',
     );
   });
+  function endEditing() {
+    setTyped(nothingTyped);
+    setMode('look');
+  }
   const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
   const markProcessing = run('processing', async () => {
     await transfers.markProcessingOrder(id, comment);
@@ -191,15 +193,17 @@ export function OpenedTransfer({
       quantities: counted(),
       // An emptied price changes nothing.
       prices: Object.fromEntries(
-        Object.entries(prices).flatMap(([line, price]) => (price.trim() ? [[line, numberOf(price)]] : [])),
+        Object.entries(typed.prices).flatMap(([line, price]) =>
+          price.trim() ? [[line, numberOf(price)]] : [],
+        ),
       ),
-      expiryDates: expiries,
+      expiryDates: typed.expiries,
     });
-    setMode('look');
+    endEditing();
   });
   const saveCounts = run('correct', async () => {
     await transfers.correctReceivedQuantities(id, counted());
-    setMode('look');
+    endEditing();
   });
   const cancel = run('cancel', async () => {
     const agreed = await confirm({
@@ -297,17 +301,15 @@ export function OpenedTransfer({
           onHand={pending && isNext ? { quantity: stock.value?.[line.id] } : undefined}
           isTicked={ticked.has(line.id)}
           onToggle={checks ? () => toggle(line.id) : undefined}
-          quantity={quantities[line.id] ?? ''}
-          onQuantity={
-            entersQuantity ? (text) => setQuantities({ ...quantities, [line.id]: text }) : undefined
-          }
+          quantity={quantityOf(line)}
+          onQuantity={entersQuantity ? type('quantities', line) : undefined}
           edit={
             mode === 'edit'
               ? {
-                  price: prices[line.id] ?? '',
-                  onPrice: (text) => setPrices({ ...prices, [line.id]: text }),
-                  expiry: expiries[line.id] ?? '',
-                  onExpiry: (day) => setExpiries({ ...expiries, [line.id]: day }),
+                  price: typed.prices[line.id] ?? line.sellingPrice.toFixed(2),
+                  onPrice: type('prices', line),
+                  expiry: typed.expiries[line.id] ?? line.expiryDate ?? '',
+                  onExpiry: type('expiries', line),
                 }
               : undefined
           }
@@ -367,7 +369,12 @@ export function OpenedTransfer({
           chosen={items.flatMap(
             ({ sourceProductId, sourceVariantId }) => sourceVariantId ?? sourceProductId ?? [],
           )}
-          onChoose={(item) => run('add', () => transfers.addItemsToRequest(id, [{ item, quantity: 1 }]))()}
+          onChoose={(item) =>
+            run('add', async () => {
+              await transfers.addItemsToRequest(id, [{ item, quantity: 1 }]);
+              setMode('look');
+            })()
+          }
         />
       ) : null}
       {isNext && inTransit && isExternal && mode === 'look' ? (

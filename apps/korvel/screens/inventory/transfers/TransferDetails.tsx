@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
-import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -39,7 +39,7 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
     return (
       <OpenedTransfer
         // What was typed belonged to another step.
-        key={`${statusOf(transfer)} ${transfer.items.length}`}
+        key={isPending(statusOf(transfer)) ? 'pending' : statusOf(transfer)}
         transfer={transfer}
         scope={scope}
         session={session}

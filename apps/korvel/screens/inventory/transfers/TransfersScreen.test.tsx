@@ -43,6 +43,27 @@ async function stock(branch: Place) {
 
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
+test('goods that the sender corrects while the delivery is open arrive as corrected, unless somebody has counted them', async () => {
+  const sent = { kind: 'transfer' as const, sourceBranchId: there.branchId, targetBranchId: here.branchId };
+  const lines = [{ item: await stock(there), quantity: 6 }];
+  const { id, items } = await transfers.create({ ...sent, lines });
+  const editLine = (quantity: number) =>
+    act(() => transfers.editInTransit(id, { quantities: { [items[0]?.id ?? '']: quantity } }));
+  const owner = 'owner';
+  await openScreen(<TransfersScreen role={owner} />, { path: '/korvel/inventory-transfer' });
+  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await press('market → test-branch');
+  await waitFor(() => screen.getByDisplayValue('6'));
+  await editLine(5);
+  await waitFor(() => screen.getByDisplayValue('5'));
+  type('Actual quantity for Suka', '4');
+  await editLine(3);
+  await waitFor(() => screen.getByText('+1'));
+  await press('Confirm what arrived');
+  await waitFor(() => screen.getByText('Unboxing received supplies'));
+  expect([await onShelf(there), await onShelf(here)]).toEqual([7, 4]);
+});
+
 test('what arrives is counted on the screen, and only that comes onto the shelf', async () => {
   const item = await stock(there);
   await transfers.create({
