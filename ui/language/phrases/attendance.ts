@@ -51,6 +51,8 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Scan or type the ID': 'I-scan o i-type ang ID',
   'Scan with the camera': 'I-scan gamit ang camera',
   '{name} was clocked a moment ago.': 'Kaka-scan lang kay {name}.',
+  '{name} was clocked since you opened this day. Close it and look again.':
+    'Na-clock si {name} mula nang buksan mo ang araw na ito. Isara ito at tingnan ulit.',
   'Scan employee ID': 'I-scan ang employee ID',
   'Action: {action}': 'Gagawin: {action}',
   'Place the employee QR or barcode inside the frame.':

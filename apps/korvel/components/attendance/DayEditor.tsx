@@ -55,6 +55,8 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
   const isPast = date < today;
   const isAhead = date > today;
   const [isRemoving, setRemoving] = useState(false);
+  /** What the fields began with: the day goes on while somebody types. */
+  const [seen] = useState(day);
   const form = useForm({
     start: {
       status: day?.status ?? (isAhead ? 'paid_leave' : 'absent'),
@@ -74,19 +76,20 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     async save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
       // Leave that was granted is no second day off the credit.
-      if (day && day.history.length === 0 && status === day.status && !notes.trim()) return;
+      if (seen && seen.history.length === 0 && status === seen.status && !notes.trim()) return;
       // A day of leave is not written down until somebody changes it.
-      const before = day?.history.length ? day.status : undefined;
+      const before = seen?.history.length ? seen.status : undefined;
       const isWorking = isWorkingStatus(status);
       // Only what was changed: another till may be clocking this very day.
       const changes = {
         ...(status !== before && { status }),
-        ...((isWorking ? timeIn : '') !== (day?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),
-        ...((isWorking ? timeOut : '') !== (day?.timeOut ?? '') && {
+        ...((isWorking ? timeIn : '') !== (seen?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),
+        ...((isWorking ? timeOut : '') !== (seen?.timeOut ?? '') && {
           timeOut: (isWorking && timeOut) || null,
         }),
       };
-      const saved = await attendanceService.edit({ branch, employee, date, changes, notes, ownerPin });
+      const edit = { branch, employee, date, changes, notes, ownerPin, seen: seen ?? {} };
+      const saved = await attendanceService.edit(edit);
       if (status === 'paid_leave' && saved?.status === 'unpaid_leave') {
         await notify(
           'Leave credits used',

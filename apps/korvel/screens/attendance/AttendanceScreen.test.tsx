@@ -110,3 +110,34 @@ test('an owner without a PIN sets one where a past day asks for it, and says wit
     ]);
   });
 });
+
+test('who corrects a day while its employee goes home keeps the time out, and marks nobody absent who has come', async () => {
+  const { session } = await open('owner');
+  const ana = { ...session, fullName: 'Ana Cruz', role: 'cashier' } as const;
+  const employee = await act(async () => employeeService.createEmployee(ana));
+  const clock = () => act(async () => attendanceService.clock({ branch: session, employee }));
+  const today = philippineBusinessDate();
+  await press('Hours');
+  await settle();
+  await press('Ana Cruz');
+  await waitFor(() => screen.getAllByText(shortDayText(today)));
+  await press(shortDayText(today));
+  await waitFor(() => screen.getByText('Save hours'));
+  await clock();
+  await settle();
+  // She is marked absent as long as nobody says otherwise.
+  await press('Save hours');
+  await waitFor(() => screen.getByText(/^Ana Cruz was clocked since you opened this day/));
+  await act(async () => fireEvent.press(screen.getAllByLabelText('Close Ana Cruz').at(-1) as never));
+  await press(shortDayText(today));
+  await clock();
+  await settle();
+  await act(async () => fireEvent.press(screen.getByLabelText('Status')));
+  await waitFor(() => screen.getByText('Overtime'));
+  await press('Overtime');
+  await press('Save hours');
+  await waitFor(async () => {
+    const [day] = await attendanceService.listByRange(session, today, today, [employee.id]);
+    expect(day).toMatchObject({ status: 'overtime', timeOut: expect.any(String) });
+  });
+});

@@ -32,11 +32,15 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
           : 'Set the shift start, shift end, and at least one workday.',
       ownerPin: ownerPin ? undefined : 'Enter the manager/owner PIN.',
     }),
-    save: ({ shiftStart, shiftEnd, days, ownerPin }) =>
+    save: ({ ownerPin }, { shiftStart, shiftEnd, days }) =>
       attendanceService.changeShift(
         branch,
         employee.id,
-        { shiftStart, shiftEnd, workingWeekdays: days },
+        {
+          ...(shiftStart && { shiftStart }),
+          ...(shiftEnd && { shiftEnd }),
+          ...(days && { workingWeekdays: days }),
+        },
         ownerPin,
       ),
     onSaved: onClose,

@@ -134,6 +134,24 @@ function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly Attend
 const shiftOf = (entries: readonly AttendanceEntry[]): Shift =>
   entries.filter(({ shiftStart, shiftEnd }) => shiftStart || shiftEnd).at(-1) ?? {};
 
+/**
+ * Of the shift that a day had and the one that its employee has by now, the one whose beginning is nearer to the time in. Who gets
+ * other hours from tomorrow on has not come late today; who swapped with a colleague has not either.
+ */
+export function fittingShift(
+  { shiftStart, shiftEnd }: Shift,
+  day: Pick<AttendanceDay, 'history'> | undefined,
+  timeIn: string | undefined,
+): Shift {
+  const now = { shiftStart, shiftEnd };
+  const before = shiftOf(day?.history ?? []);
+  if (!before.shiftStart) return now;
+  const apart = ({ shiftStart: start }: Shift) =>
+    Math.min(minutesBetween(start, timeIn), minutesBetween(timeIn, start));
+  const isNearer = timeIn !== undefined && shiftStart !== undefined && apart(now) <= apart(before);
+  return isNearer ? now : { shiftStart: before.shiftStart, shiftEnd: before.shiftEnd };
+}
+
 /** The first time in and the last time out hold, whichever device took them, until somebody corrects them. */
 export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDay | undefined {
   const all = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));

@@ -40,7 +40,9 @@ import {
   attendanceDaysOf,
   clockRefusal,
   clockTimeOf,
+  fittingShift,
   isAfterMidnight,
+  isWorkingStatus,
   LONGEST_SHIFT_MS,
   minutesBetween,
   newestFirst,
@@ -95,21 +97,22 @@ type Entered = Pick<AttendanceEntry, 'date' | 'action' | 'attendanceType'> & Par
 
 const newEntry = (
   branch: BranchScope,
-  { id, fullName, shiftStart, shiftEnd }: Employee,
+  employee: Employee,
   { userId, firstName, email, role }: KorvelSession,
   { now, isDoubtful }: BusinessTime,
   entered: Entered,
+  /** As it was before. */
+  day?: AttendanceDay,
 ): AttendanceEntry => {
   const at = new Date(now).toISOString();
   return {
     id: newUuid(),
     businessId: branch.businessId,
     branchId: branch.branchId,
-    employeeId: id,
-    employeeName: fullName,
+    employeeId: employee.id,
+    employeeName: employee.fullName,
     at,
-    shiftStart,
-    shiftEnd,
+    ...fittingShift(employee, day, entered.changes?.timeIn ?? day?.timeIn),
     deviceTime: new Date().toISOString(),
     ...(isDoubtful && { isDoubtful }),
     actorId: userId,
@@ -244,15 +247,9 @@ async function clock(request: ClockRequest): Promise<AttendanceDay> {
     }
     const refusal = clockRefusal(next, day);
     if (refusal) throw new UserActionError(fillText(refusal, { name: employee.fullName }));
-    return [
-      newEntry(branch, employee, session, time, {
-        date,
-        action: next,
-        attendanceType: isScanned ? 'scanned' : 'manual',
-        notes,
-        ...place,
-      }),
-    ];
+    const attendanceType = isScanned ? 'scanned' : 'manual';
+    const entered: Entered = { date, action: next, attendanceType, notes, ...place };
+    return [newEntry(branch, employee, session, time, entered, day)];
   });
   // What was just clocked is there.
   return day as AttendanceDay;
@@ -266,6 +263,8 @@ export interface DayEdit {
   notes?: string;
   /** The owner's: no day that is over is changed without it. */
   ownerPin?: string;
+  /** The times that stood there when somebody decided to take them away. */
+  seen?: Pick<AttendanceDay, 'timeIn' | 'timeOut'>;
 }
 
 /** Whoever will be here tomorrow is not known today. */
@@ -443,6 +442,7 @@ export const attendanceService = {
     changes,
     notes,
     ownerPin = '',
+    seen,
   }: DayEdit): Promise<AttendanceDay | undefined> {
     const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
@@ -461,20 +461,27 @@ export const attendanceService = {
     return add(branch, employee, time.now, async (_current, together) => {
       const known = await entriesOf(branch, employee.id, [date], together);
       const before = attendanceDayOf(known);
+      const isClockedSince = before?.timeIn !== seen?.timeIn || before?.timeOut !== seen?.timeOut;
+      if (seen && changes.status && !isWorkingStatus(changes.status) && isClockedSince) {
+        throw new UserActionError(
+          fillText('{name} was clocked since you opened this day. Close it and look again.', {
+            name: employee.fullName,
+          }),
+        );
+      }
       const isSpent =
         knowsCredit && (changes.status || changes.isRemoved)
           ? await spendLeave(employee.id, before?.status, changes.status, together)
           : true;
-      return [
-        newEntry(branch, employee, session, time, {
-          date,
-          action: 'edited',
-          at: afterAll(known, time.now),
-          attendanceType: 'manual',
-          changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
-          notes: notes?.trim() || undefined,
-        }),
-      ];
+      const entered: Entered = {
+        date,
+        action: 'edited',
+        at: afterAll(known, time.now),
+        attendanceType: 'manual',
+        changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
+        notes: notes?.trim() || undefined,
+      };
+      return [newEntry(branch, employee, session, time, entered, before)];
     });
   },
 
@@ -492,7 +499,7 @@ export const attendanceService = {
         throw new UserActionError(fillText('{name} must clock in first.', { name: employee.fullName }));
       }
       const enter = (entered: Omit<Entered, 'date' | 'attendanceType'>) =>
-        newEntry(branch, employee, session, time, { date, attendanceType: 'manual', ...entered });
+        newEntry(branch, employee, session, time, { date, attendanceType: 'manual', ...entered }, day);
       return [
         enter({ action: 'edited', changes: { timeOut: null } }),
         enter({ action: 'break_started', at: endOf(day) }),
@@ -538,7 +545,7 @@ export const attendanceService = {
   async changeShift(
     branch: BranchScope,
     employeeId: string,
-    shift: Required<Pick<Employee, 'shiftStart' | 'shiftEnd' | 'workingWeekdays'>>,
+    shift: Pick<Employee, 'shiftStart' | 'shiftEnd' | 'workingWeekdays'>,
     ownerPin: string,
   ): Promise<Employee> {
     await checkOwnerPin(branch, ownerPin);

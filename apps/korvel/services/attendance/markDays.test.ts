@@ -58,6 +58,29 @@ test('the last correction holds, though the clock was set right by some seconds 
 });
 
 test.each([
+  ['has other hours from tomorrow on', '08:00', '17:00', '12:00', '21:00', '08:00'],
+  ['has taken over the evening of a colleague', '17:00', '02:00', '17:00', '02:00', '17:00'],
+])('whoever %s is not late for today, and a correction later asks for no other hours', async (...one) => {
+  const [, timeIn, timeOut, shiftStart, shiftEnd, expected] = one;
+  const date = '2027-03-10';
+  const usual = { shiftStart: '08:00', shiftEnd: '17:00', fullName: 'Ana Cruz', role: 'cashier' } as const;
+  const employee = await employeeService.createEmployee({ ...branch, ...usual });
+  jest.setSystemTime(new Date(`${date}T${timeIn}:00+08:00`));
+  await attendanceService.clock({ branch, employee });
+  await attendanceService.changeShift(branch, employee.id, { shiftStart, shiftEnd }, ownerPin);
+  const now = async () => ({
+    branch,
+    employee: (await employeeService.getEmployee(employee.id)) ?? employee,
+  });
+  jest.setSystemTime(new Date(`${date}T${timeOut}:00+08:00`).getTime() + (timeOut < timeIn ? 86_400_000 : 0));
+  await attendanceService.clock(await now());
+  jest.setSystemTime(new Date('2027-03-20T09:00:00+08:00'));
+  await attendanceService.edit({ ...(await now()), date, changes: {}, notes: 'Looked at', ownerPin });
+  const [day] = await attendanceService.listByRange(branch, date, date, [employee.id]);
+  expect([day?.status, day?.history.at(-1)?.shiftStart]).toEqual(['present', expected]);
+});
+
+test.each([
   ['a night is eight hours', '22:00', '06:00', 0, 480],
   ['the break of the shift is no work', '22:00', '06:00', 30, 450],
   ['a short day has none', '22:00', '02:00', 30, 240],
