@@ -132,6 +132,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Photo not removed': 'Hindi natanggal ang litrato',
   'The last day of leave is before the first.': 'Mas maaga ang huling araw ng leave kaysa sa una.',
   'Leave request was not found.': 'Hindi nakita ang hiling na leave.',
+  'Somebody else has answered this request meanwhile. Look at it again.':
+    'May ibang sumagot na sa hiling na ito. Tingnan ulit.',
   Declined: 'Hindi pumayag',
   Decline: 'Huwag payagan',
   'Leave of {name}': 'Leave ni {name}',

@@ -70,7 +70,9 @@ async function decide(request: LeaveRequest, say: (text: string) => string) {
     dismissValue: null,
   });
   if (!answer) return;
-  await hrService.reviewLeave(request.id, answer).catch(sayFailure('The answer was not saved'));
+  await hrService
+    .reviewLeave(request.id, answer, request.status)
+    .catch(sayFailure('The answer was not saved'));
 }
 
 /** Who asked for days off, and what was said to it. */

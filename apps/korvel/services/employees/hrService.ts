@@ -13,6 +13,7 @@ import type {
   ShiftTemplate,
   StoredLeaveRequest,
 } from '@/apps/korvel/offline/employees/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
@@ -135,17 +136,23 @@ export const hrService = {
     return first(await leaveRequests.save([stamped({ ...request, status: 'pending' as const })]));
   },
 
-  async reviewLeave(id: string, status: LeaveStatus): Promise<StoredLeaveRequest> {
+  /** `seen` is what was said to it by then: nobody answers over an answer that they have not read. */
+  async reviewLeave(id: string, status: LeaveStatus, seen?: LeaveStatus): Promise<StoredLeaveRequest> {
     const session = await requireRight('payroll.edit');
     const { businessId, userId, role } = session;
-    const request = await leaveRequests.get({ businessId }, id);
-    if (!request) throw new UserActionError('Leave request was not found.');
-    const employee = await employeeById(request.employeeId);
-    if (role !== 'owner' && employee && isSelf(session, employee)) {
-      throw new UserActionError('Somebody else has to decide about your own leave.');
-    }
-    const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
-    return first(await leaveRequests.save([reviewed]));
+    return writeTogether(async (together) => {
+      const request = await leaveRequests.get({ businessId }, id, together);
+      if (!request) throw new UserActionError('Leave request was not found.');
+      const employee = await employeeById(request.employeeId, together);
+      if (role !== 'owner' && employee && isSelf(session, employee)) {
+        throw new UserActionError('Somebody else has to decide about your own leave.');
+      }
+      if (seen && request.status !== seen && request.status !== status) {
+        throw new UserActionError('Somebody else has answered this request meanwhile. Look at it again.');
+      }
+      const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
+      return first(await leaveRequests.save([reviewed], together));
+    });
   },
 
   async listShifts(businessId: string, branchId: string): Promise<ShiftTemplate[]> {
