@@ -61,6 +61,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Payroll period was not found.': 'Hindi nahanap ang panahon ng sahod.',
   'Payroll record was not found.': 'Hindi nahanap ang sahod na ito.',
   'Revise this payroll to draft before editing it.': 'Ibalik muna sa draft ang sahod bago baguhin.',
+  'This pay was approved or paid meanwhile. Look at it again.':
+    'Naaprubahan o nabayaran na ang sahod na ito. Tingnan ulit.',
   'Payroll adjustment amount cannot be negative.': 'Hindi puwedeng mas mababa sa zero ang halaga.',
   'Paid payroll cannot be edited.': 'Hindi na mababago ang nabayarang sahod.',
   'Validated, approved, or locked payroll cannot be edited. Create an approved adjustment instead.':

@@ -124,6 +124,16 @@ test('what a manager has checked is paid as it is by then, not as they saw it', 
   ]);
 });
 
+test('a line that somebody adds to what they see as checked opens no pay that was paid meanwhile', async () => {
+  await hire('Ana Cruz');
+  for (const row of await run()) await payRunService.check(row, week);
+  const [seen] = await run();
+  await payRunService.release(await run(), week, cash);
+  const bonus = { type: 'bonus', label: 'Bonus', amount: 500 } as const;
+  await expect(seen && payRunService.decide(seen, week, { items: { bonus } })).rejects.toThrow('meanwhile');
+  expect(await run()).toMatchObject([{ status: 'paid', revision: 0, handedOut: 3000 }]);
+});
+
 test('what is approved today is handed out on another day as it was, whatever changes in between', async () => {
   const { id } = await hire('Ana Cruz');
   const statuses: string[] = [];

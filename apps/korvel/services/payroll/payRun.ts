@@ -151,7 +151,9 @@ export const payRunService = {
   ): Promise<CheckedPay> {
     await store([{ employee, record }], window);
     // Whatever changes a line makes a draft of it again: one that is ready is opened for that.
-    if (status === 'validated' || status === 'ready') await payrollService.revisePayrollToDraft(record.id);
+    if (status === 'validated' || status === 'ready') {
+      await payrollService.revisePayrollToDraft(record.id, 'unsettled');
+    }
     return payrollService.updatePayrollDraft(record.id, draft);
   },
 

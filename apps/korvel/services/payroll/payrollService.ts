@@ -1,7 +1,7 @@
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
+import { isSettled, payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type {
   PayDecisions,
   PayItem,
@@ -334,12 +334,16 @@ export const payrollService = {
     });
   },
 
-  /** The next revision begins with all that was decided. Its release hands out the difference. */
-  revisePayrollToDraft: (id: string): Promise<CheckedPay> =>
+  /** The next revision begins with all that was decided. Its release hands out the difference. `unsettled`: only what nobody has approved. */
+  revisePayrollToDraft: (id: string, only?: 'unsettled'): Promise<CheckedPay> =>
     change(id, {
       right: 'payroll.edit',
       refusal: 'Your role cannot revise payroll.',
       isRevision: true,
-      plan: ({ record }) => (payStateOf(record).status === 'draft' ? [] : [{ kind: 'revised' }]),
+      plan({ record, status }) {
+        const isOpen = !isSettled(status) && status !== 'cancelled';
+        demand(!only || isOpen, 'This pay was approved or paid meanwhile. Look at it again.');
+        return payStateOf(record).status === 'draft' ? [] : [{ kind: 'revised' }];
+      },
     }),
 };
