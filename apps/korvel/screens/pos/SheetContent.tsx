@@ -153,6 +153,7 @@ export function SheetContent(props: SheetContentProps) {
           rows={bills.bills}
           heldId={open.billId}
           activeId={activeOperationalOrderId}
+          needsTechnicians={props.staff.length > 0}
           onResume={async ({ raw }) => {
             if (!(await makeRoom())) return;
             cart.resumeOperationalOrder(operationalOrderOf(raw));

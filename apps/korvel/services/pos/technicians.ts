@@ -1,4 +1,4 @@
-import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, SoldGoods, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
 
 /** Whoever is chosen first does the work; the others help. */
 export function toggleTechnician(
@@ -38,7 +38,9 @@ export function likelyTechnicians(
 }
 
 /** The first service that nobody is down for: its commission would be nobody's. */
-export const serviceWithoutTechnician = (cart: readonly CartLine[]): CartLine | undefined =>
+export const serviceWithoutTechnician = <Line extends Pick<SoldGoods, 'itemKind' | 'technicianAssignments'>>(
+  cart: readonly Line[],
+): Line | undefined =>
   cart.find(
     ({ itemKind, technicianAssignments }) => itemKind === 'service' && !technicianAssignments?.length,
   );

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { tablet } from '@/apps/korvel/testing/openScreen';
@@ -97,4 +98,48 @@ test('a dish that a guest has paid for is called off: the cashier hears what goe
     screen.getByText('₱80.00 more was paid than is owed. Give it back by voiding a receipt.'),
   );
   expect(screen.queryByLabelText('Remove Kanin')).toBeNull();
+});
+
+test('a mother pays for herself and her daughter in a salon, once somebody is down for both services', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'salon', size: tablet });
+  const branch = { businessId, branchId };
+  await act(async () => {
+    const { id: employeeId, fullName: employeeName } = await employeeService.createEmployee({
+      ...{ ...branch, fullName: 'Bea Santos', role: 'cashier' },
+    });
+    const done = { ...{ employeeId, employeeName }, role: 'main', splitMode: 'preset' } as const;
+    for (const [customerName, doers] of [['Maria', [done]] as const, ['Lea', []] as const]) {
+      const service = {
+        ...dish('Haircut', 200),
+        itemKind: 'service',
+        technicianAssignments: [...doers],
+      } as const;
+      await verticalPosService.createOrder({
+        ...{ ...branch, vertical: 'salon', details: { customerName } },
+        cart: [service],
+      });
+    }
+  });
+  const payBoth = async () => {
+    const first = await screen.findByText('Maria');
+    await act(async () => fireEvent(first, 'longPress'));
+    await press(/^Lea, ₱200.00/);
+    await press('Pay · ₱400.00');
+  };
+  await payBoth();
+  await press('OK');
+  await press('Change Haircut');
+  await press('Bea Santos');
+  await press('Done');
+  await press('Park');
+  // The list has heard of it.
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  await payBoth();
+  await press('Complete Sale');
+  await waitFor(async () =>
+    expect((await orders.find(branch)).map((each) => operationalOrderOf(each).status)).toEqual([
+      'paid',
+      'paid',
+    ]),
+  );
 });
