@@ -14,3 +14,6 @@ export function namedUuid(...names: readonly string[]): string {
     .join('');
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }
+
+/** Whether something was made by itself, and not by somebody's hand. */
+export const isNamedUuid = (id: string): boolean => id.charAt(14) === '8';

@@ -1,9 +1,46 @@
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { oweByPay } from '@/apps/korvel/offline/payroll/payDebts';
+import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { namedUuid } from '@/platform/values/namedUuid';
+import { isNamedUuid, namedUuid } from '@/platform/values/namedUuid';
 import { registerVarianceLedger } from './varianceLedgers';
+
+const LENT = new Set(['cash advance', 'loan']);
+
+/**
+ * Whoever hands out an advance notes it down at once, and the cashier explains with it what the drawer misses in the evening: it is one
+ * debt, and pay would take it twice.
+ */
+async function notedBefore(
+  { amount, details }: RemittanceVarianceItem,
+  { businessId, branchId, shift, createdAt, varianceItems }: Remittance,
+  together: Together,
+): Promise<string | undefined> {
+  const day = philippineBusinessDate(shift.startedAt ?? createdAt);
+  const since = new Date(`${day}T00:00:00+08:00`).toISOString();
+  const noted = await payCharges.find(
+    { businessId },
+    {
+      where: 'employee = ? AND total = ? AND created_at >= ?',
+      params: [details?.employeeId ?? '', amount, since],
+    },
+    together,
+  );
+  const lent = noted.filter(
+    ({ id, category, label }) =>
+      !isNamedUuid(id) && (category === 'loan' || LENT.has(label.trim().toLowerCase())),
+  );
+  if (lent.length === 0) return undefined;
+  const query = { where: 'created_at >= ?', params: [since] };
+  const handedOver = await remittances.find({ businessId, branchId }, query, together);
+  const explained = [...handedOver.flatMap((other) => other.varianceItems), ...varianceItems];
+  return lent.find(({ id }) => !explained.some(({ linkedLedgerId }) => linkedLedgerId === id))?.id;
+}
 
 // Cash that an employee took as an advance is deducted from their pay once the owner approves.
 registerVarianceLedger('employee_cash_advance', {
@@ -17,7 +54,10 @@ registerVarianceLedger('employee_cash_advance', {
       );
     }
   },
-  post({ id: itemId, amount, title: label, notes, details }, remittance, together) {
+  async post(item, remittance, together) {
+    const noted = await notedBefore(item, remittance, together);
+    if (noted) return noted;
+    const { id: itemId, amount, title: label, notes, details } = item;
     const { businessId, branchId, approvedAt, approvedBy: createdBy } = remittance;
     const id = namedUuid('cash advance', itemId);
     const employeeId = details?.employeeId ?? '';

@@ -10,6 +10,7 @@ import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { remittanceService } from './remittanceService';
@@ -61,6 +62,20 @@ test('a shortage is charged once everything else is booked, without what others 
   ]);
   expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');
+});
+
+test('an advance that the owner noted down as it was handed out is owed once, and a second one beside it', async () => {
+  const staff = { ...branch, id: 'ana', fullName: 'Ana Cruz' };
+  await staffRecords.save([staff as unknown as StaffRecord]);
+  const advance = { amount: 25, monthlyDeduction: 25, reason: 'Cash advance' };
+  const noted = await loanService.addLoan({ ...branch, ...advance, employeeId: 'ana' });
+  const item = { type: 'employee_cash_advance' as const, amount: 25, details: { employeeId: 'ana' } };
+  const varianceItems = ['Bale', 'Another'].map((title) => ({ ...item, title }));
+  const { id } = await handOver({ varianceItems });
+  const decided = await reviewRemittance('shop', id, { decision: 'approve_no_deduction' });
+  const owed = await payCharges.find(branch, { where: "employee = 'ana'" });
+  expect(owed.map(({ label }) => label).sort()).toEqual(['Another', 'Cash advance']);
+  expect(decided.varianceItems[0]?.linkedLedgerId).toBe(noted.id);
 });
 
 test('nobody owes what lies in the drawer too much, also where an earlier version took that for utang', async () => {

@@ -6,7 +6,10 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 export interface VarianceLedger {
   /** Fails with what the owner has to put right, before anything is booked. */
   check?(items: readonly RemittanceVarianceItem[], remittance: Remittance, together: Together): Promise<void>;
-  /** Answers the id of the record. It is derived from the item's, so that two devices that approve book once. */
+  /**
+   * Answers the id of the record. It is derived from the item's, so that two devices that approve book once. The hand-over's items
+   * before it say where they are booked.
+   */
   post(item: RemittanceVarianceItem, remittance: Remittance, together: Together): Promise<string>;
 }
 
@@ -34,7 +37,10 @@ export async function postApprovedRemittanceVarianceLedgers(
   const posted: RemittanceVarianceItem[] = [];
   for (const item of remittance.varianceItems) {
     const ledger = item.linkedLedgerId || !held.has(item) ? undefined : ledgerOf(item);
-    const linkedLedgerId = ledger ? await ledger.post(item, remittance, together) : item.linkedLedgerId;
+    const varianceItems = [...posted, ...remittance.varianceItems.slice(posted.length)];
+    const linkedLedgerId = ledger
+      ? await ledger.post(item, { ...remittance, varianceItems }, together)
+      : item.linkedLedgerId;
     posted.push(linkedLedgerId ? { ...item, linkedLedgerId, postingStatus: 'posted' } : item);
   }
   return posted;
