@@ -45,6 +45,8 @@ const SAVE: Readonly<Record<Action, string>> = {
   cancel: 'Cancel receivable',
 };
 
+const GIVEN_BACK = 'Given back to the customer';
+
 /** The keypad of a phone has no minus. */
 const DIRECTIONS = [
   { key: 'no', label: 'Less is owed' },
@@ -53,17 +55,18 @@ const DIRECTIONS = [
 
 function SettlementForm({ receivable, onClose }: { receivable: PlenboReceivable; onClose: () => void }) {
   const { accountingPermissions: may } = usePlenboPermissions();
-  const { remainingBalance, receivableNumber, customerName = 'Customer' } = receivable;
+  const { remainingBalance, toGiveBack, receivableNumber, customerName = 'Customer' } = receivable;
   // Made once: a second press, or one after an answer that got lost, books nothing twice.
   const [key] = useState(newUuid);
   const outcome = useRef<() => Promise<unknown>>(null);
   const form = useForm({
+    // Nothing can be paid of what was paid twice: somebody comes to write down that it went back.
     start: {
-      action: 'payment' as Action,
+      action: (toGiveBack > 0 ? 'adjustment' : 'payment') as Action,
       payment: wholePayment(remainingBalance, 'cash'),
-      raises: 'no',
-      amount: '',
-      reason: '',
+      raises: toGiveBack > 0 ? 'yes' : 'no',
+      amount: toGiveBack > 0 ? toGiveBack.toFixed(2) : '',
+      reason: toGiveBack > 0 ? GIVEN_BACK : '',
     },
     check: ({ action, payment, amount, reason }) => ({
       payment: action === 'payment' ? wrongPayment(payment, remainingBalance) : undefined,

@@ -43,7 +43,8 @@ export interface ReceivableDetailsProps {
 export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: ReceivableDetailsProps) {
   const { id, businessId, branchId, customerId, receivableNumber, status, remainingBalance } = receivable;
   const { businessName } = useBusinessWorkspace();
-  const maySettle = usePlenboPermissions().accountingPermissions.includes('receivable.settle');
+  const { accountingPermissions: may } = usePlenboPermissions();
+  const maySettle = may.includes('receivable.settle');
   const say = useVisibleText();
   const { action, act } = useAction<'text' | 'email' | 'receipt'>(
     sayFailure('The reminder could not be opened.'),
@@ -104,6 +105,8 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
               />
             ) : null}
           </View>
+        ) : receivable.toGiveBack > 0 && may.includes('receivable.adjust') ? (
+          <KitButton label="It was given back" onPress={onSettle} style={atoms.grow} />
         ) : maySettle && isPaid ? (
           <KitButton
             tone="secondary"

@@ -1,11 +1,41 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { CustomersScreen } from '@/apps/korvel/screens/customers/CustomersScreen';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { plenboAccountingRepository as accounts } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { overpaidReminders } from '@/apps/korvel/services/quotations/receivables/receivableReminders';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+
+test('money that two people took for one debt is told of until it went back', async () => {
+  const { session } = await openScreen(<CustomersScreen {...{ role: 'owner' }} initialTab="receivables" />, {
+    ...{ path: '/korvel/customers', vertical: 'duvozoz' },
+  });
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const owed = await act(async () => {
+    const customerName = 'Pedro Reyes';
+    const { id: customerId } = await customerService.findOrCreateCustomer({ ...branch, customerName });
+    const { receivable } = await accounts.createManualReceivable({ ...branch, customerId, amount: 900 });
+    await accounts.recordPayments(receivable, [{ amount: 900, method: 'cash' }], 'in the field');
+    await changeOrder({ ...branch, orderId: receivable.id }, () => ({
+      payments: [{ id: 'at the counter', kind: 'payment', amount: 900, tenders: [] }],
+    }));
+    return receivable;
+  });
+  const told = () => overpaidReminders.list(branch, DEFAULT_REMINDER_PREFERENCES);
+  expect(await told()).toMatchObject([{ relatedEntityId: owed.id, isTask: true }]);
+
+  fireEvent.press(await screen.findByText('Pedro Reyes'));
+  fireEvent.press(await screen.findByText('It was given back'));
+  expect((await screen.findByLabelText('Amount')).props.value).toBe('900.00');
+  await act(async () => fireEvent.press(screen.getByText('Record adjustment')));
+  fireEvent.press(await screen.findByText('OK'));
+  await waitFor(async () => expect(await told()).toEqual([]));
+  expect(await accounts.getReceivable(owed)).toMatchObject({ toGiveBack: 0, status: 'paid' });
+});
 
 test('a dialog that is opened with an old copy takes from what is owed now, once for two presses', async () => {
   const { session } = await openScreen(<CustomersScreen {...{ role: 'owner' }} initialTab="receivables" />, {

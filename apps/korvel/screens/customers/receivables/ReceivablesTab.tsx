@@ -38,11 +38,14 @@ const columns: ReadonlyArray<RecordColumn<PlenboReceivable>> = [
   priceColumn('Balance', ({ remainingBalance }) => remainingBalance),
 ];
 
+const amountOf = ({ status, originalAmount, remainingBalance, toGiveBack }: PlenboReceivable) =>
+  toGiveBack || (status === 'paid' ? originalAmount : remainingBalance);
+
 const ReceivableRow = ({ receivable }: { receivable: PlenboReceivable }) => (
   <AccountRow
     name={receivable.customerName ?? 'Customer'}
     detail={receivable.receivableNumber}
-    amount={receivable.status === 'paid' ? receivable.originalAmount : receivable.remainingBalance}
+    amount={amountOf(receivable)}
     state={dueNoteOf(receivable)}
   />
 );

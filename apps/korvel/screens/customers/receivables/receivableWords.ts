@@ -36,8 +36,10 @@ export function dueNoteOf({
   status,
   dueDate,
   remainingBalance: balance,
+  toGiveBack,
   daysOverdue,
-}: Pick<PlenboReceivable, 'status' | 'dueDate' | 'remainingBalance' | 'daysOverdue'>) {
+}: Pick<PlenboReceivable, 'status' | 'dueDate' | 'remainingBalance' | 'toGiveBack' | 'daysOverdue'>) {
+  if (toGiveBack > 0) return { label: 'Paid too much', color: INK.soon };
   if (status === 'paid') return { label: 'Paid', color: INK.done };
   if (status === 'cancelled') return { label: 'Cancelled', color: colors.textMuted };
   if (!dueDate) return { label: 'Due date not set', color: colors.textMuted };

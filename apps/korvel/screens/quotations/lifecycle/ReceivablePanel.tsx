@@ -48,6 +48,9 @@ export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
       {remainingBalance > 0 && allPermissions.includes('receivable.settle') ? (
         <KitButton label="Settle AR" onPress={() => setSettling(true)} />
       ) : null}
+      {toGiveBack > 0 && allPermissions.includes('receivable.adjust') ? (
+        <KitButton label="It was given back" onPress={() => setSettling(true)} />
+      ) : null}
       {isSettling ? (
         <ReceivableSettlementModal receivable={receivable} onClose={() => setSettling(false)} />
       ) : null}

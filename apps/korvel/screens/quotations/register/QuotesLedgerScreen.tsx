@@ -29,10 +29,13 @@ import { spacing } from '@/ui/tokens';
 type Row = PlenboQuotationRegisterRow;
 
 const numberOf = ({ quotation }: Row) => quotation.quotationNumber ?? '—';
-const balanceOf = ({ receivable }: Row) =>
-  receivable
-    ? fillText('{amount} AR balance', { amount: formatPeso(receivable.remainingBalance) })
-    : 'No linked AR';
+function balanceOf({ receivable }: Row): string {
+  if (!receivable) return 'No linked AR';
+  const { remainingBalance, toGiveBack } = receivable;
+  return toGiveBack > 0
+    ? fillText('{amount} to give back', { amount: formatPeso(toGiveBack) })
+    : fillText('{amount} AR balance', { amount: formatPeso(remainingBalance) });
+}
 
 const columns: ReadonlyArray<RecordColumn<Row>> = [
   {

@@ -14,6 +14,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { type PlenboReceivable, receivableOf } from './receivable';
 import {
@@ -95,7 +96,7 @@ const promiseOf = (part: PaymentPart, id: string): Instalment => ({
 
 export interface ReceivableQuery extends Branch {
   customerId?: string;
-  /** "open": unpaid, or paid in part. */
+  /** "open": unpaid, or paid in part or too much. */
   status?: ReceivableStatus | 'open';
   agingBucket?: AgingBucket;
   /** Part of a number, or of the customer's name. */
@@ -112,6 +113,7 @@ export interface ReceivableQuery extends Branch {
 }
 
 const IS_OPEN = "debt_status IN ('unpaid', 'partially_paid')";
+const IS_OVERPAID = `balance < ${-CENTAVO_TOLERANCE}`;
 
 /** Due dates that are so late today. */
 function lateness(bucket: AgingBucket): [string, ...string[]] {
@@ -129,7 +131,7 @@ function lateness(bucket: AgingBucket): [string, ...string[]] {
 const BY_DUE_DATE = `CASE WHEN ${IS_OPEN} THEN coalesce(owed_by, 'a') ELSE 'b' END`;
 
 function withStatus(status: ReceivableStatus | 'open'): [string, ...string[]] {
-  if (status === 'open') return [IS_OPEN];
+  if (status === 'open') return [`${IS_OPEN} OR ${IS_OVERPAID}`];
   const today = philippineBusinessDate();
   if (status === 'overdue') return ["debt_status = 'unpaid' AND owed_by < ?", today];
   if (status === 'unpaid') return ["debt_status = 'unpaid' AND coalesce(owed_by, '9') >= ?", today];
@@ -320,6 +322,13 @@ export const plenboAccountingRepository = {
       },
     );
     return { records: records.flatMap((order) => receivableOf(order) ?? []), next };
+  },
+
+  /** Money that is the customers' again: two people have taken it, or what it was paid for was cancelled. */
+  async listOverpaid({ businessId, branchId }: Branch, limit: number): Promise<PlenboReceivable[]> {
+    const where = `${IS_OVERPAID} AND owed_at IS NOT NULL`;
+    const found = await orders.find({ businessId, branchId }, { where, order: 'balance', limit });
+    return found.flatMap((order) => receivableOf(order) ?? []);
   },
 
   countReceivables(query: Omit<ReceivableQuery, 'after' | 'limit' | 'sort'>): Promise<number> {

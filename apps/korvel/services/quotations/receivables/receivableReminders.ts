@@ -7,7 +7,7 @@ import {
 import { dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { dayText } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { plenboAccountingRepository } from './plenboAccountingRepository';
 import type { PlenboReceivable } from './receivable';
@@ -15,8 +15,33 @@ import { plenboReceivableReminderPreferenceService } from './remindCustomer';
 
 const MOST = 60;
 
-function reminderOf({ id, customerId, dueDate = '', ...receivable }: PlenboReceivable): Notice {
-  const { customerName = 'Customer', receivableNumber, remainingBalance, daysOverdue } = receivable;
+const accountsOf = ({ customerId = '' }: PlenboReceivable) =>
+  `/korvel/customers?tab=receivables&customerId=${encodeURIComponent(customerId)}`;
+
+const overpaidNotice = (receivable: PlenboReceivable): Notice => {
+  const { id, customerName = 'Customer', receivableNumber, toGiveBack } = receivable;
+  const amount = formatPeso(toGiveBack);
+  return {
+    id: stableId('receivable-overpaid', id, amount),
+    category: 'money',
+    priority: 'warning',
+    title: 'Paid too much',
+    message: joined(
+      customerName,
+      receivableNumber,
+      fillText('{amount} was paid too much. It is the customer’s.', { amount }),
+    ),
+    relatedRoute: accountsOf(receivable),
+    relatedEntityId: id,
+    createdAt: dueToday(receivable.updatedAt),
+    isTask: true,
+    subject: customerName,
+  };
+};
+
+function reminderOf(receivable: PlenboReceivable): Notice {
+  const { id, dueDate = '', customerName = 'Customer', receivableNumber } = receivable;
+  const { remainingBalance, daysOverdue } = receivable;
   const told = {
     ...{ customer: customerName, account: receivableNumber, amount: formatPeso(remainingBalance) },
     date: dayText(dueDate),
@@ -33,13 +58,25 @@ function reminderOf({ id, customerId, dueDate = '', ...receivable }: PlenboRecei
         : '{customer} has to pay {amount} until {date}, for {account}.',
       told,
     ),
-    relatedRoute: `/korvel/customers?tab=receivables&customerId=${encodeURIComponent(customerId ?? '')}`,
+    relatedRoute: accountsOf(receivable),
     relatedEntityId: id,
     createdAt: dueToday(receivable.updatedAt),
     isTask: true,
     subject: customerName,
   };
 }
+
+/** Two people who were apart have taken the same money: neither of them knows. */
+export const overpaidReminders: NoticeSource = {
+  for: [quotationRights.collect],
+  domains: ['operations'],
+  async list(branch) {
+    const overpaid = await plenboAccountingRepository.listOverpaid(branch, MOST);
+    return inBursts(overpaid.map(overpaidNotice), (count) =>
+      fillText('{count} customers paid too much', { count }),
+    );
+  },
+};
 
 /** Whom to remind of what they owe on account: staff send the message, nothing leaves by itself. */
 export const receivableReminders: NoticeSource = {
