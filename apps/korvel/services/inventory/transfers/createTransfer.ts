@@ -53,7 +53,9 @@ export function requirePrice(price: number, name: string): number {
 }
 
 export const available = (name: string, stock: number, unit: string): UserActionError =>
-  new UserActionError(fillText('{name} only has {stock} {unit} available.', { name, stock, unit }));
+  new UserActionError(
+    fillText('{name} only has {stock} {unit} available.', { name, stock: Math.max(0, stock), unit }),
+  );
 
 /** The ids under which goods are made in a branch that has never sold them: the same whoever receives them. */
 function idsInBranch(branchId = '', { productId, variantId }: TransferredItem) {

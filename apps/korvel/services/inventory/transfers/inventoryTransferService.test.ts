@@ -196,6 +196,12 @@ test('what was sent of a request can be changed on its way, also when the shelf 
   expect((await transfers.editInTransit(id, edit)).items[0]).toMatchObject({ expiryDate: '2026-12-31' });
   const left = [await shelf(main, 'Gata'), await shelf(main, 'Latik')];
   expect(left.map(([quantity]) => quantity)).toEqual([17, 20]);
+
+  // The counters sold from the shelf what the lorry had already taken.
+  const sale = { ...main, productId: wanted[0]?.productId ?? '', type: 'sale' as const };
+  await recordStock([{ ...sale, quantityDelta: -18 }]);
+  await transfers.editInTransit(id, { quantities: { [gata]: 1 } });
+  expect((await shelf(main, 'Gata'))[0]).toBe(1);
 });
 
 test('a price that the main branch changes while it sends reaches every branch that follows it', async () => {

@@ -70,8 +70,8 @@ export const dispatchRequest = (id: string, quantities: ByLine<number>) =>
     for (const line of transfer.items) {
       const quantity = roundTransferQuantity(quantities[line.id] ?? line.requestedQuantity);
       const level = await stockToSend(transfer, line, together);
-      const stock = level?.quantity ?? 0;
-      if (!(quantity >= 0 && quantity <= stock + 1e-6) && quantity !== 0) {
+      const stock = Math.max(0, level?.quantity ?? 0);
+      if (!(quantity >= 0 && quantity <= stock + 1e-6)) {
         const { name, unit } = line;
         throw new UserActionError(
           fillText('{name} has only {stock} {unit} available to send.', { name, stock, unit }),
@@ -185,7 +185,8 @@ export async function editInTransit(
         const quantity = roundTransferQuantity(quantities[line.id] ?? sentQuantity);
         const more = roundTransferQuantity(quantity - sentQuantity);
         const level = await stockToSend(transfer, line, together);
-        const stock = level?.quantity ?? 0;
+        // The counters may have sold more than was left.
+        const stock = Math.max(0, level?.quantity ?? 0);
         // Of a request, some goods may not have been sent at all.
         const isCount = quantity > 0 || quantity === sentQuantity;
         if (!isCount || more > stock + 1e-6) {
