@@ -1,9 +1,11 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import type { DayChanges } from '@/apps/korvel/offline/attendance/records';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { dailyRateItems } from './dailyRateItems';
 import { loanService } from './loanService';
 import { pagePayHistory, payRunService } from './payRun';
@@ -337,6 +339,26 @@ test('what was worked after the money was handed out is pointed out, and a revis
   await payrollService.revisePayrollToDraft(row?.id ?? '');
   await payRunService.release(await run(next), next, cash);
   expect(await run(next)).toMatchObject([{ handedOut: 1200, earnedSince: 0, warnings: [] }]);
+});
+
+test('whoever hands out an approved pay is told that its hours were corrected since', async () => {
+  const employee = await hireByDay('Ana Cruz');
+  const mark = (date: string, changes: DayChanges) =>
+    attendanceService.edit({ branch, employee, date, changes, ownerPin: '2468' });
+  await setVoidPin('2468');
+  await at('2026-06-18T17:30');
+  for (const date of ['2026-06-17', '2026-06-18']) await mark(date, worked);
+  for (const _ of ['ready', 'approved']) {
+    for (const row of await run(next)) await payRunService.advance(row, next);
+  }
+  expect(await run(next)).toMatchObject([{ status: 'approved', due: 1200, earnedSince: 0, warnings: [] }]);
+  await at('2026-06-19T09:00');
+  await mark('2026-06-17', { status: 'absent', timeIn: null, timeOut: null });
+  expect(await run(next)).toMatchObject([{ due: 1200, warnings: [{ code: 'less_since' }] }]);
+  await payRunService.release(await run(next), next, cash);
+  expect(await run(next)).toMatchObject([
+    { handedOut: 1200, warnings: [{ code: 'overpaid', message: expect.stringContaining('₱600.00') }] },
+  ]);
 });
 
 test.each([

@@ -207,8 +207,9 @@ export const payRunService = {
     const begun = branches.filter((_, index) => paid[index]);
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
-    const left = rows.filter(({ due, earnedSince, isPayable }) => isPayable || due + earnedSince > 0);
-    const sum = sumOfMoney(left.map(({ due, earnedSince }) => due + earnedSince));
+    const openOf = ({ due, earnedSince }: PayRunRow) => due + Math.max(0, earnedSince);
+    const left = rows.filter((row) => row.isPayable || openOf(row) > 0);
+    const sum = sumOfMoney(left.map(openOf));
     return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
 

@@ -24,6 +24,7 @@ export interface PayrollValidationWarning {
     | 'hidden_hours'
     | 'no_time_out'
     | 'earned_since'
+    | 'less_since'
     | 'not_working'
     | 'leaves_owing'
     | 'whole_salary'
@@ -64,7 +65,9 @@ export function warningsOf(
   }
   if (clash) warn('paid_twice', clashText(clash), true);
 
-  const tooMuch = status === 'cancelled' ? 0 : roundMoney(handedOut - payslip.net);
+  const isPaid = status === 'paid';
+  const lessSince = Math.max(0, -earnedSince);
+  const tooMuch = status === 'cancelled' ? 0 : roundMoney(handedOut - payslip.net + (isPaid ? lessSince : 0));
   if (tooMuch > 0) {
     warn(
       'overpaid',
@@ -74,8 +77,19 @@ export function warningsOf(
   if (earnedSince > 0) {
     warn(
       'earned_since',
-      fillText('{amount} more was earned since they were paid.', {
-        amount: formatPeso(earnedSince),
+      fillText(
+        isPaid
+          ? '{amount} more was earned since they were paid.'
+          : '{amount} more was earned since this pay was approved.',
+        { amount: formatPeso(earnedSince) },
+      ),
+    );
+  }
+  if (lessSince > 0 && !isPaid) {
+    warn(
+      'less_since',
+      fillText('Their hours have changed since this pay was approved: {amount} less was earned.', {
+        amount: formatPeso(lessSince),
       }),
     );
   }

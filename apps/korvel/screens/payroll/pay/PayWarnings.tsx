@@ -31,7 +31,7 @@ export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWa
       {date && code !== 'started_then' && onCorrect ? (
         <KitButton compact tone="secondary" label="Correct" onPress={() => onCorrect(date)} />
       ) : null}
-      {code === 'earned_since' && onRevise ? (
+      {(code === 'earned_since' || code === 'less_since') && onRevise ? (
         <KitButton compact tone="secondary" label="Revise" busy={action === 'revise'} onPress={onRevise} />
       ) : null}
     </PayWarning>
