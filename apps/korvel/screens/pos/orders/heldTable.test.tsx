@@ -108,12 +108,9 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
       ...{ ...branch, fullName: 'Bea Santos', role: 'cashier' },
     });
     const done = { ...{ employeeId, employeeName }, role: 'main', splitMode: 'preset' } as const;
-    for (const [customerName, doers] of [['Maria', [done]] as const, ['Lea', []] as const]) {
-      const service = {
-        ...dish('Haircut', 200),
-        itemKind: 'service',
-        technicianAssignments: [...doers],
-      } as const;
+    for (const customerName of ['Maria', 'Lea']) {
+      const technicianAssignments = customerName === 'Maria' ? [done] : [];
+      const service = { ...dish('Haircut', 200), itemKind: 'service' as const, technicianAssignments };
       await verticalPosService.createOrder({
         ...{ ...branch, vertical: 'salon', details: { customerName } },
         cart: [service],
