@@ -95,6 +95,8 @@ export interface SoldGoods {
 }
 
 export interface CartLine extends SoldGoods {
+  /** On a bill: the first line that stood there. Whoever changes it gives it a new key. */
+  place?: string;
   /** For one base unit. */
   retailPrice: number;
   unit: string;

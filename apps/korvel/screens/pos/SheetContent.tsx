@@ -89,7 +89,7 @@ export function SheetContent(props: SheetContentProps) {
     case 'line':
       return line ? (
         <LineEditor
-          key={open.lineKey}
+          key={line.place ?? open.lineKey}
           line={line}
           cart={cart}
           scope={scope}

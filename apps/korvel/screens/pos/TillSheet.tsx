@@ -1,9 +1,11 @@
-import { Suspense, useEffect, useEffectEvent } from 'react';
+import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadCompletion } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { laterPart } from '@/platform/page/laterCode';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -27,6 +29,18 @@ const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
   'advance',
 ];
 
+/** The key that the line of a sheet has by now: another till may have changed it, or called it off, on the same bill. */
+function useKeyNow(lines: readonly CartLine[], opened: string | undefined): string | undefined {
+  const [known, setKnown] = useState<{ opened?: string; place?: string }>({});
+  const placeOf = (line: CartLine) => line.place ?? posCartLineKey(line);
+  const line =
+    lines.find((each) => posCartLineKey(each) === opened) ??
+    lines.find((each) => known.opened === opened && known.place === placeOf(each));
+  const place = line && placeOf(line);
+  if (place && (known.opened !== opened || known.place !== place)) setKnown({ opened, place });
+  return line && posCartLineKey(line);
+}
+
 /** Whatever lies over the shelf: from the thumb up on a phone, in the middle elsewhere. */
 export function TillSheet(props: TillSheetProps) {
   const { cart, open, onOpen, counter } = props;
@@ -35,12 +49,14 @@ export function TillSheet(props: TillSheetProps) {
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
   const isEmptied = lines.length === 0 && NEEDS_LINES.includes(open?.name);
-  const isHidden = isEmptied || (isWide && open?.name === 'cart');
-  const forget = useEffectEvent(() => onOpen(undefined));
+  const lineKey = useKeyNow(lines, open?.lineKey);
+  const isGone = open?.lineKey !== undefined && lineKey === undefined;
+  const isHidden = isEmptied || isGone || (isWide && open?.name === 'cart');
+  const forget = useEffectEvent(() => onOpen(isEmptied || !open?.from ? undefined : { name: open.from }));
   useEffect(() => {
     // Or it would come back with the next customer's first item.
-    if (isEmptied) forget();
-  }, [isEmptied]);
+    if (isEmptied || isGone) forget();
+  }, [isEmptied, isGone]);
   const close = () => {
     if (!counter.isCompleting) leaveForms(() => onOpen(open?.from && { name: open.from }));
   };
@@ -60,7 +76,7 @@ export function TillSheet(props: TillSheetProps) {
       ]}
     >
       <Suspense fallback={<LoadingSpinner />}>
-        {open ? <sheets.Part {...props} open={open} onClose={close} isWide={isWide} /> : null}
+        {open ? <sheets.Part {...props} open={{ ...open, lineKey }} onClose={close} isWide={isWide} /> : null}
       </Suspense>
       {open ? props.gate.pinPromptElement : null}
     </ModalLayer>

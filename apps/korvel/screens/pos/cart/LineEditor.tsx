@@ -56,7 +56,7 @@ const PRICE_LEVELS = [
 export function LineEditor(props: LineEditorProps) {
   const { line, cart, scope, vertical, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
   const key = posCartLineKey(line);
-  const [note, setNote] = useState(line.note ?? '');
+  const [note, setNote] = useState<string>();
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
   const [isCutting, setCutting] = useState(false);
   const canPrice = useCan('products.edit');
@@ -69,7 +69,8 @@ export function LineEditor(props: LineEditorProps) {
   const doneButton = useGuidedTarget('pos:line-done');
   const isShort = weighed !== undefined && line.qty < weighed - 0.0005;
   function leave(next: () => void) {
-    if (note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
+    // Untouched, it is as others may have written it meanwhile.
+    if (note !== undefined && note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
     next();
   }
   function close() {
@@ -165,7 +166,7 @@ export function LineEditor(props: LineEditorProps) {
         <TextField
           label={noteLabel}
           placeholder={notePlaceholder}
-          value={note}
+          value={note ?? line.note ?? ''}
           onChangeText={setNote}
           maxLength={280}
         />
