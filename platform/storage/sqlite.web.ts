@@ -1,5 +1,5 @@
 import { deletePages } from '@/platform/web/databasePages';
-import { createLease } from '@/platform/web/lease';
+import { createLease, type EarlyLock } from '@/platform/web/lease';
 import type { SqliteAnswer, SqliteCommand, SqliteRequest } from '@/platform/web/sqliteMessages';
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
 
@@ -85,6 +85,45 @@ export function wakeDatabase(): void {
   send('', { kind: 'wake' }).catch(() => undefined);
 }
 
+/** Tells the head of the next page which file to open. */
+const LAST_FILE_KEY = 'korvel.lastDatabase';
+
+/** Held outside the worker: a tab that waits for one file must still get on with its others. */
+const leaseOf = (fileName: string, early?: EarlyLock) =>
+  createLease(
+    `korvel-sqlite:${fileName}`,
+    {
+      take() {
+        // The next statement tells what is wrong with the file.
+        send(fileName, { kind: 'take' }).catch(() => undefined);
+        // A browser may refuse to keep it: then the next page opens its file later.
+        try {
+          if (localStorage.getItem(LAST_FILE_KEY) !== fileName) localStorage.setItem(LAST_FILE_KEY, fileName);
+        } catch {}
+      },
+      leave: () => send(fileName, { kind: 'leave' }),
+    },
+    early,
+  );
+
+/** The page's head has asked for the file that was used last, while this code was still on its way: see `startEarly`. */
+function adoptEarlyLease() {
+  const page = globalThis as { korvelLease?: { fileName: string; lock: EarlyLock } };
+  const early = page.korvelLease;
+  // Whatever the head began is this code's from now on.
+  page.korvelLease = undefined;
+  return early && { fileName: early.fileName, use: leaseOf(early.fileName, early.lock) };
+}
+
+let earlyLease = adoptEarlyLease();
+
+function takeEarlyLease(fileName: string) {
+  if (earlyLease?.fileName !== fileName) return undefined;
+  const { use } = earlyLease;
+  earlyLease = undefined;
+  return use;
+}
+
 async function connect(fileName: string): Promise<SqlConnection> {
   return {
     run: (sql, params) => send(fileName, { kind: 'run', sql, params }) as Promise<{ changes: number }>,
@@ -98,11 +137,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
     close: async () => {
       await send(fileName, { kind: 'close' });
     },
-    // Held outside the worker: a tab that waits for one file must still get on with its others.
-    exclusively: createLease(`korvel-sqlite:${fileName}`, {
-      take: () => send(fileName, { kind: 'take' }),
-      leave: () => send(fileName, { kind: 'leave' }),
-    }),
+    exclusively: takeEarlyLease(fileName) ?? leaseOf(fileName),
   };
 }
 

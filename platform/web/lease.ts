@@ -7,19 +7,24 @@ const askAgainMs = 50;
 const idleMs = 2000;
 
 export interface LeaseEnds {
-  /** Runs when this tab gets the lock, before its first use. */
-  take(): Promise<unknown>;
+  /** Begins when this tab gets the lock. Uses do not wait for it, and must hold without it. */
+  take(): void;
   /** Runs before another tab may have it. */
   leave(): Promise<unknown>;
 }
 
+/** Lets go of the lock, once it is granted. A browser that refused it answers nothing. */
+export type EarlyLock = Promise<(() => void) | undefined>;
+
 /**
  * A lock between tabs that stays with the tab that used it last until another one asks for it: one tab alone, as
- * nearly always, takes it once and not for every use. Answers how to use it; uses run one after the other.
+ * nearly always, takes it once and not for every use. Answers how to use it; uses run one after the other. Who has asked for
+ * the lock already gives it as `early`.
  */
 export function createLease(
   name: string,
   { take, leave }: LeaseEnds,
+  early?: EarlyLock,
 ): <T>(work: () => Promise<T>) => Promise<T> {
   const others = openBroadcastChannel<'wanted'>(`${name}:wanted`);
   const inTurn = createTaskQueue();
@@ -38,11 +43,12 @@ export function createLease(
     // Whoever gets the lock before this tab may not have been there to hear the first call.
     const asking = setInterval(() => others?.post('wanted'), askAgainMs);
     try {
-      release = await waitForLock();
+      release = (await early) ?? (await waitForLock());
     } finally {
+      early = undefined;
       clearInterval(asking);
     }
-    await take();
+    take();
   }
 
   async function letGo() {
@@ -65,7 +71,7 @@ export function createLease(
     if (document.hidden && release) inTurn(letGo);
   });
 
-  return (work) =>
+  const use = <T>(work: () => Promise<T>) =>
     inTurn(async () => {
       clearTimeout(idle);
       if (!release) await acquire();
@@ -76,4 +82,7 @@ export function createLease(
         else idle = setTimeout(() => inTurn(letGo), idleMs);
       }
     });
+  // It is let go of soon, should nobody need it.
+  if (early) use(async () => undefined).catch(() => undefined);
+  return use;
 }

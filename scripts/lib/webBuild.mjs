@@ -58,6 +58,31 @@ function fingerprint(settings) {
 }
 
 /**
+ * Where everything is kept on the device, the page's head also opens the file that was used last, for which it has to ask other
+ * tabs: see `sqlite.web.ts`. Code that never comes must not keep the file from them.
+ */
+const openFileEarly = `
+    try {
+      const fileName = localStorage.getItem('korvel.lastDatabase');
+      if (!found && fileName && navigator.serviceWorker?.controller && navigator.locks && !document.hidden) {
+        const lock = new Promise((granted) => {
+          navigator.locks.request('korvel-sqlite:' + fileName, () => new Promise((free) => {
+            korvelDatabase?.postMessage({ id: 0, fileName, command: { kind: 'take' } });
+            granted(free);
+          })).catch(() => granted());
+        });
+        korvelLease = { fileName, lock };
+        setTimeout(() => {
+          if (!korvelLease) return;
+          korvelLease = undefined;
+          korvelDatabase?.terminate();
+          korvelDatabase = undefined;
+          lock.then((free) => free?.());
+        }, 20000);
+      }
+    } catch {}`;
+
+/**
  * The head of the page starts the database's worker: later the page is busy with its own code, and lets none begin. And it
  * asks for the first screen's code, which the app's own code would name only once it runs.
  */
@@ -77,6 +102,7 @@ function startEarly(folder, firstFiles) {
       korvelDatabase = new Worker('Suspending' in WebAssembly ? '${small}' : '${usual}');
       korvelDatabase.onerror = () => (korvelDatabase = undefined);
     }
+    ${openFileEarly}
     const firstFiles = (!found && ${JSON.stringify(Object.fromEntries(files))}[location.pathname]) || [];
     for (const href of firstFiles)
       document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));

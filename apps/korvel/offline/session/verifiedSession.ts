@@ -156,8 +156,11 @@ function sessionOf(record: VerifiedSessionRecord): KorvelSession {
 
 /** What a sign-in within the last 30 days left on this device, unless somebody signed out since. */
 export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null> {
-  if (await hasExplicitKorvelLogout()) return null;
+  const isSignedOut = hasExplicitKorvelLogout();
+  // Read meanwhile: every start waits for both.
   const reading = readMainRecord();
+  reading.catch(() => undefined);
+  if (await isSignedOut) return null;
   const text = await reading.catch(() => undefined);
   const record = parseRecord(text);
   if (record) {

@@ -127,12 +127,13 @@ async function sessionOfAuthUser({ id, email = '' }: AuthUser): Promise<KorvelSe
 }
 
 async function resolveSession(): Promise<KorvelSession | null> {
-  if (await isSignedOut()) return null;
-  const [selected, verified, deviceMode] = await Promise.all([
+  const [signedOut, selected, verified, deviceMode] = await Promise.all([
+    isSignedOut(),
     measurePerf('korvel-session:selected-branch', getSelectedBusinessBranch),
     measurePerf('korvel-session:verified-local-session', loadVerifiedKorvelSession),
     measurePerf('korvel-session:device-mode', getDeviceMode),
   ]);
+  if (signedOut) return null;
   if (verified) {
     const installedVertical = readInstalledVertical(verified.businessVertical);
     const dedicatedStaff = installedVertical !== undefined && verified.role !== 'owner';
