@@ -185,6 +185,8 @@ export interface Remittance extends BusinessRecord, RemittedCash {
   createdAt: string;
   createdBy?: string;
   createdByName?: string;
+  /** Where a count was kept for later. */
+  countedOn?: string;
   sentBy?: Sender;
   submitterRole?: KorvelRole;
   submittedAt?: string;

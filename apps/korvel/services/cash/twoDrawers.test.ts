@@ -143,6 +143,33 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   expect(taken).toMatchObject({ shift: { cashierId: atCounter.userId }, createdBy: session.userId });
   await until(async () => (await own.cashDrawerService.readDrawer(drawer)).expectedCash === 0);
 
+  // A count that was kept on the phone is handed over on both, while they are apart: neither takes the place of the other.
+  await sell(counter, 'e', 40);
+  await until(async () => (await phone.own.cashDrawerService.readDrawer(drawer)).expectedCash === 40);
+  const { id: draftId } = await phone.own.remittanceService.createDraft(drawer);
+  await until(async () => (await own.remittanceService.get(businessId, draftId)) !== undefined);
+  counter.setOnline(false);
+  await sell(counter, 'f', 5);
+  const hands = [
+    [phone, 40],
+    [counter, 45],
+  ] as const;
+  for (const [till, cash] of hands) {
+    await till.own.remittanceService.submit({
+      ...{ ...drawer, expectedCash: cash, actualRemittance: cash, idempotencyKey: `kept ${cash}`, draftId },
+      recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+      varianceItems: [],
+    });
+  }
+  counter.setOnline(true);
+  for (const [till] of hands) {
+    await until(async () => {
+      const { records } = await till.own.remittanceService.page({ businessId, branchIds: [branchId] });
+      return records.map(({ expectedCash }) => expectedCash).join() === '45,40,30,625.1';
+    });
+    expect((await till.own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
+  }
+
   // What the owner sets up on the phone, customers pay to at the counter.
   await phone.own.paymentSettingsService.update('gcash', { accountNumber: '0917' }, session);
   await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
@@ -160,7 +187,8 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
       '{"coveredTransactions": [{"transactionId": "far", "receiptNumber": "OR-9"}], "deductions": []}')`);
   await phone.own.refreshRemittances(businessId, [elsewhere]);
   const listed = await phone.own.remittanceService.page({ businessId, branchIds: [branchId, elsewhere] });
-  expect(listed.records.map((remittance) => remittance.id)).toEqual([theirs, taken.id, id]);
+  const [newest, , , ...before] = listed.records.map((remittance) => remittance.id);
+  expect([newest, ...before]).toEqual([theirs, taken.id, id]);
   const whole = await phone.own.remittanceService.get(businessId, theirs);
   expect(whole?.coveredTransactions).toMatchObject([{ receiptNumber: 'OR-9' }]);
   await phone.own.remittanceService.review(businessId, theirs, { decision: 'approve_no_deduction' });

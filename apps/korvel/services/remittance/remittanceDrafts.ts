@@ -1,6 +1,7 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Drawer } from '@/apps/korvel/offline/cash/drawerCash';
 import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -29,6 +30,7 @@ export async function createDraft(
 ): Promise<Remittance> {
   const { userId, firstName, email, role } = await requireRight('remittance.submit');
   const { businessId, branchId, posUnitId, branchName } = drawer;
+  const countedOn = await getOrCreateDeviceId();
   return writeTogether(async (together) => {
     const counted = await readDrawer({ businessId, branchId, posUnitId }, undefined, together);
     const { expectedCash, openingBalance, cashSales, cashIns, cashOuts, openedAt, shiftId } = counted;
@@ -65,6 +67,7 @@ export async function createDraft(
       createdAt,
       createdBy: userId,
       createdByName: cashierName,
+      countedOn,
       submitterRole: role,
       version: 1,
       updatedAt: createdAt,

@@ -21,6 +21,7 @@ import type {
   RemittanceVarianceItem,
   RemittedCash,
 } from '@/apps/korvel/offline/cash/records';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
@@ -226,6 +227,7 @@ export async function submitRemittance(
   const overallReason = submission.overallReason?.trim() || undefined;
   const actualRemittance = roundMoney(submission.actualRemittance);
   const cashierName = session.firstName ?? session.email ?? 'Cashier';
+  const deviceId = await getOrCreateDeviceId();
   const isOfOthers = posUnitId !== undefined && posUnitId !== (await unitOfDevice(branchId));
 
   const submitted = await within(whole, async (together): Promise<SubmittedRemittance> => {
@@ -277,7 +279,9 @@ export async function submitRemittance(
     const createdAt = new Date().toISOString();
     const [first, ...others] = inParts(counted);
     const draft = submission.draftId && (await remittances.get(drawer, submission.draftId, together));
-    const id = draft && draft.status === 'draft' ? draft.id : newUuid();
+    // Another phone of the same person may hand over the same count while they are apart: the first would be gone.
+    const isOwnCount = draft && draft.status === 'draft' && draft.countedOn === deviceId;
+    const id = isOwnCount ? draft.id : newUuid();
     const parts = others.map((cash) => ({
       ...cash,
       id: newUuid(),
