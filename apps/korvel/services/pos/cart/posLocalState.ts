@@ -218,18 +218,27 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   const known = new Map(
     order.lines.flatMap((line) => [line.place ?? line.id, line.id].map((key) => [key, line])),
   );
+  const names = new Map<string, string>();
   const left = state.cart.flatMap((line): CartLine[] => {
-    const now = known.get(posCartLineKey(line));
+    const key = posCartLineKey(line);
     // Changed a second time, it has left the bill under the name that it has here.
-    if (!now) return seen.has(posCartLineKey(line)) ? [] : [line];
+    const now = known.get(key) ?? (seen.has(key) ? known.get(line.place ?? '') : undefined);
+    if (!now) return seen.has(key) ? [] : [line];
     if (!isOwed(now)) return [];
-    if (now.id !== posCartLineKey(line)) return [cartLineOf(now)];
+    names.set(key, now.id);
+    if (now.id !== key) return [cartLineOf(now)];
     return now.status !== 'draft' && !line.isSent ? [{ ...line, isSent: true }] : [line];
   });
   const keys = new Set(left.map(posCartLineKey));
   const added = order.lines.filter((line) => isOwed(line) && !keys.has(line.id) && !seen.has(line.id));
   const { additionalCharges: charges = [] } = state;
-  const own = charges.filter(({ isDeposit }) => !isDeposit);
+  // What the till took off a line comes off the one in its place.
+  const own = charges
+    .filter(({ isDeposit }) => !isDeposit)
+    .map((charge) => ({
+      ...charge,
+      catalogItemId: names.get(charge.catalogItemId ?? '') ?? charge.catalogItemId,
+    }));
   const fees = (order.owedCharges ?? []).filter(
     ({ id }) => !seen.has(id) && !own.some((charge) => charge.id === id),
   );
