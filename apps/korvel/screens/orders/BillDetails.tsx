@@ -29,8 +29,16 @@ interface BillDetailsProps {
 export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) {
   const say = useVisibleText();
   const statusOf = useStatusText();
-  const { charges, discountTotal, serviceChargeTotal, serviceChargeName, taxInclusive, taxTotal, paid } =
-    readOrder(row.raw);
+  const {
+    isOpen,
+    charges,
+    discountTotal,
+    serviceChargeTotal,
+    serviceChargeName,
+    taxInclusive,
+    taxTotal,
+    paid,
+  } = readOrder(row.raw);
   const lines = linesOfRow(row);
   const facts: Array<[string, string]> = [
     ['Customer', say(row.customer)],
@@ -58,12 +66,14 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
                 style={styles.pay}
               />
             ) : null}
-            <KitButton
-              tone="secondary"
-              label="Edit Order"
-              onPress={() => acts.open('edit', row)}
-              style={atoms.grow}
-            />
+            {isOpen ? (
+              <KitButton
+                tone="secondary"
+                label="Edit Order"
+                onPress={() => acts.open('edit', row)}
+                style={atoms.grow}
+              />
+            ) : null}
             {isFoodService(vertical) && isOwed(row) ? (
               <KitButton
                 tone="secondary"
