@@ -341,6 +341,17 @@ test('what was worked after the money was handed out is pointed out, and a revis
   expect(await run(next)).toMatchObject([{ handedOut: 1200, earnedSince: 0, warnings: [] }]);
 });
 
+test('whoever is let go while at work gets no last pay without their last hours', async () => {
+  const employee = await hireByDay('Ana Cruz');
+  await at('2026-06-18T08:00');
+  await attendanceService.clock({ branch, employee });
+  await at('2026-06-18T15:00');
+  expect(await run(next)).toMatchObject([{ isReady: true, warnings: [] }]);
+  await employeeService.terminateEmployee(employee.id);
+  const open = { code: 'no_time_out', date: '2026-06-18' };
+  expect(await run(next)).toMatchObject([{ isReady: false, warnings: [open] }]);
+});
+
 test('whoever hands out an approved pay is told that its hours were corrected since', async () => {
   const employee = await hireByDay('Ana Cruz');
   const mark = (date: string, changes: DayChanges) =>

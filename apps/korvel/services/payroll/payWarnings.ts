@@ -129,8 +129,13 @@ export function warningsOf(
       'They also work in a branch whose hours you do not see: those days count as missed.',
     );
   }
-  const inDoubt = hours.filter(({ date, review }) => date >= from && date <= to && review.length > 0);
-  const open = inDoubt.find(({ review }) => review.includes('no_time_out'));
+  const own = hours.filter(({ date }) => date >= from && date <= to);
+  const inDoubt = own.filter(({ review }) => review.length > 0);
+  // Whoever is let go while at work stands on no clock any more, and their last day would have no hours.
+  const hasLeft = employee !== undefined && isSeparated(employee);
+  const open = own.find(
+    ({ review, timeIn, timeOut }) => review.includes('no_time_out') || (hasLeft && timeIn && !timeOut),
+  );
   if (open) {
     warn(
       'no_time_out',
