@@ -33,10 +33,16 @@ interface TechnicianFieldProps {
 export function TechnicianField({ scope, line, staff, onChange }: TechnicianFieldProps) {
   const mayAdd = useCan('payroll.create');
   const assigned = line.technicianAssignments ?? [];
+  // Who has left since the service was parked can still be taken off it.
+  const gone = assigned.filter(({ employeeId }) => staff.every(({ id }) => id !== employeeId));
+  const people = [
+    ...staff,
+    ...gone.map(({ employeeId, employeeName }) => ({ id: employeeId, fullName: employeeName })),
+  ];
   return (
     <PanelSection title="Technician">
       <View style={atoms.wrap}>
-        {staff.map((person) => {
+        {people.map((person) => {
           const isChosen = assigned.some(({ employeeId }) => employeeId === person.id);
           return (
             <Tappable

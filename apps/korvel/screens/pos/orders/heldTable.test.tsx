@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
 import { openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -107,9 +108,10 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
     const { id: employeeId, fullName: employeeName } = await employeeService.createEmployee({
       ...{ ...branch, fullName: 'Bea Santos', role: 'cashier' },
     });
-    const done = { ...{ employeeId, employeeName }, role: 'main', splitMode: 'preset' } as const;
+    const done = { employeeId, employeeName, role: 'main', splitMode: 'preset' } as const;
+    const left = { ...done, employeeId: 'left', employeeName: 'Carla Reyes' };
     for (const customerName of ['Maria', 'Lea']) {
-      const technicianAssignments = customerName === 'Maria' ? [done] : [];
+      const technicianAssignments = customerName === 'Maria' ? [done, left] : [];
       const service = { ...dish('Haircut', 200), itemKind: 'service' as const, technicianAssignments };
       await verticalPosService.createOrder({
         ...{ ...branch, vertical: 'salon', details: { customerName } },
@@ -123,6 +125,12 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
     await press(/^Lea, ₱200.00/);
     await press('Pay · ₱400.00');
   };
+  // Who helped has left the salon since, and the other one did it all.
+  await press('Maria');
+  await press('Change Haircut');
+  await press('Carla Reyes');
+  await press('Done');
+  await press('Park');
   await payBoth();
   await press('OK');
   await press('Change Haircut');
@@ -134,9 +142,9 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
   await payBoth();
   await press('Complete Sale');
   await waitFor(async () =>
-    expect((await orders.find(branch)).map((each) => operationalOrderOf(each).status)).toEqual([
-      'paid',
-      'paid',
+    expect((await salonCommissions.find(branch)).map(({ employeeName }) => employeeName)).toEqual([
+      'Bea Santos',
+      'Bea Santos',
     ]),
   );
 });
