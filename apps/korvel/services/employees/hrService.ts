@@ -115,11 +115,12 @@ export const hrService = {
       hrService.listApprovedLeave(businessId, `${year}-01-01`, `${year}-12-31`),
       leaveTypes.get({ businessId }, leaveTypeId),
     ]);
-    const taken = approved
-      .filter(
-        (other) => other.id !== id && other.employeeId === employeeId && other.leaveTypeId === leaveTypeId,
-      )
-      .reduce((sum, { days }) => sum + days, 0);
+    const own = approved.filter(
+      (other) => other.id !== id && other.employeeId === employeeId && other.leaveTypeId === leaveTypeId,
+    );
+    // Asked for by the one and entered by the other, it is taken once.
+    const once = new Map(own.map((other) => [`${other.fromDate} ${other.toDate}`, other.days]));
+    const taken = [...once.values()].reduce((sum, days) => sum + days, 0);
     return { taken, allowance: type?.annualAllowance ?? 0 };
   },
 

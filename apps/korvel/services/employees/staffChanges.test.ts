@@ -75,4 +75,10 @@ test('of two people who answer a request for leave, the second reads what the fi
     'Somebody else has answered',
   );
   expect(await hrService.reviewLeave(id, 'approved', 'rejected')).toMatchObject({ status: 'approved' });
+
+  // Entered by a manager as well, it is one day of the year's five.
+  const again = await hrService.requestLeave({ ...main, ...days, employeeId, leaveTypeId });
+  await hrService.reviewLeave(again.id, 'approved');
+  const next = await hrService.requestLeave({ ...main, ...days, employeeId, leaveTypeId });
+  expect(await hrService.leaveTaken(next)).toEqual({ taken: 1, allowance: 5 });
 });

@@ -39,6 +39,36 @@ test('who writes down a phone number leaves alone what the form does not show, a
   });
 });
 
+test('a raise leaves the contributions on the days that somebody else has chosen meanwhile', async () => {
+  const saved = jest.fn();
+  const { session } = await open(<View />);
+  const paid = {
+    payrollEnabled: true,
+    payrollVisible: true,
+    salaryType: 'daily_rate',
+    salaryAmount: 650,
+  } as const;
+  const ana = await act(async () =>
+    employeeService.createEmployee({
+      ...session,
+      ...paid,
+      payrollScheduleRule: { datesOfMonth: [15, 31] },
+      governmentDeductionsEnabled: true,
+      fullName: 'Ana Cruz',
+      role: 'cashier',
+    }),
+  );
+  screen.unmount();
+  await open(<EmployeeEditor branch={session} employee={ana} isOwner onSaved={saved} onClose={nothing} />);
+  const plan = { cadence: 'semi_monthly', datesOfMonth: [15, 31], splitMode: 'equal' };
+  await act(async () => employeeService.updateEmployee(ana.id, { governmentDeductionPlan: plan }));
+  await press('Pay');
+  fireEvent.changeText(screen.getByLabelText('Base rate'), '700');
+  await press('Save');
+  await waitFor(() => expect(saved).toHaveBeenCalled());
+  expect(saved.mock.calls[0][0]).toMatchObject({ salaryAmount: 700, governmentDeductionPlan: plan });
+});
+
 test('whoever is put on the payroll is paid on the usual days, and the form leads to what is wrong', async () => {
   const saved = jest.fn();
   const { session } = await open(<View />);

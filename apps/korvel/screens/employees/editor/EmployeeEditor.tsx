@@ -7,6 +7,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { saveStaffFile } from '@/apps/korvel/services/payroll/saveStaffFile';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
@@ -71,7 +72,10 @@ export function EmployeeEditor({
     async save(values, changed) {
       // Without a code on their card nobody scans it: whoever was added in another way gets one now.
       const ofCard = employee?.digitalIdToken ? {} : { ...card, digitalIdIssuedAt: new Date().toISOString() };
-      const entered = { ...patchOf(values, employee ? changed : values, !employee), ...ofCard };
+      // The days of their contributions, say, are those that somebody else has chosen while this was open.
+      const file = employee && (await employeeService.getEmployee(employee.id));
+      const current = file ? { ...valuesOf(file), ...changed } : values;
+      const entered = { ...patchOf(current, employee ? changed : values, !employee), ...ofCard };
       const saved = await saveStaffFile(
         employee,
         employee
