@@ -218,6 +218,8 @@ test('what an insurer owes for a patient stays that patient’s visit, and is un
     { amount: 1000, amountPaid: 400, balance: 600, status: 'partially_paid' },
   ]);
   const account = await creditService.accountOf(branch, insurer?.id ?? '');
+  const [charge] = await creditService.listTransactions(account?.id ?? '');
+  expect(charge?.description).toBe('Check-up · Luz');
   await creditService.recordPayment(account?.id ?? '', 600);
   expect(await billing()).toEqual([{ amount: 1000, amountPaid: 1000, balance: 0, status: 'paid' }]);
 });

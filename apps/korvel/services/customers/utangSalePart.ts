@@ -4,16 +4,19 @@ import { creditService } from './creditService';
 
 /** Refused by the customer's limit, there is no sale either. */
 export const utangSalePart = declareSalePart({
-  async sold(sale, together, { debtor }) {
+  async sold(sale, together, { debtor, cart }) {
     const amount = onUtang(sale);
     if (amount === 0) return;
     const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
+    const goods = goodsText(sale.items) || `POS sale ${sale.transactionNumber}`;
+    // Who pays for many has to know for whom: an insurer, or the mother of two.
+    const wantedBy = cart?.takenUp?.details.customerName || customerName;
     await creditService.chargePosSale(
       {
         ...{ businessId, branchId, customerId, customerName, amount, dueDate },
         customerPhone: debtor?.phone,
         customerEmail: debtor?.email,
-        description: goodsText(sale.items) || `POS sale ${sale.transactionNumber}`,
+        description: wantedBy === customerName ? goods : `${goods} · ${wantedBy}`,
         sourceId: sale.id,
         referenceNumber: sale.receiptNumber,
         createdBy: sale.userId,
