@@ -84,6 +84,10 @@ export async function renameSitter(before: string, userId: string): Promise<void
   );
 }
 
+/** Where somebody has sat at this device, as long as that is remembered. */
+export const seatedBranches = async (businessId: string): Promise<string[]> =>
+  (await seats.load()).flatMap((one) => (one.businessId === businessId ? [one.branchId] : []));
+
 /** Of whoever sits here now. */
 export const seatNow = async (businessId: string): Promise<Seat | undefined> =>
   (await seats.load()).find((one) => isTaken(one) && one.businessId === businessId);

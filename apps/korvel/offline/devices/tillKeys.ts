@@ -25,6 +25,12 @@ export const inTurnOfTill = <T>(work: () => Promise<T>): Promise<T> =>
 export const tillKeyOf = async ({ branchId }: BranchScope): Promise<TillKey | undefined> =>
   (await tillKeys.read())[branchId];
 
+/** The branches of a business to which this device is connected. */
+export const connectedBranches = async (businessId: string): Promise<string[]> =>
+  Object.entries(await tillKeys.read()).flatMap(([branchId, key]) =>
+    key.businessId === businessId && !key.isDisconnected ? [branchId] : [],
+  );
+
 export const newTillSecret = (): string => toHex(randomBytes(32));
 
 export async function keepTillKey({ businessId, branchId }: BranchScope): Promise<TillKey> {

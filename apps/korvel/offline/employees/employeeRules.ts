@@ -32,9 +32,9 @@ export const isSeparated = ({ status }: Pick<Employee, 'status'>): boolean =>
 /** Whom the login page of a till offers. */
 export const canEnterByPin = ({ pinLoginEnabled, appRoleEnabled, status }: Employee): boolean =>
   pinLoginEnabled === true && appRoleEnabled !== false && status === 'active';
-/** Where they work once they have entered their PIN. */
-export const branchAtLogin = ({ assignedBranchIds, branchId }: Employee): string =>
-  assignedBranchIds?.[0] ?? branchId;
+/** The branches in which they may enter their PIN. */
+export const workplacesOf = ({ assignedBranchIds = [], branchId }: Employee): readonly string[] =>
+  assignedBranchIds.length > 0 ? assignedBranchIds : [branchId];
 
 /** What whoever hires staff may make of them. Everybody above is the owner's own choice. */
 const STAFF_ROLES: readonly KorvelRole[] = [

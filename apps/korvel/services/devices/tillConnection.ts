@@ -8,7 +8,7 @@ import {
   tillKeyOf,
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
+import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -88,7 +88,9 @@ async function connect(): Promise<void> {
   const { employees } = await loadEmployeeCache();
   const isOfTill = employees.some(
     (member) =>
-      member.businessId === at.businessId && branchAtLogin(member) === at.branchId && canEnterByPin(member),
+      member.businessId === at.businessId &&
+      workplacesOf(member).includes(at.branchId) &&
+      canEnterByPin(member),
   );
   if (!isOfTill) return;
   const deviceId = await getOrCreateDeviceId();

@@ -12,8 +12,9 @@ import {
   ownerPinOf,
 } from '@/apps/korvel/services/navigation/deviceAccess';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
-import { openQuickPinSession, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { openQuickPinSession } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { firstNameOf, initialsOf } from '@/platform/values/peopleNames';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -43,7 +44,7 @@ async function open(door: Door, pin?: string): Promise<string | undefined> {
     await replaceRoute(route);
     return undefined;
   } catch (failure) {
-    return failure instanceof QuickPinError ? failure.message : mapLoginError(failure).message;
+    return failure instanceof UserActionError ? failure.message : mapLoginError(failure).message;
   }
 }
 

@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 
+import { keepTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
@@ -24,7 +25,7 @@ import { testSecureStore } from '@/platform/testing/secureStore';
 import { testSqlite } from '@/platform/testing/sqlite';
 import { type LoginResult, logIn } from './logIn';
 import { clearLocalPasswordVerifier } from './offlinePassword';
-import { openQuickPinSession } from './quickPinLogin';
+import { listQuickPinStaff, openQuickPinSession } from './quickPinLogin';
 
 declare const testCloud: TestCloud;
 
@@ -208,6 +209,16 @@ test('a PIN opens no shared device to somebody whom the owner keeps from it', as
   const barred = await hire('cashier', { deviceLoginEnabled: false });
   await expect(openQuickPinSession(barred, pin)).rejects.toThrow('turned off for this staff member');
   expect(await loadVerifiedKorvelSession()).toMatchObject({ role: 'owner' });
+});
+
+test('staff of several branches sell where the device stands, and it offers nobody who works elsewhere', async () => {
+  const { businessId } = await openCafe('rey@kape.example');
+  await keepTillKey({ businessId, branchId: 'market' });
+  await hire('cashier', { id: 'cora', assignedBranchIds: ['plaza'] });
+  const ben = await hire('cashier', { assignedBranchIds: ['plaza', 'market'] });
+  expect(await listQuickPinStaff()).toEqual([ben]);
+  await openQuickPinSession(ben, pin);
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });
 });
 
 test('another account takes a device over only when the person agrees', async () => {

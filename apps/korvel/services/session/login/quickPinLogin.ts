@@ -1,6 +1,7 @@
-import { takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { seatedBranches, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { branchAtLogin, canEnterByPin } from '@/apps/korvel/offline/employees/employeeRules';
+import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
@@ -19,6 +20,7 @@ import {
 import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
@@ -30,7 +32,7 @@ import { recordLogin } from './loginAttempt';
 const ANSWER_MS = 5_000;
 
 /** Tells a member of staff why their PIN does not open the till. */
-export class QuickPinError extends Error {
+export class QuickPinError extends UserActionError {
   override name = 'QuickPinError';
 }
 
@@ -42,9 +44,26 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
     getActiveOwnerBusiness(),
   ]);
   const businessId = selected?.businessId ?? ownBusiness?.businessId;
-  return employees.filter(
+  const staff = employees.filter(
     (member) => canEnterByPin(member) && (!businessId || member.businessId === businessId),
   );
+  const isHere = await Promise.all(staff.map(worksHere));
+  return staff.filter((_, index) => isHere[index]);
+}
+
+/** Who works in other branches alone has no till here, and is known by no PIN. */
+async function worksHere(member: Employee): Promise<boolean> {
+  const { businessId } = member;
+  const connected = await connectedBranches(businessId);
+  if (connected.length === 0) return true;
+  const here = [...connected, ...(await seatedBranches(businessId))];
+  return workplacesOf(member).some((branch) => here.includes(branch));
+}
+
+/** Of several branches, the one in which the device stands. */
+async function branchAtLogin(member: Employee): Promise<string> {
+  const [places, connected] = [workplacesOf(member), await connectedBranches(member.businessId)];
+  return places.find((branch) => connected.includes(branch)) ?? places[0] ?? member.branchId;
 }
 
 async function isRightPin(member: Employee, pin: string, session: KorvelSession): Promise<boolean> {
@@ -92,7 +111,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     email,
     firstName: firstNameOf(fullName),
     businessId,
-    branchId: branchAtLogin(member),
+    branchId: await branchAtLogin(member),
     role,
     businessVertical,
   };
