@@ -51,6 +51,10 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Voided: 'Na-void',
   Refund: 'Refund',
   Refunded: 'Na-refund',
+  // Within a sentence
+  voided: 'na-void',
+  refunded: 'na-refund',
+  'partially refunded': 'may na-refund',
   'No code was used for this payment.': 'Walang code na nagamit sa bayad na ito.',
   'Two tills were paid for this bill, also on receipt {receipt}. Void the wrong one.':
     'Dalawang kaha ang sumingil sa bill na ito, pati sa resibong {receipt}. I-void ang mali.',
