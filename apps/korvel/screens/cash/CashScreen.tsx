@@ -186,6 +186,7 @@ function Cash({
         {tab === 'Overview' || tab === 'Remittance' ? (
           <DrawerChoice
             drawers={place.drawers}
+            ownUnit={place.ownUnit}
             chosen={place.chosen}
             onChoose={place.choose}
             all={ALL_DRAWERS}

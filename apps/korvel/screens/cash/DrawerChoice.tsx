@@ -1,13 +1,17 @@
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
+import { joined } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 
-/** Tills have no names of their own: whoever opened one says which it is. */
-const nameOf = ({ cashierName, openedAt }: CashDrawer) =>
-  [cashierName, openedAt && nearTimeText(openedAt)].filter(Boolean).join(' · ') || 'Other till';
+/** Whoever opened a till says which it is. In a family, that may be the same account on every phone. */
+const nameOf = ({ posUnitId, cashierName, openedAt }: CashDrawer, ownUnit: string) =>
+  joined(cashierName, openedAt && nearTimeText(openedAt), posUnitId === ownUnit && 'This device') ||
+  'Other till';
 
 export interface DrawerChoiceProps {
   drawers: readonly CashDrawer[];
+  /** The till that this device works as. */
+  ownUnit: string;
   chosen: string;
   onChoose: (till: string) => void;
   /** The key that stands for all of them. */
@@ -15,14 +19,14 @@ export interface DrawerChoiceProps {
 }
 
 /** Shown where a branch has several tills. */
-export function DrawerChoice({ drawers, chosen, onChoose, all }: DrawerChoiceProps) {
+export function DrawerChoice({ drawers, ownUnit, chosen, onChoose, all }: DrawerChoiceProps) {
   if (drawers.length < 2) return null;
   return (
     <AdaptiveOptionSelector
       accessibilityLabel="Drawer"
       options={[
         { key: all, label: 'All drawers' },
-        ...drawers.map((drawer) => ({ key: drawer.posUnitId ?? '', label: nameOf(drawer) })),
+        ...drawers.map((drawer) => ({ key: drawer.posUnitId ?? '', label: nameOf(drawer, ownUnit) })),
       ]}
       selectedKey={chosen}
       onSelect={onChoose}

@@ -26,6 +26,8 @@ export interface CashPlace {
   /** Whose cash is shown: of one till, or of all. */
   drawer: CashDrawer;
   drawers: readonly CashDrawer[];
+  /** The till that this device works as. */
+  ownUnit: string;
   chosen: string;
   choose: (till: string) => void;
   /** The cashier counts without being told what should be there. */
@@ -85,6 +87,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     ownName: session?.firstName,
     drawer: drawers.length === 0 ? own : drawer,
     drawers: seesAll ? drawers : [],
+    ownUnit: own.posUnitId ?? '',
     chosen: drawer.posUnitId ?? ALL_DRAWERS,
     choose: setPicked,
     isBlind: settings.isBlind && !mayDecide,
