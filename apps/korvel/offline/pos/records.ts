@@ -227,6 +227,8 @@ export interface TakenUpOrder {
   details: Readonly<Record<string, unknown>>;
   /** The lines and fees that the cart has shown: what is missing of them was taken off here. */
   seen: readonly string[];
+  /** Its lines as they were then, or when the cart last followed it. */
+  lines?: readonly CartLine[];
 }
 
 /** A sale on its way. */

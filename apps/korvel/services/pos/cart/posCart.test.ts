@@ -94,6 +94,42 @@ test('what the kitchen has not heard of outlives a bill that was closed elsewher
   expect(view().cart).toEqual([]);
 });
 
+test('what two tills change of one bill at the same time is all in the cart', async () => {
+  const { cart, view } = await start();
+  const { id, ...goods } = { ...coffee, catalogItemId: coffee.id, unitPrice: 100, quantity: 1 };
+  const [cut, drink] = [
+    { ...goods, id: 'cut', status: 'draft' },
+    { ...goods, id: 'drink', status: 'draft' },
+  ];
+  const bill = { id: 'bill', orderNumber: 'ORD-1', customerName: 'Walk-in' };
+  cart.resumeOperationalOrder({ ...bill, lines: [cut, drink] });
+  const carla = { employeeId: 'carla', employeeName: 'Carla', role: 'main', splitMode: 'preset' } as const;
+  cart.setCartItemTechnician('cut', [carla]);
+  cart.updateQty('drink', 3);
+
+  const discount = { type: 'manual', kind: 'fixed', amount: 50 } as const;
+  const changed = { ...cut, id: 'cut-2', place: 'cut', note: 'Bangs stay long' };
+  const sent = { ...drink, status: 'sent' };
+  cart.followOperationalOrder({ ...bill, customerName: 'Maria', discount, lines: [changed, sent] });
+  expect(view()).toMatchObject({
+    ...{ customerName: 'Maria', due: 350 },
+    cart: [
+      { cartLineId: 'cut-2', note: 'Bangs stay long', technicianAssignments: [carla] },
+      { cartLineId: 'drink', qty: 1, isSent: true },
+      { qty: 2, isSent: undefined },
+    ],
+  });
+  cart.setDiscount();
+  cart.followOperationalOrder({
+    ...{ ...bill, customerName: 'Lea', discount },
+    lines: [{ ...changed, id: 'cut-3', note: undefined }, sent],
+  });
+  expect(view()).toMatchObject({
+    ...{ customerName: 'Lea', due: 400 },
+    cart: [{ note: undefined, technicianAssignments: [carla] }, {}, {}],
+  });
+});
+
 test('what a customer was told to pay stays when the owner changes the tax, and the next one pays it', async () => {
   const { cart, view, saveBusinessProfile } = await start();
   cart.addProduct(coffee);

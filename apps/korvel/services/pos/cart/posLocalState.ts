@@ -11,11 +11,12 @@ import type {
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { lineOfOrder, type OrderLine } from './cartLines';
+import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
 import { addCheckoutCharges, sumOfCharges } from './checkoutCharges';
-import { posCartLineKey } from './linePricing';
+import { posCartLineKey, priceCartItem } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
 /** The cart of the sale screen and the draft that it belongs to. */
@@ -209,7 +210,35 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
   const { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } = order;
   const agreed = isRevision ? { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } : {};
   const details = { ...detailsOfSale({ ...taken, note: taken.cartNote }), ...agreed };
-  return { ...taken, takenUp: { details, seen: seenOf(order) } };
+  return { ...taken, takenUp: { details, seen: seenOf(order), lines: taken.cart } };
+}
+
+/** Of a line that others have changed: what was changed here as well stays as it is here. */
+function joinedLine(mine: CartLine, before: CartLine | undefined, theirs: CartLine): CartLine {
+  if (!before || theirs.isSent) return theirs;
+  const fields = Object.keys({ ...before, ...mine }) as Array<keyof CartLine>;
+  const own = fields.filter((field) => !sameRecord(mine[field], before[field]));
+  const joined = { ...theirs, ...Object.fromEntries(own.map((field) => [field, mine[field]])) };
+  return own.includes('price') ? priceCartItem(joined, joined.qty) : joined;
+}
+
+/** The kitchen got so many of it: what was added here since is still to be sent. */
+const sentLines = (line: CartLine, quantity: number): CartLine[] =>
+  line.qty === quantity
+    ? [{ ...line, isSent: true }]
+    : setLineQuantity([priceCartItem({ ...line, isSent: true }, quantity)], posCartLineKey(line), line.qty);
+
+/** For whom it is and what is taken off, as others have said since, where nobody has said otherwise here. */
+function followedDetails(state: State, order: OpenOrder): Partial<State> {
+  const { takenUp, ...fresh } = stateOfOpenOrder(state, order);
+  const before = state.takenUp?.details ?? {};
+  const mine: Readonly<Record<string, unknown>> = detailsOfSale({ ...state, note: state.cartNote });
+  const changed = Object.entries(takenUp?.details ?? {}).flatMap(([name, value]) => {
+    const isTheirs = !sameRecord(value, before[name]) && sameRecord(mine[name], before[name]);
+    const field = (name === 'note' ? 'cartNote' : name) as keyof typeof fresh;
+    return isTheirs ? [[field, fresh[field]]] : [];
+  });
+  return Object.fromEntries(changed);
 }
 
 /** The cart after another till has worked on its bill: what was added there is owed, what was called off is not. */
@@ -218,6 +247,7 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   const known = new Map(
     order.lines.flatMap((line) => [line.place ?? line.id, line.id].map((key) => [key, line])),
   );
+  const shown = new Map(state.takenUp?.lines?.map((line) => [posCartLineKey(line), line]));
   const names = new Map<string, string>();
   const left = state.cart.flatMap((line): CartLine[] => {
     const key = posCartLineKey(line);
@@ -226,8 +256,8 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     if (!now) return seen.has(key) ? [] : [line];
     if (!isOwed(now)) return [];
     names.set(key, now.id);
-    if (now.id !== key) return [cartLineOf(now)];
-    return now.status !== 'draft' && !line.isSent ? [{ ...line, isSent: true }] : [line];
+    if (now.id !== key) return [joinedLine(line, shown.get(key), cartLineOf(now))];
+    return now.status !== 'draft' && !line.isSent ? sentLines(line, now.quantity) : [line];
   });
   const keys = new Set(left.map(posCartLineKey));
   const added = order.lines.filter((line) => isOwed(line) && !keys.has(line.id) && !seen.has(line.id));
@@ -243,18 +273,22 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     ({ id }) => !seen.has(id) && !own.some((charge) => charge.id === id),
   );
   const paid = 0 - sumOfCharges(charges.filter(({ isDeposit }) => isDeposit));
+  const details = followedDetails(state, order);
   const isSame =
+    Object.keys(details).length === 0 &&
     added.length === 0 &&
     fees.length === 0 &&
     paid === Math.max(0, order.paidAhead ?? 0) &&
     left.length === state.cart.length &&
     left.every((line, at) => line === state.cart[at]);
   if (isSame) return state;
+  const { takenUp } = stateOfOpenOrder(state, order);
   return touchDraft({
     ...state,
+    ...details,
     cart: [...left, ...added.map(cartLineOf)],
     additionalCharges: [...own, ...fees, ...depositCharge(order.orderNumber, order.paidAhead)],
-    takenUp: { details: state.takenUp?.details ?? {}, seen: [...new Set([...seen, ...seenOf(order)])] },
+    takenUp: takenUp && { ...takenUp, seen: [...new Set([...seen, ...takenUp.seen])] },
   });
 }
 
