@@ -44,14 +44,18 @@ export function ReleaseCommissionDialog({
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
   const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
   const { action, act } = useAction<'release'>(sayFailure('Commission not released'));
-  const amountOf = ({ id, left: rest }: OpenCommission) => {
-    const text = typed.get(id);
-    return text === undefined ? rest : readAmount(text);
+  // Its sale may be taken back, or a part of it, after an amount was typed.
+  const isFixed = ({ isReturned, left: rest }: OpenCommission) => isReturned || rest < 0;
+  const typedFor = (one: OpenCommission) => (isFixed(one) ? undefined : typed.get(one.id));
+  const amountOf = (one: OpenCommission) => {
+    const text = typedFor(one);
+    return text === undefined ? one.left : readAmount(text);
   };
   const chosen = person.open.filter(({ id }) => !left.has(id));
-  const unread = chosen.some(
-    (one) => !(typed.get(one.id) === undefined || amountOf(one) >= 0) || typed.get(one.id)?.trim() === '',
-  );
+  const unread = chosen.some((one) => {
+    const text = typedFor(one);
+    return text !== undefined && (text.trim() === '' || !(amountOf(one) >= 0));
+  });
   const total = unread ? 0 : sumOfMoney(chosen.map(amountOf));
 
   const release = () => {
@@ -115,7 +119,7 @@ export function ReleaseCommissionDialog({
                   ) : null}
                 </View>
               </Tappable>
-              {one.isReturned || one.left < 0 ? (
+              {isFixed(one) ? (
                 <AppText translate={false} style={[styles.amount, one.left < 0 && styles.owed]}>
                   {formatPeso(one.left)}
                 </AppText>
