@@ -419,6 +419,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Naipasa na ang bilang para i-check. Wala pang nabago sa stock.',
   'Stock count approved. Variances were applied once to inventory.':
     'Aprubado ang bilang. Naitama na ang stock ayon dito.',
+  'Counted on another device, and not applied yet: {count}':
+    'Nabilang sa ibang device, at wala pa sa stock: {count}',
   'Stock count rejected without changing inventory.': 'Hindi tinanggap ang bilang. Walang nabago sa stock.',
   Model: 'Modelo',
   Movement: 'Galaw',

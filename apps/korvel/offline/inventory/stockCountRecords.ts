@@ -15,6 +15,8 @@ export interface StockCount extends BusinessRecord {
   submittedAt?: string;
   reviewedAt?: string;
   reviewedBy?: string;
+  /** How many items the decision was about. */
+  reviewedItems?: number;
   /** The owner's note, or why the count was rejected. */
   reviewReason?: string;
 }

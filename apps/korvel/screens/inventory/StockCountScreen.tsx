@@ -12,6 +12,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { useBackStep } from '@/platform/page/backSteps';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useAction } from '@/ui/useAction';
@@ -43,13 +44,13 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
   const found = useRecordPages({
     of: scope,
     domains: ['stock_counts'],
-    page: (after, limit) => stockCounts.page(scope, { by: 'created_at', descending: true, after, limit }),
+    page: (after, limit) => stockCountService.page(scope, { after, limit }),
     count: () => stockCounts.count(scope),
   });
   const { value: opened } = useLoaded({
     of: openedId,
     domains: ['stock_counts'],
-    load: async () => (openedId ? stockCounts.get(scope, openedId) : undefined),
+    load: async () => (openedId ? stockCountService.get(scope, openedId) : undefined),
   });
 
   const isShown = use(ScreenShownContext);

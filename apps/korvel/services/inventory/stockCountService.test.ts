@@ -1,4 +1,5 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
@@ -44,6 +45,29 @@ test('a count finds what is missing, however much is sold before and after it', 
   await counts.approve(scope, id);
   expect((await soap.read()).currentStock).toBe(12);
   expect((await rice.read()).currentStock).toBe(5);
+});
+
+test('what another phone had counted without a network is applied as well, once somebody has seen it', async () => {
+  const [soap, rice] = [await stocked('Soap', 20), await stocked('Rice', 5)];
+  const { id } = await counts.createDraft(scope);
+  const line = await counts.updateDraftItemActual(id, await soap.read(), { actualStock: 15 });
+  await counts.submitForReview(scope, id);
+  await counts.approve(scope, id);
+  await stockCountItems.save([
+    { ...line, id: 'late', productId: rice.id, systemStock: 5, actualStock: 3, variance: -2 },
+  ]);
+  const read = async () => {
+    const [listed] = (await counts.page(scope, { after: null, limit: 1 })).records;
+    return [
+      listed?.status,
+      listed?.lateItems,
+      (await soap.read()).currentStock,
+      (await rice.read()).currentStock,
+    ];
+  };
+  expect(await read()).toEqual(['needs_review', 1, 15, 5]);
+  await counts.approve(scope, id);
+  expect(await read()).toEqual(['approved', undefined, 15, 3]);
 });
 
 test('only the owner decides on a count, and a rejected one changes nothing', async () => {

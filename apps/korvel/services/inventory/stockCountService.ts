@@ -9,6 +9,8 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
@@ -32,7 +34,7 @@ const review = (
   scope: BranchScope,
   id: string,
   summary: string,
-  decide: (count: StockCount, userId: string, together: Together) => Promise<Reviewed>,
+  decide: (count: ListedCount, userId: string, together: Together) => Promise<Reviewed>,
 ): Promise<Reviewed> =>
   carryOut({
     right: 'stock_count.manage',
@@ -57,8 +59,9 @@ const review = (
     }),
   });
 
-async function requireCount(scope: BranchScope, id: string, together: Together): Promise<StockCount> {
-  const count = await stockCounts.get(scope, id, together);
+async function requireCount(scope: BranchScope, id: string, together: Together): Promise<ListedCount> {
+  const found = await stockCounts.get(scope, id, together);
+  const [count] = await withLate(scope, found ? [found] : [], together);
   if (!count) throw new UserActionError('Stock count was not found.');
   return count;
 }
@@ -66,8 +69,54 @@ async function requireCount(scope: BranchScope, id: string, together: Together):
 const isSubmitted = ({ status }: StockCount) =>
   status === 'submitted_for_review' || status === 'needs_review';
 
+export interface ListedCount extends StockCount {
+  /** What somebody had counted on a device that was away when the rest was applied. */
+  lateItems?: number;
+}
+
+/** A count of which something came too late has to be looked at once more. */
+async function withLate(
+  scope: BranchScope,
+  counts: readonly StockCount[],
+  together?: Together,
+): Promise<ListedCount[]> {
+  const applied = counts.filter(({ status, reviewedItems }) => status === 'approved' && reviewedItems);
+  if (applied.length === 0) return [...counts];
+  const rows = await stockCountItems.select<{ id: string; count: number }>(
+    'count_id AS id, count(*) AS count',
+    scope,
+    {
+      where: `count_id IN (${placeholders(applied.length)})`,
+      params: applied.map(({ id }) => id),
+      group: 'count_id',
+    },
+    together,
+  );
+  const counted = new Map(rows.map(({ id, count }) => [id, count]));
+  return counts.map((count) => {
+    const lateItems = (counted.get(count.id) ?? 0) - (count.reviewedItems ?? Number.POSITIVE_INFINITY);
+    return count.status === 'approved' && lateItems > 0
+      ? { ...count, status: 'needs_review', lateItems }
+      : count;
+  });
+}
+
 /** Counts of the shelves: taken while the shop is open, looked through by the owner, and then in the books at once. */
 export const stockCountService = {
+  /** Newest first. */
+  async page(
+    scope: BranchScope,
+    { after, limit }: { after: string | null; limit: number },
+  ): Promise<RecordPage<ListedCount>> {
+    const page = await stockCounts.page(scope, { by: 'created_at', descending: true, after, limit });
+    return { ...page, records: await withLate(scope, page.records) };
+  },
+
+  async get(scope: BranchScope, id: string): Promise<ListedCount | undefined> {
+    const count = await stockCounts.get(scope, id);
+    return (await withLate(scope, count ? [count] : []))[0];
+  },
+
   async createDraft({ businessId, branchId }: BranchScope): Promise<StockCount> {
     const { userId } = await requireRight('stock_count.manage');
     const day = philippineBusinessDate().replaceAll('-', '');
@@ -160,7 +209,8 @@ export const stockCountService = {
 
   /** Puts the differences into the books, all of them or none, and each once, whoever approves on how many devices. */
   async approve(scope: BranchScope, id: string, note = ''): Promise<StockCount> {
-    const { count } = await review(scope, id, 'Stock count approved', async (before, userId, together) => {
+    const { count } = await review(scope, id, 'Stock count approved', async (found, userId, together) => {
+      const { lateItems: _, ...before } = found;
       if (before.status === 'approved') return { count: before, changedItems: 0 };
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
       // Also what was found as the books have it: a till that is away may have sold some of it.
@@ -189,6 +239,7 @@ export const stockCountService = {
         reviewedAt: new Date().toISOString(),
         reviewedBy: userId,
         reviewReason: note.trim() || undefined,
+        reviewedItems: lines.length,
       };
       const [saved = approved] = await stockCounts.save([approved], together);
       return { count: saved, changedItems: moved.filter(({ quantityDelta }) => quantityDelta !== 0).length };
@@ -199,7 +250,9 @@ export const stockCountService = {
   async reject(scope: BranchScope, id: string, reason: string): Promise<StockCount> {
     if (!reason.trim()) throw new UserActionError('A rejection reason is required.');
     const { count } = await review(scope, id, 'Stock count rejected', async (before, userId, together) => {
-      if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be rejected.');
+      if (!isSubmitted(before) || before.lateItems) {
+        throw new UserActionError('Only submitted stock counts can be rejected.');
+      }
       const rejected: StockCount = {
         ...before,
         status: 'rejected',

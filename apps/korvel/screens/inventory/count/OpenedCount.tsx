@@ -5,8 +5,12 @@ import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/Segment
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { type StockCount, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import { mayReviewCounts, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import {
+  type ListedCount,
+  mayReviewCounts,
+  stockCountService,
+} from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -30,7 +34,7 @@ const views = [
 ] as const;
 
 /** One count: the shelves while it is taken, and what differs once it is handed in. */
-export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: () => void }) {
+export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: () => void }) {
   const [view, setView] = useState<(typeof views)[number]['key']>('count');
   const role = useVerifiedKorvelSession()?.role;
   const { action, act } = useAction<'submit'>();
@@ -69,6 +73,10 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
       }
     });
 
+  const outcome = count.lateItems
+    ? fillText('Counted on another device, and not applied yet: {count}', { count: count.lateItems })
+    : countOutcomes[count.status];
+
   const head = (
     <>
       <KitSectionCard>
@@ -101,9 +109,9 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
             <KitStatusChip {...countStatusMeta[count.status]} />
           )}
         </View>
-        {countOutcomes[count.status] ? (
+        {outcome ? (
           <AppText muted variant="caption" aria-live="polite">
-            {countOutcomes[count.status]}
+            {outcome}
           </AppText>
         ) : null}
         {count.reviewReason ? (

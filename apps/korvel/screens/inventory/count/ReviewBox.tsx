@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import type { StockCount } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { type ListedCount, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { TextField } from '@/ui/forms/TextField';
@@ -11,7 +10,7 @@ import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 /** The owner's decision on a count. */
-export function ReviewBox({ count }: { count: StockCount }) {
+export function ReviewBox({ count }: { count: ListedCount }) {
   const [note, setNote] = useState('');
   const { action, act } = useAction<'approve' | 'reject'>();
   const [isAsked, setIsAsked] = useState(false);
@@ -35,14 +34,17 @@ export function ReviewBox({ count }: { count: StockCount }) {
           error={isAsked && !note.trim() ? 'Enter a review reason before rejecting.' : undefined}
         />
         <View style={{ flexDirection: 'row', gap: spacing.sm }}>
-          <KitButton
-            tone="secondary"
-            accent={colors.danger}
-            label="Reject"
-            busy={action === 'reject'}
-            onPress={() => decide('reject')}
-            style={{ flex: 1 }}
-          />
+          {/* The rest of it was applied. */}
+          {count.lateItems ? null : (
+            <KitButton
+              tone="secondary"
+              accent={colors.danger}
+              label="Reject"
+              busy={action === 'reject'}
+              onPress={() => decide('reject')}
+              style={{ flex: 1 }}
+            />
+          )}
           <KitButton
             label="Approve & Apply"
             busy={action === 'approve'}
