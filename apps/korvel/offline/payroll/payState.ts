@@ -34,7 +34,12 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const steps = [...given].sort(inOrder);
   const revision = steps.reduce((highest, step) => Math.max(highest, step.revision), 0);
   const current = steps.filter((step) => step.revision === revision);
-  const paid = lastOf(current, 'paid');
+  // Whoever voids a pay has the money back that they knew of: what another device paid meanwhile is still with the employee.
+  const voids = steps.filter((step): step is StepOf<'cancelled'> => step.kind === 'cancelled');
+  const isThere = (step: PayStep): step is StepOf<'paid'> =>
+    step.kind === 'paid' &&
+    !voids.some(({ returned, seq }) => (returned ? returned.includes(step.id) : seq > step.seq));
+  const paid = current.findLast(isThere);
   const cancelled = lastOf(current, 'cancelled');
   const approved = lastOf(current, 'approved');
   const seen = lastOf(
@@ -42,14 +47,10 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
     'validated',
     'ready',
   );
-  const isVoided = cancelled !== undefined && cancelled.seq > (paid?.seq ?? 0);
+  const isVoided = cancelled !== undefined && !paid;
   const last = isVoided ? cancelled : (paid ?? lastOf(current, 'locked') ?? approved ?? seen);
   const status: PayStatus = last?.kind ?? 'draft';
-  // Whoever voids a pay has the money back.
-  const voidedAt = lastOf(steps, 'cancelled')?.seq ?? 0;
-  const payments = steps.filter(
-    (step): step is StepOf<'paid'> => step.kind === 'paid' && step.seq >= voidedAt,
-  );
+  const payments = steps.filter(isThere);
   const decisions: PayDecisions = {};
   const items: Record<string, PayItem | null> = {};
   for (const step of steps) {
@@ -62,7 +63,7 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
     revision,
     at: last?.at,
     decisions: { ...decisions, items },
-    payslip: paid?.payslip ?? seen?.payslip,
+    payslip: (paid ?? lastOf(current, 'paid') ?? seen)?.payslip,
     validatedId: seen?.id ?? '',
     payments,
     handedOut: sumOfMoney(payments.map(({ amount }) => amount)),

@@ -109,7 +109,8 @@ export type PayStep = Item & {
         referenceNumber?: string;
         notes?: string;
       }
-    | { kind: 'cancelled'; reason: string }
+    /** Which payments came back. Absent in those of earlier versions: all before it. */
+    | { kind: 'cancelled'; reason: string; returned?: readonly string[] }
   );
 
 /** Its id is made of employee and dates: nobody has two pays for the same days, in whichever branch. */

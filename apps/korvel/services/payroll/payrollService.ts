@@ -325,10 +325,11 @@ export const payrollService = {
     return change(id, {
       right: 'payroll.approve',
       refusal: 'Your role cannot cancel payroll.',
-      plan({ status }) {
+      plan({ status, record }) {
         demand(why !== '', 'A cancellation reason is required.');
         demand(status !== 'cancelled', 'This payroll is already cancelled.');
-        return [{ kind: 'cancelled', reason: why }];
+        const returned = payStateOf(record).payments.map((payment) => payment.id);
+        return [{ kind: 'cancelled', reason: why, returned }];
       },
       alongside: settleRemittances,
     });

@@ -81,6 +81,28 @@ test('two devices that were apart paid the same week: it is one pay, both paymen
   expect(left).toEqual([]);
 });
 
+test('a pay that is voided here, while a device without a network hands it out, is paid by that device', async () => {
+  const id = await draftOn(office, '2026-11-16', '2026-11-21');
+  const phone = await business.openTill();
+  await phone.own.enterWorkplace(business.session);
+  await until(async () => (await phone.own.payRecords.get(business.session, id)) !== undefined);
+  await until(async () => (await phone.own.employeeService.getEmployee(employeeId))?.salaryAmount === 3000);
+  phone.setOnline(false);
+  await release(office, id);
+  await office.own.payrollService.cancelPayroll(id, 'The transfer bounced');
+  await release(phone, id);
+  phone.setOnline(true);
+  await until(async () => {
+    const { status, handedOut } = await office.own.payrollService.getPayrollRecord(id);
+    return status === 'paid' && handedOut === 3000;
+  });
+  const told = await business.cloud.sql(`select (step ->> 'amount')::int as amount, (
+      select sum(amount)::int from public.korvel_payroll_records known, korvel.additions_of_pay(known) where id = '${id}'
+    ) as wages
+    from korvel.paid_steps('${business.shop.business}', '${employeeId}') where pay ->> 'from' = '2026-11-16'`);
+  expect(told).toEqual([{ amount: 3000, wages: 3000 }]);
+});
+
 test('the cloud makes a debt of a staff meal and of a shortage, once, and ends it with the sale', async () => {
   const { cloud, shop } = business;
   const known = async () =>
