@@ -87,6 +87,7 @@ export function RunFigures({ rows, window, today, isNarrow }: RunFiguresProps) {
     );
   }
   const whole = released + unreleased;
+  const people = waiting || standing.length;
   return (
     <KitSectionCard>
       <View style={atoms.gapXs}>
@@ -101,11 +102,7 @@ export function RunFigures({ rows, window, today, isNarrow }: RunFiguresProps) {
           {formatPeso(unreleased === 0 ? released : unreleased)}
         </AppText>
         <View style={atoms.wrap}>
-          <AppText>
-            {fillText(waiting === 1 ? '{count} person' : '{count} people', {
-              count: waiting || standing.length,
-            })}
-          </AppText>
+          <AppText>{fillText(people === 1 ? '{count} person' : '{count} people', { count: people })}</AppText>
           {waiting > 0 ? <AppText style={atoms.semibold}>{payday}</AppText> : null}
         </View>
         {released > 0 && unreleased > 0 ? (
