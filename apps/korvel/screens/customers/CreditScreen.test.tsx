@@ -63,3 +63,27 @@ test('each part of the total lists those who owe it', async () => {
     await waitFor(() => expect(listed().sort()).toEqual([...names].sort()));
   }
 });
+
+test('a limit that another counter lowers stays lowered when a phone number is typed beside it', async () => {
+  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { businessId, branchId } = session;
+  const { id } = await act(async () => {
+    const account = await creditService.openAccount({ businessId, branchId, customerName: 'Rosa' });
+    return creditService.charge(account.id, 120, 'Bigas');
+  });
+  await waitFor(() => screen.getByText('Rosa'));
+  await press('Rosa');
+  await waitFor(() => screen.getByText('Change'));
+  await press('Change');
+  await act(() => creditService.updateLimit(id, 200));
+  await waitFor(() => screen.getByText('₱200.00'));
+  fireEvent.press(screen.getByText('No phone'));
+  fireEvent.changeText(screen.getByLabelText('Phone'), '09171112222');
+  await press('Save');
+  await waitFor(async () =>
+    expect(await creditService.getAccount(id)).toMatchObject({
+      customerPhone: '09171112222',
+      creditLimit: 200,
+    }),
+  );
+});

@@ -1,8 +1,10 @@
+import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { type Form, useForm } from '@/apps/korvel/components/forms/useForm';
 import type { ProgramKind, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import {
   configurationOf,
   draftOfProgram,
@@ -33,18 +35,22 @@ export interface ProgramDialogProps {
 
 /** What a card is called, what it takes, and what it gives. */
 export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogProps) {
+  // Somebody else may end the card, or add a reward, while this is open.
+  const [opened] = useState(program);
   const form = useForm<ProgramDraft>({
-    start: draftOfProgram(kind, program),
+    start: draftOfProgram(kind, opened),
     check: (draft) => faultsOfProgram(kind, draft),
-    save: (draft) =>
-      rewardProgramService.saveProgram({
+    save(draft) {
+      const typed = {
         ...branch,
         kind,
         name: draft.name.trim(),
         enabled: draft.enabled,
         publicRegistrationEnabled: draft.isPublic,
-        configuration: configurationOf(kind, draft, program?.configuration),
-      }),
+        configuration: configurationOf(kind, draft, opened?.configuration),
+      };
+      return rewardProgramService.saveProgram(program ? mergeFields(opened, typed, program) : typed);
+    },
     onSaved: onClose,
     failedTitle: 'Program was not saved. Try again.',
   });

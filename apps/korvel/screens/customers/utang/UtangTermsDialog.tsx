@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -21,7 +22,9 @@ export interface UtangTermsDialogProps {
 /** Until when a customer pays, where they are reached, and how much they may owe. */
 export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangTermsDialogProps) {
   const maySetLimit = useCan('credit.edit');
-  const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = account;
+  // What somebody else changes while this is open stays.
+  const [opened] = useState(account);
+  const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = opened;
   const form = useForm({
     start: {
       phone: customerPhone,
@@ -40,7 +43,11 @@ export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangT
     async save({ hasNoPhone, email, dueDate: due, limit, ...typed }) {
       const phone = hasNoPhone ? '' : typed.phone;
       if (phone !== customerPhone || email !== customerEmail) {
-        await creditService.updateCustomerContact(id, { phone, email }, userId);
+        const typedNow = {
+          phone: phone === customerPhone ? account.customerPhone : phone,
+          email: email === customerEmail ? account.customerEmail : email,
+        };
+        await creditService.updateCustomerContact(id, typedNow, userId);
       }
       if (due !== dueDate) await creditService.updateDueDate(id, due);
       if (maySetLimit && readAmount(limit) !== creditLimit) {
