@@ -165,3 +165,32 @@ test('a customer who is deleted at one counter while another sells to them still
   }
   await business.end();
 });
+
+test('what the owner lets a customer owe holds against a counter that sold to them before it heard of it', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, openTill } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const [office, field] = [await openTill(), await openTill()];
+  for (const { own } of [office, field]) await own.enterWorkplace(session);
+  const { id: customerId } = await office.own.customerService.createCustomer({
+    ...branch,
+    customerName: 'Pedro',
+  });
+  await until(async () => (await field.own.customerService.getCustomer(customerId)) !== null);
+
+  field.setOnline(false);
+  const sale = { ...branch, customerId, customerName: 'Pedro', description: 'Feeds' };
+  await field.own.creditService.chargePosSale({ ...sale, amount: 400, sourceId: randomUUID() });
+  await office.own.creditService.openAccount({ ...sale, creditLimit: 5000 });
+  await until(async () => (await business.cloud.sql('select from korvel_credit_accounts')).length > 0);
+  field.setOnline(true);
+  for (const { own } of [office, field]) {
+    const standing = () => own.creditService.standingOf(branch, customerId);
+    await until(async () => {
+      const { balance, creditLimit } = await standing();
+      return balance === 400 && creditLimit === 5000;
+    }).catch(() => undefined);
+    expect(await standing()).toMatchObject({ balance: 400, creditLimit: 5000 });
+  }
+  await business.end();
+});
