@@ -41,6 +41,7 @@ export const TO_LOOK_AT: ReadonlyArray<PayrollValidationWarning['code']> = [
   'not_working',
   'leaves_owing',
   'whole_salary',
+  'less_since',
 ];
 
 const isOpen = ({ status }: CheckedPay) => status !== 'paid' && status !== 'cancelled';

@@ -30,13 +30,7 @@ type Code = PayrollValidationWarning['code'];
 
 /** What still matters once the money went out. */
 export const ONCE_PAID: readonly Code[] = ['overpaid', 'paid_twice', 'earned_since'];
-const BEFORE_IT_IS_PAID: readonly Code[] = [
-  ...TO_LOOK_AT,
-  'overpaid',
-  'started_then',
-  'earned_since',
-  'less_since',
-];
+const BEFORE_IT_IS_PAID: readonly Code[] = [...TO_LOOK_AT, 'overpaid', 'started_then', 'earned_since'];
 
 /** What keeps somebody from being paid, and what an owner has to see. The others are told with the pay itself. */
 export function worryOf({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined {
