@@ -165,8 +165,9 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
                   say(WHAT[action] ?? action),
                   changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
                   actorName,
+                  // Whoever clocked by their own login stands there by their first name.
                   sentByName &&
-                    sentByName !== actorName &&
+                    !`${sentByName} `.startsWith(`${actorName} `) &&
                     say(fillText('Sent through the login of {name}', { name: sentByName })),
                   notes,
                 ]
