@@ -56,6 +56,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   refunded: 'na-refund',
   'partially refunded': 'may na-refund',
   'No code was used for this payment.': 'Walang code na nagamit sa bayad na ito.',
+  'Receipt {receipt} was voided meanwhile. This one has paid for the bill.':
+    'Na-void na ang resibong {receipt}. Ito ang bayad sa bill.',
   'Two tills were paid for this bill, also on receipt {receipt}. Void the wrong one.':
     'Dalawang kaha ang sumingil sa bill na ito, pati sa resibong {receipt}. I-void ang mali.',
   'Two tills took this sale back: {amount} too much was paid back.':

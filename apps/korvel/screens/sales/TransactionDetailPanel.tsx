@@ -63,6 +63,8 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [view, setView] = useState<Shown>('sale');
+  /** As whoever opened the form was told. */
+  const [paidAgain, setPaidAgain] = useState<string>();
   const found = useLoaded({
     of: { ...scope, id },
     domains: ['transactions'],
@@ -104,7 +106,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
       return (
         <VoidSale
           sale={sale}
-          onVoid={(reason, authorizedBy) => voidSale(sale, reason, authorizedBy)}
+          onVoid={(reason, authorizedBy) => voidSale(sale, reason, authorizedBy, paidAgain)}
           onVoided={() => {
             onClose();
             const amount = moneyBackOf(sale);
@@ -119,7 +121,16 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
     case 'return':
       return <ReturnsPanel initialTransaction={sale} onCompleted={backToSale} onClose={backToSale} />;
     default:
-      return <Details {...found.value} onOpen={setView} onClose={onClose} />;
+      return (
+        <Details
+          {...found.value}
+          onOpen={(next) => {
+            setPaidAgain(found.value?.paidAgain);
+            setView(next);
+          }}
+          onClose={onClose}
+        />
+      );
   }
 }
 

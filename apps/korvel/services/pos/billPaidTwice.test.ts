@@ -72,5 +72,12 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     await until(async () => (await revenue(till)) === 100);
     expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(9);
   }
+  // Somebody else was told the same, and holds the other receipt.
+  const { receiptNumber: wrong } = extra ?? {};
+  if (other) {
+    await expect(own.voidSale(other, 'Duplicate transaction', 'Owner', wrong)).rejects.toThrow(
+      `Receipt ${wrong}`,
+    );
+  }
   await business.end();
 });

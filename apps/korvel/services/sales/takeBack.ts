@@ -1,12 +1,26 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { otherSaleOfBill } from '@/apps/korvel/offline/sales/salesLedger';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
 import { partOfDeposit, type RefundLine } from './rules/refunds';
 import { type IssuedRefund, issueRefund, voidTransaction } from './saleChanges';
 
-export const voidSale = (
-  { businessId, id }: SaleTransaction,
+/** `paidAgain`: the other receipt of its bill, where whoever voids it was told to void one of them. */
+export async function voidSale(
+  sale: SaleTransaction,
   reason: string,
   authorizedBy: string,
-): Promise<SaleTransaction> => voidTransaction(businessId, id, { reason, authorizedBy });
+  paidAgain?: string,
+): Promise<SaleTransaction> {
+  if (paidAgain && sale.status === 'completed' && !(await otherSaleOfBill(sale))) {
+    throw new UserActionError(
+      fillText('Receipt {receipt} was voided meanwhile. This one has paid for the bill.', {
+        receipt: paidAgain,
+      }),
+    );
+  }
+  return voidTransaction(sale.businessId, sale.id, { reason, authorizedBy });
+}
 
 export interface GoodsReturn {
   /** In the units of their lines, by the lines' ids. */
