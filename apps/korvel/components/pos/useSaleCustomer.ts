@@ -25,6 +25,8 @@ export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }
       if (sale.orderType === 'delivery') cart.setServing(deliveryTo(sale, next, customer));
       if (next) cart.attachCustomer(next.id, next.customerName, next.priceTier);
       else cart.detachCustomer();
+      // A member's discount goes with them: they may have been chosen by mistake.
+      if (sale.discount?.type === 'member' && next?.id !== sale.customerId) cart.setDiscount(undefined);
     },
   };
 }

@@ -117,7 +117,13 @@ test('a member gets the branch’s discount without asking, and not again once i
     await press(name);
   };
   await press('Customer');
+  await choose('Luz', 'Luz Reyes');
+  await waitFor(() => screen.getByText('To pay: ₱950.00'));
+  // Luz was chosen by mistake.
+  await press('Luz Reyes');
+  await press('Remove customer');
   await choose('Marya', 'Marya Cruz');
+  await waitFor(() => screen.getByText('To pay: ₱1,000.00'));
   await press('Marya Cruz');
   await press('Remove customer');
   await choose('Luz', 'Luz Reyes');

@@ -122,7 +122,10 @@ export function TillPayment(props: TillPaymentProps) {
       entry={entry}
       onEnter={enter}
       customer={customer}
-      onCustomer={attach}
+      onCustomer={(next) => {
+        attach(next);
+        if (next?.id !== customer?.id) enter({ discountedMember: undefined });
+      }}
       isMember={isMember}
       staffForMeals={props.isAmount ? undefined : staffForMeals}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
