@@ -69,7 +69,12 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
     load: async () =>
       window
         ? { ...(await payRunService.list(branches, window)), window }
-        : { rows: [], withoutPay: [], others: new Map<PaySchedule, readonly Employee[]>() },
+        : {
+            rows: [],
+            withoutPay: [],
+            others: new Map<PaySchedule, readonly Employee[]>(),
+            window: undefined,
+          },
   });
   const behind = useLoaded({
     of: window && branches,
@@ -82,7 +87,7 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
   const [openId, setOpenId] = useState<string>();
   // Whom somebody came for is open from the start.
   const [wantedId, setWantedId] = useState(employeeId);
-  const [released, setReleased] = useState<readonly PayRunRow[]>();
+  const [released, setReleased] = useState<{ rows: readonly PayRunRow[]; window: PayWindow }>();
   const register = usePayRegister();
   const [ownWidth, setOwnWidth] = useState<number>();
   const wholeWindow = useWindowDimensions();
@@ -101,7 +106,8 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
   }
   if (!window || !found.value) return <LoadingSpinner />;
 
-  const { rows, withoutPay, others } = found.value;
+  // Whoever has just chosen other days still sees the pays of those before: they are opened and released as what they are.
+  const { rows, withoutPay, others, window: shownWindow = window } = found.value;
   const isChosen = (row: PayRunRow) => row.isPayable && (ticks.get(row.id) ?? row.isReady);
   const payable = rows.filter(({ isPayable }) => isPayable);
   const chosen = rows.filter(isChosen);
@@ -129,7 +135,7 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
         onSelect={setScope}
         onVisibleBranchesChange={(all) => setVisible(all.map(({ id }) => id))}
       />
-      <RunFigures rows={rows} window={window} today={today} isNarrow={room === 'card'} />
+      <RunFigures rows={rows} window={shownWindow} today={today} isNarrow={room === 'card'} />
       <View style={styles.tools}>
         <WindowBar
           window={window}
@@ -222,18 +228,18 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
             <KitButton
               label={fillText('Release {amount}', { amount: formatPeso(sum) })}
               disabled={chosen.length === 0}
-              onPress={() => setReleased(chosen)}
+              onPress={() => setReleased({ rows: chosen, window: shownWindow })}
               style={styles.release}
             />
           </View>
         </View>
       ) : null}
-      {opened ? <PayDetails row={opened} window={window} onClose={close} /> : null}
+      {opened ? <PayDetails row={opened} window={shownWindow} onClose={close} /> : null}
       {released ? (
         <ReleaseDialog
-          rows={released}
-          window={window}
-          onRegister={(paid) => register.open(paid, windowText(window))}
+          rows={released.rows}
+          window={released.window}
+          onRegister={(paid) => register.open(paid, windowText(released.window))}
           onClose={() => setReleased(undefined)}
         />
       ) : null}
