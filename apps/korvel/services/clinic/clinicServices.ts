@@ -83,9 +83,10 @@ export const servicesById = async (
 ): Promise<ReadonlyMap<string, ClinicService>> =>
   new Map((await products.getMany(branch, ids, together)).map((each) => [each.id, serviceOf(each)]));
 
+/** Of one that is changed, what is not given stays. */
 export type ClinicServiceInput = BranchScope &
-  Pick<ClinicService, 'kind' | 'name' | 'price'> &
-  Partial<Omit<ClinicService, keyof BranchScope | 'kind' | 'name' | 'price'>>;
+  Pick<ClinicService, 'kind'> &
+  Partial<Omit<ClinicService, keyof BranchScope | 'kind'>>;
 
 async function ensureShelf(
   branch: BranchScope,
@@ -101,24 +102,23 @@ async function ensureShelf(
 }
 
 export async function saveClinicService({ id, kind, ...input }: ClinicServiceInput): Promise<ClinicService> {
-  const name = input.name.trim();
-  if (!name) throw new UserActionError('Service name is required.');
-  const { price, active = true, businessId, branchId } = input;
-  if (!(Number.isFinite(price) && price >= 0)) throw new UserActionError('Enter a valid service price.');
+  const { businessId, branchId } = input;
   const { userId } = await requireRight(id ? 'products.edit' : 'products.create');
   return writeTogether(async (together) => {
     const known = id ? await products.get({ businessId }, id, together) : undefined;
-    const {
-      packageServiceIds = known?.packageServiceIds ?? [],
-      optionalConsumableProductIds = known?.optionalConsumableProductIds ?? [],
-    } = input;
+    const entered = { ...(known && serviceOf(known)), ...input };
+    const { price = Number.NaN, active = true, durationMinutes, bufferMinutes, code, description } = entered;
+    const { packageServiceIds = [], optionalConsumableProductIds = [] } = entered;
+    const name = entered.name?.trim();
+    if (!name) throw new UserActionError('Service name is required.');
+    if (!(Number.isFinite(price) && price >= 0)) throw new UserActionError('Enter a valid service price.');
     const fields = {
       name,
-      sku: input.code?.trim() || undefined,
-      description: input.description?.trim() || undefined,
+      sku: code?.trim() || undefined,
+      description: description?.trim() || undefined,
       sellingPrice: price,
-      durationMinutes: Math.max(SHORTEST_MINUTES, minutesOf(input.durationMinutes) || USUAL_MINUTES),
-      bufferMinutes: Math.max(0, minutesOf(input.bufferMinutes)),
+      durationMinutes: Math.max(SHORTEST_MINUTES, minutesOf(durationMinutes) || USUAL_MINUTES),
+      bufferMinutes: Math.max(0, minutesOf(bufferMinutes)),
       packageServiceIds: [...packageServiceIds],
       optionalConsumableProductIds: [...optionalConsumableProductIds],
       categoryId:

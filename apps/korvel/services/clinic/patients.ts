@@ -43,8 +43,8 @@ export const patientOf = (customer: Customer, branchId: string): Patient => ({
 
 export type PatientInput = BranchScope &
   PatientDetails &
-  Pick<Patient, 'displayName' | 'phone' | 'email' | 'birthDate' | 'address'> & {
-    /** Of one who is changed. */
+  Partial<Pick<Patient, 'displayName' | 'phone' | 'email' | 'birthDate' | 'address'>> & {
+    /** Of one who is changed: what is not given stays. */
     id?: string;
     /** Somebody has looked: it is nobody of those who were shown. */
     isSomebodyElse?: true;
@@ -85,20 +85,22 @@ async function whoElse({ businessId, branchId, id, phone, displayName }: Patient
  * has its mother's number. A change that leaves both alone asks nothing.
  */
 export async function savePatient(input: PatientInput): Promise<SavedPatient> {
-  const displayName = input.displayName.trim();
-  if (!displayName) throw new UserActionError('Patient name is required.');
   await requireRight(
     ...(input.id ? (['customers.manage'] as const) : (['customers.add', 'pos.use'] as const)),
   );
   if (input.id && !(await getPatient(input, input.id))) throw new UserActionError('Customer was not found.');
   return writeTogether(async (together): Promise<SavedPatient> => {
-    const { businessId, branchId, id, phone, email, birthDate, address, createdBy, isSomebodyElse } = input;
+    const { businessId, branchId, id, createdBy, isSomebodyElse } = input;
     const known = id ? await customers.get({ businessId }, id, together) : undefined;
+    const entered = { ...(known && patientOf(known, branchId)), ...input };
+    const { phone, email, birthDate, address } = entered;
+    const displayName = entered.displayName?.trim();
+    if (!displayName) throw new UserActionError('Patient name is required.');
     const isSame =
       known &&
       phoneDigits(known.phone) === phoneDigits(phone) &&
       searchForm(known.customerName) === searchForm(displayName);
-    const others = isSame || isSomebodyElse ? [] : await whoElse(input, together);
+    const others = isSame || isSomebodyElse ? [] : await whoElse(entered, together);
     const namesake = others.find((each) => searchForm(each.customerName) === searchForm(displayName));
     if (namesake && phoneDigits(phone) && !known) return { patient: patientOf(namesake, branchId) };
     if (others.length > 0) return { mayBe: others.map((each) => patientOf(each, branchId)) };
@@ -109,16 +111,16 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
       birthday: blank(birthDate),
       address: blank(address),
       patient: {
-        sex: blank(input.sex),
-        messengerProfile: blank(input.messengerProfile),
-        emergencyContactName: blank(input.emergencyContactName),
-        emergencyContactPhone: blank(input.emergencyContactPhone),
-        insuranceProvider: blank(input.insuranceProvider),
-        insuranceMemberId: blank(input.insuranceMemberId),
-        insurancePlan: blank(input.insurancePlan),
-        insuranceValidUntil: blank(input.insuranceValidUntil),
-        insuranceAuthorizationNumber: blank(input.insuranceAuthorizationNumber),
-        privacyNoticeAcceptedAt: input.privacyNoticeAcceptedAt,
+        sex: blank(entered.sex),
+        messengerProfile: blank(entered.messengerProfile),
+        emergencyContactName: blank(entered.emergencyContactName),
+        emergencyContactPhone: blank(entered.emergencyContactPhone),
+        insuranceProvider: blank(entered.insuranceProvider),
+        insuranceMemberId: blank(entered.insuranceMemberId),
+        insurancePlan: blank(entered.insurancePlan),
+        insuranceValidUntil: blank(entered.insuranceValidUntil),
+        insuranceAuthorizationNumber: blank(entered.insuranceAuthorizationNumber),
+        privacyNoticeAcceptedAt: entered.privacyNoticeAcceptedAt,
       },
     };
     const saved = known

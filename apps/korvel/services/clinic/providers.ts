@@ -14,9 +14,9 @@ import { newUuid } from '@/platform/values/newUuid';
 export const usualHours = (startsAt = '08:00', endsAt = '17:00'): WorkingHours[] =>
   [1, 2, 3, 4, 5, 6].map((weekday) => ({ weekday, startsAt, endsAt }));
 
+/** Of one who is changed, what is not given stays. */
 export type ProviderInput = BranchScope &
-  Pick<Provider, 'displayName'> &
-  Partial<Omit<Provider, 'businessId' | 'branchId' | 'displayName' | 'createdAt' | 'updatedAt'>>;
+  Partial<Omit<Provider, 'businessId' | 'branchId' | 'createdAt' | 'updatedAt'>>;
 
 /** Accounts of people who have been let go, and work here under no other file. */
 async function accountsOfGone({ businessId, branchId }: BranchScope): Promise<ReadonlySet<string>> {
@@ -40,10 +40,10 @@ export async function listProviders(
 }
 
 export async function saveProvider({ id = newUuid(), ...input }: ProviderInput): Promise<Provider> {
-  const displayName = input.displayName.trim();
-  if (!displayName) throw new UserActionError('Provider name is required.');
   await requireRight(clinicRights.setHours);
   const known = await providers.get(input, id);
+  const displayName = (input.displayName ?? known?.displayName)?.trim();
+  if (!displayName) throw new UserActionError('Provider name is required.');
   const now = new Date().toISOString();
   const usual = { serviceIds: [], professionalFees: {}, availability: usualHours(), active: true };
   const provider = { ...usual, createdAt: now, updatedAt: now, ...known, ...input, id, displayName };

@@ -55,13 +55,15 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
     check: ({ displayName }) => ({
       displayName: displayName.trim() ? undefined : 'Patient name is required.',
     }),
-    async save({ hasAccepted, ...fields }) {
-      const accepted = patient?.privacyNoticeAcceptedAt ?? new Date().toISOString();
+    async save(values, changed) {
+      const { hasAccepted, ...fields } = patient ? changed : values;
       const isOther = isSomebodyElse.current;
       isSomebodyElse.current = false;
       const saved = await savePatient({
         ...{ ...branch, ...fields, id: patient?.id, createdBy: userId },
-        privacyNoticeAcceptedAt: hasAccepted ? accepted : undefined,
+        ...(hasAccepted !== undefined && {
+          privacyNoticeAcceptedAt: hasAccepted ? new Date().toISOString() : undefined,
+        }),
         ...(isOther && { isSomebodyElse: isOther }),
       });
       if (saved.patient) onSaved(saved.patient);

@@ -67,17 +67,24 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
         ? undefined
         : 'Closing time must be after opening time.',
     }),
-    save: ({ fees, serviceIds, availability, userId, displayName, active, ...texts }) => {
+    save(values, changed) {
+      const { fees, serviceIds, availability, userId, active, ...texts } = provider ? changed : values;
       const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined]);
       return saveProvider({
         ...{ businessId: branch.businessId, branchId: branch.branchId, id: provider?.id },
         ...Object.fromEntries(typed),
-        ...{ displayName, active, serviceIds: [...serviceIds], availability: [...availability] },
-        userId: userId === NOBODY ? undefined : userId,
-        // Without one of their own, the service's price holds.
-        professionalFees: Object.fromEntries(
-          serviceIds.flatMap((id) => (fees[id]?.trim() ? [[id, readAmount(fees[id])]] : [])),
-        ),
+        ...(active !== undefined && { active }),
+        ...(availability && { availability: [...availability] }),
+        ...(userId && { userId: userId === NOBODY ? undefined : userId }),
+        ...((fees || serviceIds) && {
+          serviceIds: [...values.serviceIds],
+          // Without one of their own, the service's price holds.
+          professionalFees: Object.fromEntries(
+            values.serviceIds.flatMap((id) =>
+              values.fees[id]?.trim() ? [[id, readAmount(values.fees[id])]] : [],
+            ),
+          ),
+        }),
       });
     },
     onSaved: onClose,

@@ -51,14 +51,16 @@ export function ServiceForm({ branch, kind, service, services, onClose }: Servic
       name: name.trim() ? undefined : 'Service name is required.',
       price: !price.trim() || readAmount(price) >= 0 ? undefined : 'Enter a valid service price.',
     }),
-    save: ({ price, durationMinutes, bufferMinutes, ...fields }) =>
-      saveClinicService({
+    save(values, changed) {
+      const { price, durationMinutes, bufferMinutes, ...fields } = service ? changed : values;
+      return saveClinicService({
         ...{ businessId: branch.businessId, branchId: branch.branchId, id: service?.id, kind },
         ...fields,
-        price: price.trim() ? readAmount(price) : 0,
-        durationMinutes: Number(durationMinutes),
-        bufferMinutes: Number(bufferMinutes),
-      }),
+        ...(price !== undefined && { price: price.trim() ? readAmount(price) : 0 }),
+        ...(durationMinutes !== undefined && { durationMinutes: Number(durationMinutes) }),
+        ...(bufferMinutes !== undefined && { bufferMinutes: Number(bufferMinutes) }),
+      });
+    },
     onSaved: onClose,
     failedTitle: 'Not saved',
   });
