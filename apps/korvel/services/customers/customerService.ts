@@ -28,6 +28,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import {
@@ -62,6 +63,8 @@ type Entered =
   | 'createdBy';
 
 export interface CustomerInput extends Pick<Customer, Entered> {
+  /** Of whom others may write down at the same time. */
+  id?: string;
   contacts?: ReadonlyArray<Omit<CustomerContact, 'id' | 'createdAt'>>;
   addresses?: ReadonlyArray<Partial<Omit<CustomerAddress, 'id' | 'createdAt'>>>;
   tags?: readonly string[];
@@ -137,6 +140,20 @@ async function whoMayBe(
   );
 }
 
+/**
+ * Whoever is known by their name alone is so on every device: two phones that are apart write down one neighbour, who owes
+ * in one place.
+ */
+async function idByName(
+  { businessId, branchId, customerName, phone, email }: CustomerInput,
+  together: Together,
+): Promise<string | undefined> {
+  if (phone?.trim() || email?.trim()) return undefined;
+  const id = namedUuid('customer by name', businessId, branchId ?? '', searchForm(customerName));
+  // They may have another name by now, or be archived.
+  return (await customerById(id, together)) ? undefined : id;
+}
+
 /** What goes with a customer who is deleted. Sales stay as they are. */
 const OF_CUSTOMER = [
   customerEvents,
@@ -168,7 +185,7 @@ export const customerService = {
     const now = new Date().toISOString();
     const customer: StoredCustomer = {
       ...entered,
-      id: newUuid(),
+      id: input.id ?? newUuid(),
       customerName: input.customerName.trim(),
       priceTier: input.priceTier ?? 'retail',
       customerKind: input.customerKind ?? 'regular',
@@ -206,7 +223,10 @@ export const customerService = {
       const { phone, email, address, createdBy } = input;
       const candidates = await whoMayBe({ ...input, customerName }, together);
       const found = matchOf({ customerName, phone, email }, candidates);
-      if (!found) return customerService.createCustomer({ ...input, customerName }, together);
+      if (!found) {
+        const id = await idByName({ ...input, customerName }, together);
+        return customerService.createCustomer({ ...input, id, customerName }, together);
+      }
       const gaps = Object.entries({ phone, email, address }).flatMap(([name, value]) =>
         value?.trim() && !found[name as 'phone'] ? [[name, value.trim()]] : [],
       );
