@@ -112,6 +112,15 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
     { balance: 80, isOpen: true },
   ],
   [
+    'of a line that one till changes while another takes the money for it, only what is more is owed',
+    { lines: [dish('a'), dish('b')] },
+    [
+      [{ payments: [cash('s1', 200, { lineIds: ['a', 'b'] })] }],
+      [{ lines: [dish('a1', 100, { place: 'a', quantity: 3 }), dish('b1', 120, { place: 'b' })] }],
+    ],
+    { standing: ['a undefined', 'b undefined', 'a1 undefined'], balance: 200, stock: ['a:1', 'b:1'] },
+  ],
+  [
     'a bill that two tills were paid for says what to give back, until one is voided',
     { lines: [dish('a')] },
     [[{ payments: [cash('s1', 100)] }], [{ payments: [cash('s2', 100)] }]],

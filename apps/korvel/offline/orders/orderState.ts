@@ -170,6 +170,20 @@ function withMarks(line: OrderLine, marks: readonly Change[]): OrderLine {
   };
 }
 
+/** So much of a line, and of what it takes out of the stock. */
+export function partOfLine<Line extends Pick<OrderLine, 'quantity' | 'baseQuantity' | 'quantityUnits'>>(
+  line: Line,
+  quantity: number,
+): Line {
+  const share = quantity / line.quantity;
+  return {
+    ...line,
+    quantity,
+    baseQuantity: line.baseQuantity && line.baseQuantity * share,
+    quantityUnits: line.quantityUnits && line.quantityUnits * share,
+  };
+}
+
 /** A quotation on paper is spoken of by its places: who has revised it apart from others works on other lines. */
 function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   const onPaper = issues && linesOnPaper(issues);
@@ -189,6 +203,14 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     }
   }
   const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  // A sale has charged the line as it was. Who changed it apart from that did not know: only what is more of it is owed.
+  const more = new Map<string, number>();
+  for (const line of !issues && taken.size > 0 ? lines : []) {
+    const now = taken.has(line.id) ? last.get(placeOf(line)) : undefined;
+    if (!now || taken.has(now.id)) continue;
+    last.set(placeOf(line), line);
+    if (now.quantity > line.quantity) more.set(now.id, now.quantity - line.quantity);
+  }
   // Of the place: a line that is changed between two deliveries keeps what was delivered.
   const released = new Map<string, number>();
   for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
@@ -201,11 +223,13 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   }
   const isWork = order.kind === 'laundry' || order.kind === 'clinic';
   const isUsed = order.kind === 'laundry' ? wasWashed(stagesOf(order.changes)) : wasTreated(order.changes);
-  return lines.map((line) => {
-    const place = placeOf(line);
+  return lines.map((each) => {
+    const added = more.get(each.id);
+    const line = added === undefined ? each : partOfLine(each, added);
+    const place = added === undefined ? placeOf(each) : each.id;
     const key = issues ? place : line.id;
     const own = marks.get(key) ?? [];
-    const isReplaced = onPaper ? !(line.id in onPaper) : last.get(place) !== line;
+    const isReplaced = onPaper ? !(line.id in onPaper) : (last.get(place) ?? each) !== each;
     const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(({ set }) => set.cancelled));
     const sent = sends.get(key);
     // The furthest of the latest round: a late tablet cannot set a ready dish back.

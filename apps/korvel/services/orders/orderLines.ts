@@ -3,6 +3,7 @@ import { type Additions, lineOfCharge, type NewItem } from '@/apps/korvel/offlin
 import {
   KITCHEN_STEPS,
   type LineState,
+  partOfLine,
   readOrder,
   standingPayments,
 } from '@/apps/korvel/offline/orders/orderState';
@@ -78,10 +79,7 @@ function moreThanOrdered(standing: readonly LineState[], cart: readonly Line[]):
     const known = Math.min(line.quantity, ordered.get(itemOf(line)) ?? 0);
     ordered.set(itemOf(line), (ordered.get(itemOf(line)) ?? 0) - known);
     const quantity = line.quantity - known;
-    const share = quantity / line.quantity;
-    return quantity > 1e-9
-      ? [{ ...line, quantity, baseQuantity: line.baseQuantity && line.baseQuantity * share }]
-      : [];
+    return quantity > 1e-9 ? [partOfLine(line, quantity)] : [];
   });
   const short = cart.find((line) => (ordered.get(itemOf(line)) ?? 0) > 1e-9);
   if (short) {
@@ -117,17 +115,10 @@ const dishOf = ({ catalogItemId, variantId, modifiers = [], roofing, ...line }: 
 
 /** Of a dish that the kitchen has: more of it are some more. Fewer, or others, are cooked in its place. */
 function changedDish(before: LineState, line: Line): Line {
-  const { quantity, baseQuantity, quantityUnits, name } = before.line;
+  const { quantity, name } = before.line;
   const isSameDish = dishOf(before.line) === dishOf(line);
   if (isSameDish && line.quantity > quantity) {
-    const share = (line.quantity - quantity) / line.quantity;
-    return {
-      ...line,
-      id: undefined,
-      quantity: line.quantity - quantity,
-      baseQuantity: baseQuantity && line.baseQuantity && line.baseQuantity * share,
-      quantityUnits: quantityUnits && line.quantityUnits && line.quantityUnits * share,
-    };
+    return { ...partOfLine(line, line.quantity - quantity), id: undefined };
   }
   if (isSameDish && KITCHEN_STEPS.indexOf(before.kitchen ?? 'queued') >= KITCHEN_STEPS.indexOf('ready')) {
     throw new UserActionError(
