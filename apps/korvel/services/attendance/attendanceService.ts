@@ -161,15 +161,26 @@ async function tell(
 
 type Entries = [AttendanceEntry, ...AttendanceEntry[]];
 
-/** Stores entries of one day, in one step with the look at what was there: nobody clocks twice. */
+/** Stores entries of one day. */
+async function store(
+  branch: BranchScope,
+  made: Entries,
+  together: Together,
+): Promise<AttendanceDay | undefined> {
+  const [{ employeeId, date }] = made;
+  const known = await entriesOf(branch, employeeId, [date], together);
+  const saved = await attendanceEntries.save(made, together);
+  const day = attendanceDayOf([...known, ...saved]);
+  await tell(made[0], attendanceDayOf(known), day, together);
+  return day;
+}
+
+/** Goes on with the day that is under way, in one step with the look at it: nobody clocks twice. */
 async function add(
   branch: BranchScope,
   employee: Employee,
   now: number,
-  work: (
-    current: { date: string; day: AttendanceDay | undefined },
-    together: Together,
-  ) => Entries | Promise<Entries>,
+  work: (current: { date: string; day: AttendanceDay | undefined }) => Entries,
 ): Promise<AttendanceDay | undefined> {
   return writeTogether(async (together) => {
     const current = currentOf(
@@ -177,12 +188,7 @@ async function add(
       employee,
       now,
     );
-    const made = await work(current, together);
-    const known = await entriesOf(branch, employee.id, [made[0].date], together);
-    const saved = await attendanceEntries.save(made, together);
-    const day = attendanceDayOf([...known, ...saved]);
-    await tell(made[0], attendanceDayOf(known), day, together);
-    return day;
+    return store(branch, work(current), together);
   });
 }
 
@@ -255,16 +261,19 @@ async function clock(request: ClockRequest): Promise<AttendanceDay> {
   return day as AttendanceDay;
 }
 
-export interface DayEdit {
-  branch: BranchScope;
-  employee: Employee;
+interface OneDay {
   date: string;
   changes: DayChanges;
+  /** The times that stood there when somebody decided to take them away. */
+  seen?: Pick<AttendanceDay, 'timeIn' | 'timeOut'>;
+}
+
+export interface DayEdit extends OneDay {
+  branch: BranchScope;
+  employee: Employee;
   notes?: string;
   /** The owner's: no day that is over is changed without it. */
   ownerPin?: string;
-  /** The times that stood there when somebody decided to take them away. */
-  seen?: Pick<AttendanceDay, 'timeIn' | 'timeOut'>;
 }
 
 /** Whoever will be here tomorrow is not known today. */
@@ -434,54 +443,63 @@ export const attendanceService = {
     return clock({ branch, employee, action, proof: { scanned } });
   },
 
-  /** Paid leave that no credit is left for becomes unpaid: the answer says so. */
-  async edit({
-    branch,
-    employee,
-    date,
-    changes,
-    notes,
-    ownerPin = '',
-    seen,
-  }: DayEdit): Promise<AttendanceDay | undefined> {
+  edit: async (day: DayEdit): Promise<AttendanceDay | undefined> =>
+    (await attendanceService.editDays(day, [day]))[0],
+
+  /**
+   * All of these days or none: whoever leaves half way has not marked half a week. Paid leave that no credit is left for becomes unpaid:
+   * the answer says so.
+   */
+  async editDays(
+    { branch, employee, notes, ownerPin = '' }: Omit<DayEdit, keyof OneDay>,
+    days: readonly OneDay[],
+  ): Promise<Array<AttendanceDay | undefined>> {
     const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
     const today = philippineBusinessDate(time.now);
-    if (date > today && changes.status && !isKnownAhead(changes.status)) {
+    if (days.some(({ date, changes }) => date > today && changes.status && !isKnownAhead(changes.status))) {
       throw new UserActionError(
         'Present, absent, and late are determined by the actual attendance day. Choose paid leave, unpaid leave, half day, or overtime instead.',
       );
     }
-    if (date < today || changes.isRemoved) await checkOwnerPin(branch, ownerPin);
+    if (days.some(({ date, changes }) => date < today || changes.isRemoved)) {
+      await checkOwnerPin(branch, ownerPin);
+    }
     // Whoever may not see wages knows nobody's credit.
     const knowsCredit = await requireRight('payroll.view', 'payroll.manage').then(
       () => true,
       () => false,
     );
-    return add(branch, employee, time.now, async (_current, together) => {
-      const known = await entriesOf(branch, employee.id, [date], together);
-      const before = attendanceDayOf(known);
-      const isClockedSince = before?.timeIn !== seen?.timeIn || before?.timeOut !== seen?.timeOut;
-      if (seen && changes.status && !isWorkingStatus(changes.status) && isClockedSince) {
-        throw new UserActionError(
-          fillText('{name} was clocked since you opened this day. Close it and look again.', {
-            name: employee.fullName,
-          }),
+    return writeTogether(async (together) => {
+      const edited: Array<AttendanceDay | undefined> = [];
+      for (const { date, changes, seen } of days) {
+        const known = await entriesOf(branch, employee.id, [date], together);
+        const before = attendanceDayOf(known);
+        const isClockedSince = before?.timeIn !== seen?.timeIn || before?.timeOut !== seen?.timeOut;
+        if (seen && changes.status && !isWorkingStatus(changes.status) && isClockedSince) {
+          throw new UserActionError(
+            fillText('{name} was clocked since you opened this day. Close it and look again.', {
+              name: employee.fullName,
+            }),
+          );
+        }
+        const isSpent =
+          knowsCredit && (changes.status || changes.isRemoved)
+            ? await spendLeave(employee.id, before?.status, changes.status, together)
+            : true;
+        const entered: Entered = {
+          date,
+          action: 'edited',
+          at: afterAll(known, time.now),
+          attendanceType: 'manual',
+          changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
+          notes: notes?.trim() || undefined,
+        };
+        edited.push(
+          await store(branch, [newEntry(branch, employee, session, time, entered, before)], together),
         );
       }
-      const isSpent =
-        knowsCredit && (changes.status || changes.isRemoved)
-          ? await spendLeave(employee.id, before?.status, changes.status, together)
-          : true;
-      const entered: Entered = {
-        date,
-        action: 'edited',
-        at: afterAll(known, time.now),
-        attendanceType: 'manual',
-        changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
-        notes: notes?.trim() || undefined,
-      };
-      return [newEntry(branch, employee, session, time, entered, before)];
+      return edited;
     });
   },
 

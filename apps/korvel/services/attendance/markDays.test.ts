@@ -47,6 +47,17 @@ test('paid leave is taken off the credit, unpaid when none is left, and given ba
   expect(await statuses('2027-03-10', '2027-03-10')).toEqual(['2027-03-10 absent']);
 });
 
+test('a week is marked as a whole: whoever leaves half way, or is refused one day, has marked none', async () => {
+  const employee = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
+  const dates = ['2027-03-08', '2027-03-09'];
+  const seen = { timeIn: '08:00' };
+  const absent = { changes: { status: 'absent' } } as const;
+  const marked = dates.map((date, index) => ({ ...absent, date, ...(index > 0 && { seen }) }));
+  const mark = attendanceService.editDays({ branch, employee, ownerPin }, marked);
+  await expect(mark).rejects.toThrow('was clocked since');
+  expect(await attendanceService.listByRange(branch, '2027-03-08', '2027-03-09', [employee.id])).toEqual([]);
+});
+
 test('the last correction holds, though the clock was set right by some seconds in between', async () => {
   const employee = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
   const date = '2027-03-10';

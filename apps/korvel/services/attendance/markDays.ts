@@ -52,11 +52,12 @@ export async function markDays({
       'Present, absent, and late can only be applied to today or past dates. Remove future dates or choose leave, half day, or overtime.',
     );
   }
-  let unpaid = 0;
-  for (const date of [...dates].sort()) {
-    const changes = changesFor(status, days.get(date), employee);
-    const saved = await attendanceService.edit({ branch, employee, date, changes, notes, ownerPin });
-    if (status === 'paid_leave' && saved?.status === 'unpaid_leave') unpaid += 1;
-  }
-  return unpaid;
+  const saved = await attendanceService.editDays(
+    { branch, employee, notes, ownerPin },
+    [...dates].sort().map((date) => {
+      const seen = days.get(date);
+      return { date, changes: changesFor(status, seen, employee), seen: seen ?? {} };
+    }),
+  );
+  return status === 'paid_leave' ? saved.filter((day) => day?.status === 'unpaid_leave').length : 0;
 }
