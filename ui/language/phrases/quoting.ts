@@ -220,6 +220,8 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'Why it changes': 'Bakit babaguhin',
   'A longer hose, another price': 'Mas mahabang hose, ibang presyo',
   'Start revision': 'Simulan ang revision',
+  'Another device has put it on paper without your last changes. They are still here: start a revision to add them.':
+    'Ginawan na ito ng PDF sa ibang device, wala pa ang huli mong binago. Narito pa iyon: magsimula ng revision para maidagdag.',
   'Its number is given to no other quotation.': 'Hindi na ibibigay sa iba ang numero nito.',
   'Write the first one: whom it is for, what it costs, and the PDF is ready.':
     'Gumawa ng una: para kanino, magkano, at handa na ang PDF.',

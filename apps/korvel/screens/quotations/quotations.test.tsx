@@ -29,6 +29,28 @@ const openBuilder = (quotationId?: string) =>
     size: tablet,
   });
 
+test('what was typed while somebody else put the quotation on paper is in the revision', async () => {
+  const { draft } = await saveDraft(await write('Pedro'));
+  await openBuilder(draft.id);
+  fireEvent.press(await screen.findByText('Items'));
+  fireEvent.press(await screen.findByLabelText('More of Hose'));
+  await act(async () => {
+    await issueQuotation({ draft, before: draft, identity: await paperIdentity() });
+  });
+  await screen.findByText(/without your last changes/);
+  fireEvent.press(screen.getByText('Customer accepts, link, job order'));
+  fireEvent.press(await screen.findByText('Change it: start a revision'));
+  fireEvent.changeText(await screen.findByLabelText('Why it changes'), 'Two hoses');
+  fireEvent.press(screen.getByText('Start revision'));
+  fireEvent.press(await screen.findByText('Save'));
+  await waitFor(async () =>
+    expect(await getDraft(branch, draft.id)).toMatchObject({
+      status: 'revision_draft',
+      totals: { grandTotal: 1800 },
+    }),
+  );
+});
+
 test('what is typed while a quotation is being saved stays, and is in the next save', async () => {
   const { draft } = await saveDraft(await write('Luz'));
   await openBuilder(draft.id);

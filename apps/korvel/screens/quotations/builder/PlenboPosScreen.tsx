@@ -31,8 +31,9 @@ async function open(branch: BranchScope, { quotationId, customerId }: Asked, isB
   const id = quotationId ?? unfinished?.draft.id;
   const stored = id ? await plenboQuotationRepository.getDraft(branch, id) : undefined;
   // It may have been put on paper elsewhere since then.
-  if (unfinished && (!stored || isBeingWritten(stored))) {
-    return { identity, start: { ...unfinished, isChanged: true }, isContinued: true };
+  const isContinued = !stored || isBeingWritten(stored);
+  if (unfinished && (isContinued || quotationId)) {
+    return { identity, start: { ...unfinished, isChanged: true }, isContinued };
   }
   if (stored && quotationId) {
     const draft = isBeingWritten(stored) ? inWholeQuantities(stored) : stored;

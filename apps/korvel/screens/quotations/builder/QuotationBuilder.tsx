@@ -57,14 +57,15 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
       return found?.status === 'archived' ? undefined : (found ?? undefined);
     },
   });
-  const isWriting = isBeingWritten(draft);
   const { value: stored = draft } = useLoaded({
-    of: isWriting ? undefined : [draft.id, draft.currentRevision],
+    of: [draft.id, draft.status, draft.currentRevision],
     domains: ['operations'],
     load: () => plenboQuotationRepository.getDraft(identity, draft.id),
   });
-  // Its customer may answer an earlier paper while this page is open: what they took is what holds.
-  const onPaper = isWriting || isBeingWritten(stored) ? draft : stored;
+  // While this page is open, another device may put on paper what is written here, and its customer may answer an earlier paper:
+  // what they took is what holds.
+  const isWriting = isBeingWritten(draft) && isBeingWritten(stored);
+  const onPaper = isBeingWritten(stored) ? draft : stored;
   const { totals, groups } = draft;
 
   /** `hasCustomer`: one who was chosen this moment is not read yet. */
@@ -204,6 +205,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
       ) : (
         <QuotationOnPaper
           draft={onPaper}
+          isLeftOut={isBeingWritten(draft) && isChanged}
           onFollowUp={() => setOver('lifecycle')}
           onPreview={() => preview('preview')}
           onNew={onNew}
@@ -227,7 +229,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
           quotationId={draft.id}
           onDraftChange={writing.take}
           onStartRevision={(revision) => {
-            writing.take(revision);
+            writing.revise(revision);
             setOver(undefined);
             setStep(2);
           }}

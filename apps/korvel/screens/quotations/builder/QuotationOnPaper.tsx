@@ -11,13 +11,21 @@ import { fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface QuotationOnPaperProps {
   draft: PlenboQuotation;
+  /** Somebody else has put it on paper while more was typed here. */
+  isLeftOut: boolean;
   onFollowUp: () => void;
   onPreview: () => void;
   onNew: () => void;
 }
 
 /** What the customer has in writing. It is changed by a revision, so that no paper says what the books don't. */
-export const QuotationOnPaper = ({ draft, onFollowUp, onPreview, onNew }: QuotationOnPaperProps) => (
+export const QuotationOnPaper = ({
+  draft,
+  isLeftOut,
+  onFollowUp,
+  onPreview,
+  onNew,
+}: QuotationOnPaperProps) => (
   <View style={styles.stage}>
     <View style={styles.card}>
       <View style={atoms.line}>
@@ -29,7 +37,14 @@ export const QuotationOnPaper = ({ draft, onFollowUp, onPreview, onNew }: Quotat
       <AppText translate={false} style={styles.total}>
         {formatPeso(draft.totals.grandTotal)}
       </AppText>
-      <AppText muted>PDF generated and saved. Changes to it begin with a revision.</AppText>
+      {isLeftOut ? (
+        <AppText role="alert" style={atoms.danger}>
+          Another device has put it on paper without your last changes. They are still here: start a revision
+          to add them.
+        </AppText>
+      ) : (
+        <AppText muted>PDF generated and saved. Changes to it begin with a revision.</AppText>
+      )}
       <KitButton label="Customer accepts, link, job order" onPress={onFollowUp} />
       <KitButton tone="secondary" label="Create new quotation" onPress={onNew} />
       <KitButton tone="secondary" label="Open PDF" onPress={onPreview} />

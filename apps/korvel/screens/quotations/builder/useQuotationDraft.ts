@@ -39,8 +39,15 @@ export function useQuotationDraft(start: Writing) {
     [],
   );
 
+  /** As a service has answered it: nothing here is newer. */
+  function take(draft: PlenboQuotation) {
+    put({ draft, before: draft, isChanged: false });
+    void quotationsAtHand.drop(draft).catch(() => undefined);
+  }
+
   return {
     ...writing,
+    take,
     /** Also of a change that the screen has yet to draw. */
     latest: () => latest.current.draft,
     /** `change` gets the quotation as it is by then. */
@@ -51,10 +58,12 @@ export function useQuotationDraft(start: Writing) {
       const updatedAt = new Date().toISOString();
       put({ draft: { ...changed, totals: totalsOf(changed), updatedAt }, before, isChanged: true });
     },
-    /** As a service has answered it: nothing here is newer. */
-    take(draft: PlenboQuotation) {
-      put({ draft, before: draft, isChanged: false });
-      void quotationsAtHand.drop(draft).catch(() => undefined);
+    /** What was typed here while another device put the quotation on paper is part of the revision. */
+    revise(revision: PlenboQuotation) {
+      const { draft, before, isChanged } = latest.current;
+      if (!isChanged || !before) return take(revision);
+      const { status, quotationNumber, currentRevision } = revision;
+      put({ draft: { ...draft, status, quotationNumber, currentRevision }, before, isChanged });
     },
     async save(): Promise<string> {
       const sent = latest.current;
