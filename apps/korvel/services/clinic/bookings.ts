@@ -374,8 +374,16 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
   if (times && !sameRecord(times, readOrder(order).details.times ?? [])) {
     await requireFree({ ...ref, id: order.id, times });
   }
-  const seen = readOrder(order).lines.flatMap(({ line, place }) => (isService(line) ? [line.id, place] : []));
-  const { lines = [], changes = [] } = linesToAdd(order, { lines: wanted, seen });
+  const { lines: known, standing } = readOrder(order);
+  const seen = known.flatMap(({ line, place }) => (isService(line) ? [line.id, place] : []));
+  const booked = new Map(standing.map(({ line, place }) => [place, line]));
+  // At the price that was agreed for it, whatever the service costs by now.
+  const agreed = wanted.map((line) => {
+    const was = booked.get(line.id ?? '');
+    const isSame = was?.productId === line.productId && was.providerId === line.providerId;
+    return isSame ? { ...was, id: line.id } : line;
+  });
+  const { lines = [], changes = [] } = linesToAdd(order, { lines: agreed, seen });
   const set = detailsToChange(order, { ...givenOf(plan), times }, before && givenOf(before));
   return give(
     ref,

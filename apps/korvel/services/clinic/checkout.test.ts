@@ -223,3 +223,16 @@ test('what an insurer owes for a patient stays that patient’s visit, and is un
   await creditService.recordPayment(account?.id ?? '', 600);
   expect(await billing()).toEqual([{ amount: 1000, amountPaid: 1000, balance: 0, status: 'paid' }]);
 });
+
+test('a booked service keeps its price when it costs more by now and the doctor adds another', async () => {
+  const { service, patient } = await openClinic();
+  const lines = [{ id: randomUUID(), serviceId: service.id }];
+  const visit = await bookVisit({ ...branch, id: randomUUID(), patient, date, startTime: '09:00', lines });
+  await saveClinicService({ ...branch, kind: 'service', id: service.id, price: 700 });
+  const plan = { date, startTime: '10:00', lines: [...lines, { id: randomUUID(), serviceId: service.id }] };
+  const changed = await changeVisit({ ...branch, orderId: visit.id }, plan, visit);
+  expect(changed.lines.map(({ price, startTime }) => [price, startTime])).toEqual([
+    [500, '10:00'],
+    [700, '10:30'],
+  ]);
+});
