@@ -10,7 +10,7 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, findTill, openShiftOf, tillThatPays, unitOfCash } from './openShift';
+import { findOpenShift, openShiftOf, tillAtHand, tillThatSpends, unitOfCash } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 /** What two devices may each pay for while they are apart has an id of its own: it is paid once. */
@@ -18,11 +18,12 @@ type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'> & { id?: s
 
 async function complete<M extends DrawerCollection | DrawerDeduction>(
   movement: Given<M>,
+  findUnit: typeof tillAtHand,
   together: Together | undefined,
 ) {
   const { businessId, branchId } = movement;
   const posUnitId =
-    movement.posUnitId ?? (await findTill(movement, await unitOfDevice(movement.branchId), together));
+    movement.posUnitId ?? (await findUnit(movement, await unitOfDevice(movement.branchId), together));
   const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }, together));
   const createdAt = new Date().toISOString();
   return {
@@ -41,7 +42,7 @@ export async function recordDeduction(
   given: Given<DrawerDeduction>,
   together?: Together,
 ): Promise<DrawerDeduction> {
-  const deduction = await complete<DrawerDeduction>(given, together);
+  const deduction = await complete<DrawerDeduction>(given, tillThatSpends, together);
   return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
 }
 
@@ -50,7 +51,7 @@ export async function recordCollection(
   given: Given<DrawerCollection>,
   together?: Together,
 ): Promise<DrawerCollection> {
-  const collection = await complete<DrawerCollection>(given, together);
+  const collection = await complete<DrawerCollection>(given, tillAtHand, together);
   return (await drawerCollections.save([collection], together))[0] ?? collection;
 }
 
@@ -67,7 +68,7 @@ export async function moveVoidedCash(
   const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
   if (!sold || amount <= 0) return;
-  const paying = (await tillThatPays(sale, ownUnit, together)) ?? sold;
+  const paying = (await tillAtHand(sale, ownUnit, together)) ?? sold;
   const hasPaid = paying === sold;
   const sourceType = 'other' as const;
   const paymentMethod = 'cash' as const;
@@ -86,7 +87,7 @@ export async function moveVoidedCash(
   if (hasPaid) return;
   const label = `Cash out · Void ${receiptNumber}`;
   const given = { ...move, posUnitId: paying, label, amount, createdBy: sale.voidedBy };
-  const paid = await complete<DrawerDeduction>(given, together);
+  const paid = await complete<DrawerDeduction>(given, tillAtHand, together);
   const id = namedUuid('voided cash', sale.id, paying, 'Cash out');
   await drawerDeductions.save([{ ...paid, id }], together);
 }

@@ -1,7 +1,10 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { cashDrawerService } from './cashDrawerService';
+import { recordCollection, recordDeduction } from './cashMovements';
 import { openShiftOf } from './openShift';
 
 const till = { businessId: 'shop', branchId: 'main', posUnitId: 'till' };
@@ -34,4 +37,26 @@ test('the trail tells who worked a drawer, from its first cash to its hand-over'
     'Cashbox session closed on full remittance · Nena',
     'Cashbox session opened · Ana',
   ]);
+});
+
+test('money lies in the drawer at hand, also after that was handed over while others sell on', async () => {
+  const branch = { businessId: 'family', branchId: 'home' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const own = await unitOfDevice(branch.branchId);
+  const open = (posUnitId: string) => writeTogether((all) => openShiftOf({ ...branch, posUnitId }, all));
+  await open(own);
+  await submitRemittance({
+    ...{ ...branch, posUnitId: own, idempotencyKey: 'noon', expectedCash: 0, actualRemittance: 0 },
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    varianceItems: [],
+  });
+  await open('daughter');
+  const paid = { ...branch, paymentMethod: 'cash' as const, amount: 77.5 };
+  const cashIn = async (posUnitId: string) =>
+    (await cashDrawerService.readDrawer({ ...branch, posUnitId })).expectedCash;
+
+  await recordCollection({ ...paid, sourceType: 'credit_payment', label: 'Luz' });
+  await open('father');
+  await recordDeduction({ ...paid, sourceType: 'expense', label: 'Ice', amount: 7.5 });
+  expect([await cashIn(own), await cashIn('daughter'), await cashIn('father')]).toEqual([70, 0, 0]);
 });

@@ -54,20 +54,25 @@ export async function findTill(
 
 const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
-/**
- * Out of whose drawer a customer is paid back: the one at hand, also in the morning, when it was handed over and has sold
- * nothing yet. Only a device without a drawer pays out of another.
- */
-export async function tillThatPays(
-  sale: { businessId: string; branchId: string; posUnitId?: string },
-  ownUnit: string,
-  together: Together,
-): Promise<string | undefined> {
+type FindsTill = typeof findTill;
+
+async function isTill(branch: BranchScope, ownUnit: string, together?: Together): Promise<boolean> {
   const aWeekAgo = new Date(Date.now() - A_WEEK_MS).toISOString();
   const ofLate = { where: 'unit = ? AND opened_at > ?', params: [ownUnit, aWeekAgo] };
-  if ((await cashShifts.count(sale, ofLate, together)) > 0) return ownUnit;
-  return (await findTill(sale, ownUnit, together)) ?? sale.posUnitId;
+  return (await cashShifts.count(branch, ofLate, together)) > 0;
 }
+
+/**
+ * Into whose drawer a customer pays, or out of which they are paid back: the one at hand, also in the morning, when it was
+ * handed over and has sold nothing yet. Only a device without a drawer works with that of another.
+ */
+export const tillAtHand: FindsTill = async (branch, ownUnit, together) =>
+  (await isTill(branch, ownUnit, together)) ? ownUnit : findTill(branch, ownUnit, together);
+
+/** Out of whose drawer the business pays: an owner's phone may have sold something, and the money be at the counter. */
+export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>
+  (await findTill(branch, ownUnit, together)) ??
+  ((await isTill(branch, ownUnit, together)) ? ownUnit : undefined);
 
 /**
  * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered

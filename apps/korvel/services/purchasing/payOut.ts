@@ -4,7 +4,7 @@ import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecord
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
-import { findTill } from '@/apps/korvel/services/cash/openShift';
+import { tillThatSpends } from '@/apps/korvel/services/cash/openShift';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -44,7 +44,7 @@ export async function wayOfPayment(
 ): Promise<string> {
   if (paymentMethod !== 'cash') return paymentMethod;
   if (cashSource !== 'cash_drawer') return cashSource;
-  return [cashSource, await findTill(branch, await unitOfDevice(branch.branchId), together)].join(' ');
+  return [cashSource, await tillThatSpends(branch, await unitOfDevice(branch.branchId), together)].join(' ');
 }
 
 /** Pays for something of the business. Answers how, as its record keeps it. */

@@ -11,7 +11,7 @@ import {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
-import { tillThatPays } from '@/apps/korvel/services/cash/openShift';
+import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
@@ -164,7 +164,7 @@ export async function issueRefund(
         authorizedBy,
         createdBy: session.userId,
         deviceId,
-        posUnitId: await tillThatPays(sale, await unitOfDevice(sale.branchId), together),
+        posUnitId: (await tillAtHand(sale, await unitOfDevice(sale.branchId), together)) ?? sale.posUnitId,
         createdAt,
         updatedAt: createdAt,
         syncStatus: 'pending',
