@@ -352,6 +352,15 @@ test('whoever is let go while at work gets no last pay without their last hours'
   expect(await run(next)).toMatchObject([{ isReady: false, warnings: [open] }]);
 });
 
+test('hours that are kept from now on make nothing of what was paid before too much', async () => {
+  const { id } = await hire('Ana Cruz');
+  await at('2026-06-22T09:00');
+  await payRunService.release(await run(next), next, cash);
+  const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
+  await employeeService.updateEmployee(id, keepsHours);
+  expect(await run(next)).toMatchObject([{ handedOut: 3000, earnedSince: 0, warnings: [] }]);
+});
+
 test('whoever hands out an approved pay is told that its hours were corrected since', async () => {
   const employee = await hireByDay('Ana Cruz');
   const mark = (date: string, changes: DayChanges) =>

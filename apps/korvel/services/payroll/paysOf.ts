@@ -5,7 +5,7 @@ import {
   sumOfMoney,
   takenBy,
 } from '@/apps/korvel/offline/payroll/payState';
-import type { PayDay, PayRecord, Payslip } from '@/apps/korvel/offline/payroll/records';
+import type { PayRecord, Payslip } from '@/apps/korvel/offline/payroll/records';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -74,7 +74,7 @@ const earnedOn = ({ days, lines }: Payslip, date: string): number => {
 
 /**
  * Many are paid before the last day has ended, and a till that was offline tells of its hours later. Who comes ten minutes late after
- * the payment has kept what they were given; less was earned where a day was corrected that was over by then, or nobody came.
+ * the payment has kept what they were given; less was earned where a day was corrected that was over by then, or marked as missed.
  */
 function earnedSince(
   payee: Payee,
@@ -86,16 +86,20 @@ function earnedSince(
   const { periodId, from, to } = record;
   const now = payslipOf({ ...payee, periodId, from, to, decisions, charges: [] });
   // Only other hours count: a new rate or shift changes nothing of what was paid.
-  const hasOtherHours = ({ date, status, timeIn, timeOut }: PayDay) => {
+  const changes = now.days.flatMap(({ date, status, timeIn, timeOut, paid: part }) => {
     const then = paid.days.find((day) => day.date === date);
-    return then?.status !== status || then?.timeIn !== timeIn || then?.timeOut !== timeOut;
-  };
-  const changes = now.days.filter(hasOtherHours).flatMap(({ date, paid: part }) => {
+    const hasOtherTimes = then?.timeIn !== timeIn || then?.timeOut !== timeOut;
+    if (then?.status === status && !hasOtherTimes) return [];
     const change = earnedOn(now, date) - earnedOn(paid, date);
-    return change > 0 || date < paidOn || part === 0 ? change : [];
+    // Hours that are kept from now on, or a shorter grace, take nothing off days that nobody has touched.
+    const isOnRecord = then?.status !== undefined || payee.sheets.some((sheet) => sheet.date === date);
+    const isLess = isOnRecord && (part === 0 || (hasOtherTimes && date < paidOn));
+    return change > 0 || isLess ? change : [];
   });
   const { leftOn = '9999' } = payee.terms;
-  const afterwards = paid.days.filter(({ date }) => date > leftOn);
+  const afterwards = paid.days.filter(
+    ({ date }) => date > leftOn && !now.days.some((day) => day.date === date),
+  );
   const more = sumOfMoney([...changes, ...afterwards.map(({ date }) => -earnedOn(paid, date))]);
   return Math.abs(more) >= 1 ? more : 0;
 }
