@@ -2,11 +2,11 @@ import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { joined } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 /** Whoever opened a till says which it is. In a family, that may be the same account on every phone. */
-const nameOf = ({ posUnitId, cashierName, openedAt }: CashDrawer, ownUnit: string) =>
-  joined(cashierName, openedAt && nearTimeText(openedAt), posUnitId === ownUnit && 'This device') ||
-  'Other till';
+const nameOf = ({ cashierName, openedAt }: CashDrawer, isOwn: string | false) =>
+  joined(cashierName, openedAt && nearTimeText(openedAt), isOwn) || 'Other till';
 
 export interface DrawerChoiceProps {
   drawers: readonly CashDrawer[];
@@ -20,13 +20,17 @@ export interface DrawerChoiceProps {
 
 /** Shown where a branch has several tills. */
 export function DrawerChoice({ drawers, ownUnit, chosen, onChoose, all }: DrawerChoiceProps) {
+  const say = useVisibleText();
   if (drawers.length < 2) return null;
   return (
     <AdaptiveOptionSelector
       accessibilityLabel="Drawer"
       options={[
         { key: all, label: 'All drawers' },
-        ...drawers.map((drawer) => ({ key: drawer.posUnitId ?? '', label: nameOf(drawer, ownUnit) })),
+        ...drawers.map((drawer) => ({
+          key: drawer.posUnitId ?? '',
+          label: nameOf(drawer, drawer.posUnitId === ownUnit && say('This device')),
+        })),
       ]}
       selectedKey={chosen}
       onSelect={onChoose}
