@@ -301,7 +301,12 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
       updatedAt: '',
     },
   ]);
-  await field.own.recordStock([{ ...branch, productId: pump, type: 'initial_stock', quantityDelta: 10 }]);
+  await field.own.recordStock(
+    [pump, crypto.randomUUID()].map((productId, others) => ({
+      ...{ ...branch, productId, type: 'initial_stock' as const },
+      quantityDelta: others ? 50 : 10,
+    })),
+  );
   const accepted = async () => {
     const draft = pumpFor(field as TestTill<Own>);
     const [group] = draft.groups;
