@@ -136,6 +136,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Reason is required to archive a customer.': 'Kailangan ng dahilan para itabi ang customer.',
   '{name} still has an utang balance of {amount}. Settle it first.':
     'May utang pa si {name} na {amount}. Ayusin muna ito.',
+  '{name} still has {amount} open on account. Settle it first.':
+    'May {amount} pang hindi ayos sa singilin ni {name}. Ayusin muna ito.',
   'Tag is required.': 'Isulat ang tag.',
   'Note is required.': 'Isulat ang tala.',
   'Customer Added': 'Nailista',

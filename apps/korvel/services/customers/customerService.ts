@@ -27,7 +27,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
@@ -301,12 +301,24 @@ export const customerService = {
       ofCustomer,
       together,
     );
-    if (owed === 0) return found;
+    const open = `customer_id = ? AND owed_at IS NOT NULL AND abs(balance) > ${CENTAVO_TOLERANCE}`;
+    const [onAccount] = await orders.select<{ count: number; sum: number }>(
+      'count(*) AS count, total(balance) AS sum',
+      { businessId: found.businessId },
+      { where: open, params: [id] },
+      together,
+    );
+    if (owed === 0 && !onAccount?.count) return found;
     throw new UserActionError(
-      fillText('{name} still has an utang balance of {amount}. Settle it first.', {
-        name: found.customerName,
-        amount: formatPeso(owed / 100),
-      }),
+      owed !== 0
+        ? fillText('{name} still has an utang balance of {amount}. Settle it first.', {
+            name: found.customerName,
+            amount: formatPeso(owed / 100),
+          })
+        : fillText('{name} still has {amount} open on account. Settle it first.', {
+            name: found.customerName,
+            amount: formatPeso(onAccount?.sum ?? 0),
+          }),
     );
   },
 

@@ -105,3 +105,12 @@ test('instalments that were agreed are no money, and what was agreed last holds'
     instalments: [{ amount: 300 }],
   });
 });
+
+test('who owes on account is not deleted, and who has paid is', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Ka Ben' });
+  const { receivable } = await accounts.createManualReceivable({ ...branch, customerId, amount: 1765 });
+  await expect(customerService.deleteCustomer(customerId)).rejects.toThrow('₱1,765.00 open on account');
+  await accounts.recordPayments(receivable, [{ amount: 1765, method: 'cash' }], 'all of it');
+  await customerService.deleteCustomer(customerId);
+  expect(await customerService.getCustomer(customerId)).toBeNull();
+});
