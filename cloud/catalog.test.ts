@@ -50,3 +50,52 @@ test('a cashier reads the products and changes none', async () => {
   const manager = await hire(cloud, shop, 'branch_sales_manager');
   expect(await write(manager, 'korvel_products', { selling_price: 52 }, String(rice))).toBe(rice);
 });
+
+test('a price that a manager changes at the main branch reaches those that follow it, and theirs are put back', async () => {
+  const business = await openShop(cloud);
+  const [main, market, port] = [business.branch, randomUUID(), randomUUID()];
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name)
+     values ('${market}', '${business.business}', 'Market'), ('${port}', '${business.business}', 'Port')`,
+  );
+  await cloud.sql(
+    `update korvel_businesses set settings = '{"receiptProfile": {"branchPricingModes": {"${port}": "own_branch"}}}'
+     where id = '${business.business}'`,
+  );
+  const at = (branch: string) => ({ ...business, branch });
+  const ids: Record<string, string> = {};
+  for (const branch of [main, market, port]) {
+    const soap = await write(at(branch), 'korvel_products', { unit: 'pcs', name: branch, barcode: '480' });
+    const rice = await write(at(branch), 'korvel_products', {
+      unit: 'kg',
+      name: branch === main ? 'Rice' : ' rice',
+    });
+    const size = await write(at(branch), 'korvel_variants', {
+      product_id: rice,
+      name: '5 kg',
+      selling_price: 250,
+    });
+    Object.assign(ids, { [`${branch} soap`]: soap, [`${branch} size`]: size });
+  }
+  const change = async (branch: string, name: string, price: number) => {
+    const manager = await hire(cloud, at(branch), 'branch_sales_manager');
+    const table = name === 'size' ? 'korvel_variants' : 'korvel_products';
+    const id = ids[`${branch} ${name}`];
+    const { error } = await manager.device.rpc('korvel_write_records', {
+      p_business_id: business.business,
+      p_table: table,
+      p_records: [{ id, changes: { selling_price: price } }],
+    });
+    expect(error).toBeNull();
+    const rows = await cloud.sql<{ price: number }>(
+      `select selling_price::float as price from ${table} where id in ('${[main, market, port]
+        .map((each) => ids[`${each} ${name}`])
+        .join("','")}') order by array_position(array['${main}','${market}','${port}']::uuid[], branch_id)`,
+    );
+    return rows.map((row) => row.price);
+  };
+  expect(await change(main, 'soap', 12)).toEqual([12, 12, 10]);
+  expect(await change(main, 'size', 260)).toEqual([260, 260, 250]);
+  expect(await change(market, 'soap', 9)).toEqual([12, 12, 10]);
+  expect(await change(port, 'soap', 9)).toEqual([12, 12, 9]);
+});
