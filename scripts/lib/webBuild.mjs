@@ -104,19 +104,23 @@ function startEarly(folder, firstFiles) {
     }
     ${openFileEarly}
     const firstFiles = (!found && ${JSON.stringify(Object.fromEntries(files))}[location.pathname]) || [];
-    for (const href of firstFiles)
-      document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));
+    // Where all of them are kept on the device, they run with the page's own; over a line that code would wait for them.
+    const areKept = navigator.serviceWorker?.controller;
+    const [before, after] = areKept
+      ? ['<script src="', '" defer></' + 'script>']
+      : ['<link rel="preload" as="script" href="', '">'];
+    document.write(firstFiles.map((path) => before + path + after).join(''));
   </script>`;
-  // Where all of them are kept on the device, they run with the page's own; over a line that code would wait for them.
-  const run = `<script>
-    if (navigator.serviceWorker?.controller)
-      for (const src of firstFiles) document.write('<script src="' + src + '" defer></' + 'script>');
-  </script>`;
+  const html = readFileSync(page, 'utf8');
+  const tags = html.match(/<script src="[^"]+" defer><\/script>/g);
+  const own = tags.pop();
+  // All in the head: what the page shows meanwhile is parsed while they come.
+  const head = [...tags, start, own].join('');
   writeFileSync(
     page,
-    readFileSync(page, 'utf8')
-      .replace('</head>', () => `${start}</head>`)
-      .replace(/<script src="[^"]+\/index-/, (tag) => run + tag),
+    [...tags, own]
+      .reduce((rest, tag) => rest.replace(tag, ''), html)
+      .replace('</head>', () => `${head}</head>`),
   );
 }
 
