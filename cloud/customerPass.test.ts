@@ -100,15 +100,17 @@ test('a payment that a customer reports counts once it is approved, once, with i
       p_branch_id: shop.branch,
       p_request_id: request.id,
       p_decision: 'approved',
+      p_pos_unit_id: 'counter',
     });
   await Promise.all([review(cashier), review(shop)]);
   const booked = await cloud.sql(
-    `select korvel.owed_on(account)::int as owed, count(*)::int as payments, sum(money.amount)::int as cash
+    `select korvel.owed_on(account)::int as owed, count(*)::int as payments, sum(money.amount)::int as cash,
+       min(money.pos_unit_id) as till
      from korvel_credit_accounts account join korvel_credit_transactions line on line.credit_account_id = account.id
      join korvel_drawer_collections money on money.id = line.remittance_collection_id
      where account.id = '${account}' group by account`,
   );
-  expect(booked).toEqual([{ owed: 200, payments: 1, cash: 300 }]);
+  expect(booked).toEqual([{ owed: 200, payments: 1, cash: 300, till: 'counter' }]);
 });
 
 test('a reward is given out once, for points that are there', async () => {

@@ -1,5 +1,7 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -68,7 +70,7 @@ export const reportedPayments = async (branch: BranchScope): Promise<CreditPayme
 
 /** The cloud enters an approved payment with its money, once, whoever approves it: the devices hear of it. */
 export async function reviewPaymentRequest(
-  { businessId, branchId }: BranchScope,
+  branch: BranchScope,
   requestId: string,
   decision: 'approved' | 'rejected',
   reviewNote = '',
@@ -77,11 +79,12 @@ export async function reviewPaymentRequest(
   const { status } = await askCloud<{ status: string }>(
     'korvel_review_customer_credit_payment',
     {
-      p_business_id: businessId,
-      p_branch_id: branchId,
+      p_business_id: branch.businessId,
+      p_branch_id: branch.branchId,
       p_request_id: requestId,
       p_decision: decision,
       p_review_note: reviewNote.trim() || null,
+      p_pos_unit_id: (await tillAtHand(branch, await unitOfDevice(branch.branchId))) ?? null,
     },
     { offline: 'Connect to review this payment.' },
   );
