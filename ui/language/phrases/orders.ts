@@ -31,6 +31,9 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Cancel {name}': 'Kanselahin: {name}',
   'The kitchen has this already.': 'Nasa kusina na ito.',
   'This bill is closed': 'Sarado na ang bill na ito',
+  'This bill has changed': 'Nagbago ang bill na ito',
+  'It comes to {now} now, and not to {before}: another device has worked on it.':
+    '{now} na ito ngayon, at hindi {before}: may nagbago nito sa ibang device.',
   'It was paid or cancelled on another device.': 'Nabayaran o nakansela na ito sa ibang device.',
   'It was paid or cancelled on another device. What you had not sent yet is a new order now.':
     'Nabayaran o nakansela na ito sa ibang device. Bagong order na ang hindi mo pa naipapadala.',

@@ -212,6 +212,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             cart={cart}
             scope={scope}
             isBusy={counter.isCompleting || counter.completed !== undefined}
+            isAsked={!isChoosing && !part}
             onClosed={onClose}
           />
         )}

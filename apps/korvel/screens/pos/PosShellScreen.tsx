@@ -293,7 +293,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         notices={notices}
       />
       {sheet ? null : stock.prompt}
-      <FollowOpenBill cart={cart} scope={scope} isBusy={counter.isCompleting} />
+      <FollowOpenBill
+        cart={cart}
+        scope={scope}
+        isBusy={counter.isCompleting}
+        isAsked={sheet?.name === 'payment'}
+      />
       <PosCompletionOverlay
         visible={counter.completed !== undefined}
         tx={counter.completed?.sale}

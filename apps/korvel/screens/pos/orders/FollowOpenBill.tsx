@@ -4,18 +4,29 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { leaveClosedBill } from './leaveClosedBill';
+
+const changeText = (before: number, now: number) =>
+  fillText('It comes to {now} now, and not to {before}: another device has worked on it.', {
+    now: formatPeso(now),
+    before: formatPeso(before),
+  });
 
 interface FollowOpenBillProps {
   cart: PosCart;
   scope: BranchScope;
   /** The bill is being paid here. */
   isBusy: boolean;
+  /** Somebody was told what to pay, and may have it in their hand. */
+  isAsked?: boolean;
   onClosed?: () => void;
 }
 
 /** Keeps the cart in step with its bill, on which other tills may work, too. Shows nothing. */
-export function FollowOpenBill({ cart, scope, isBusy, onClosed }: FollowOpenBillProps) {
+export function FollowOpenBill({ cart, scope, isBusy, isAsked = false, onClosed }: FollowOpenBillProps) {
   const { activeOperationalOrderId: orderId, cart: lines } = usePosLocalState(cart);
   const { value: order } = useLoaded({
     of: orderId && lines.length > 0 ? { ...scope, orderId } : undefined,
@@ -24,8 +35,12 @@ export function FollowOpenBill({ cart, scope, isBusy, onClosed }: FollowOpenBill
   });
   const follow = useEffectEvent(() => {
     if (!order || order.id !== cart.view().activeOperationalOrderId) return;
-    if (order.isOpen) cart.followOperationalOrder(order);
-    else {
+    if (order.isOpen) {
+      const { due: before } = cart.view();
+      cart.followOperationalOrder(order);
+      const { due: now } = cart.view();
+      if (isAsked && now !== before) void notify('This bill has changed', changeText(before, now));
+    } else {
       leaveClosedBill(cart, order, 'others');
       onClosed?.();
     }

@@ -71,6 +71,22 @@ test('guests split a bill while a waiter calls a dish off: their parts are of wh
   await waitFor(() => screen.getByText('Take ₱90.00'));
 });
 
+test('who was told what to pay hears that the bill comes to more by now', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'salon', size: tablet });
+  const ref = { businessId, branchId, orderId: 'bill' };
+  const details = { customerName: 'Maria' };
+  const cart = [dish('Shampoo', 200)];
+  await act(() => verticalPosService.createOrder({ ...ref, id: 'bill', vertical: 'salon', details, cart }));
+  await press('Maria');
+  await press('Charge ₱200.00');
+  await waitFor(() => screen.getByText('Complete Sale'));
+  await act(() => verticalPosService.syncOrderCart({ ...ref, cart: [...cart, dish('Hair wax', 150)] }));
+  await waitFor(() => screen.getByText(/^It comes to ₱350.00 now, and not to ₱200.00/));
+  await press('OK');
+  await press('Complete Sale');
+  await press('New Sale');
+});
+
 test('a dish that a guest has paid for is called off: the cashier hears what goes back', async () => {
   const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
   await act(async () => {
