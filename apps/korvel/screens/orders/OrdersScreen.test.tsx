@@ -108,6 +108,8 @@ test('a bill is changed, then called off, while its payment is open: the sheet a
   await waitFor(() => sheet().getByText('To pay: ₱100.00'));
   await act(() => verticalPosService.syncOrderCart({ ...ref, cart: dishes('Lomi', 'Halo-halo') }));
   await waitFor(() => sheet().getByText('To pay: ₱200.00'));
+  await waitFor(() => screen.getByText('This bill has changed'));
+  await press('OK');
   await act(() => verticalPosService.cancelOrder({ ...ref, reason: 'Left' }));
   await waitFor(() => screen.getByText('This bill is closed'));
   expect(screen.queryByLabelText('Payment')).toBeNull();
