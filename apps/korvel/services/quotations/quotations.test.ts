@@ -150,6 +150,8 @@ test('the customer accepts by the code on the paper while a tablet revises it: a
     // Both may have the revision before either has heard of the answer.
     await until(async () => (await first())?.status === 'accepted');
     expect(await first()).toMatchObject({ currentRevision: 0, totals: { grandTotal: 1250 } });
+    const paper = await own.plenboDocumentRepository.findLocalQuotationDocument(business.session, draft.id);
+    expect(paper).toMatchObject({ id: document.id, amount: 1250 });
   }
 });
 

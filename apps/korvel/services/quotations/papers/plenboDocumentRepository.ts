@@ -1,5 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
 import {
@@ -59,16 +61,14 @@ export const plenboDocumentRepository = {
   localDocument: ({ businessId }: Pick<BranchScope, 'businessId'>, id: string) =>
     documents.get({ businessId }, id),
 
-  /** The newest of what was made from a record. */
+  /** The one that holds: a customer may have accepted an earlier one while somebody made the next. */
   async findLocalQuotationDocument(
     { businessId }: Pick<BranchScope, 'businessId'>,
     quotationId: string,
   ): Promise<BusinessDocument | undefined> {
-    const [newest] = await documents.find(
-      { businessId },
-      { where: "source_id = ? AND type = 'quotation'", params: [quotationId], order: 'place DESC', limit: 1 },
-    );
-    return newest;
+    const order = await orders.get({ businessId }, quotationId);
+    const issue = order && readOrder(order).paper?.issue;
+    return issue && documents.get({ businessId }, issue.id);
   },
 
   /** Newest first. */
