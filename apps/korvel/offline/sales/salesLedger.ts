@@ -157,9 +157,9 @@ export async function settledKeysAmong(keys: readonly string[]): Promise<Readonl
 /** The other sale of a bill that two tills were paid for, neither hearing of the other. */
 export async function otherSaleOfBill(sale: SaleTransaction): Promise<SaleTransaction | undefined> {
   const key = billKeyOf(sale);
-  if (!key || sale.status === 'voided') return undefined;
+  if (!key || sale.status === 'voided' || sale.status === 'refunded') return undefined;
   const [other] = await salesLedger.find(sale, {
-    where: `(settlement = ? OR settlement BETWEEN ? AND ?) AND id <> ? AND status <> 'voided'`,
+    where: `(settlement = ? OR settlement BETWEEN ? AND ?) AND id <> ? AND status NOT IN ('voided', 'refunded')`,
     params: [key, key + AGAIN, `${key}${AGAIN}~`, sale.id],
     limit: 1,
   });

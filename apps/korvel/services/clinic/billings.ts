@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Day } from '@/apps/korvel/offline/clinic/records';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -77,9 +77,10 @@ function billingOf(
   const { details, standing, total, paid, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  // What a refund gave back was not paid, and is owed no more. What a voided sale did is.
+  // What a refund gave back of a payment was not paid, and is owed no more.
+  const standingIds = new Set(payments.map(({ id }) => id));
   const back = order.payments.reduce(
-    (sum, { id, of, allowance = 0 }) => sum + (of && id !== voidIdOf(of) ? allowance : 0),
+    (sum, { of = '', allowance = 0 }) => sum + (standingIds.has(of) ? allowance : 0),
     0,
   );
   const amount = isCancelled ? total : Math.max(0, roundMoney(total - back));

@@ -12,7 +12,7 @@ import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { type Billing, pageOfBillings, statementBillings } from './billings';
-import { bookVisit, changeVisit, moveVisit } from './bookings';
+import { bookVisit, changeVisit, moveVisit, receiveWalkIn } from './bookings';
 import { type ClinicCheckout, takeToTill } from './checkout';
 import { saveClinicService } from './clinicServices';
 import { patientSummary, savePatient } from './patients';
@@ -150,6 +150,16 @@ test('a patient goes from doctor to doctor while they pay: the till follows each
   await expect(
     changeVisit(ref, { ...plan, lines: [{ id: randomUUID(), serviceId: item.id }] }, paid),
   ).rejects.toThrow('Check-up is paid already.');
+});
+
+test('who was put into the queue and treated owes it when their sale is voided: the insurer has refused', async () => {
+  const { service, patient } = await openClinic();
+  const lines = [{ id: randomUUID(), serviceId: service.id }];
+  const { id: orderId } = await receiveWalkIn({ ...branch, id: randomUUID(), patient, lines });
+  await moveVisit({ ...branch, orderId }, 'completed');
+  const { id } = await pay({ appointmentId: orderId });
+  await voidTransaction(branch.businessId, id, { reason: 'Refused', authorizedBy: 'Ana' });
+  expect(await getVisit({ ...branch, orderId })).toMatchObject({ status: 'completed', balance: 500 });
 });
 
 test('money that goes back before somebody is seen is owed when they come all the same; afterwards it was not paid', async () => {

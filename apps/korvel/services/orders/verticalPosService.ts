@@ -2,7 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
 import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visitStages';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
@@ -93,13 +93,25 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
     .sort((a, b) => isOwn(b) - isOwn(a));
 }
 
-/** All that was paid for the services of a visit goes back, and nobody was treated. Medicine goes its own way. */
-function isBeforeVisit(order: Order, { transactionId, amount }: TransactionRefund): boolean {
+/** The payment that a refund takes back as a void would: nothing was given away with it. */
+function undoneBy(order: Order, { transactionId, amount }: TransactionRefund): OrderPayment | undefined {
   const paid = standingPayments(order).find(({ id }) => id === transactionId);
-  if (order.kind !== 'clinic' || wasTreated(order.changes) || !paid || paid.allowance) return false;
+  if (!paid || !isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) return undefined;
+  const { isCancelled, balance } = readOrder(order);
+  // Two tills were paid for the same: the other payment holds.
+  if (paid.lineIds && !isCancelled && balance <= CENTAVO_TOLERANCE - amount) return paid;
+  // Nobody was treated. Medicine goes its own way.
+  if (order.kind !== 'clinic' || wasTreated(order.changes) || paid.allowance) return undefined;
   const named = order.lines.filter(({ id }) => paid.lineIds?.includes(id));
-  return isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE) && named.every(isService);
+  return named.every(isService) ? paid : undefined;
 }
+
+type Paid = Pick<OrderPayment, 'id' | 'amount' | 'allowance' | 'lineIds'>;
+
+const backOf = ({ id: of, amount, allowance }: Paid) => ({
+  ...{ id: voidIdOf(of), of, amount: -amount, tenders: [] },
+  allowance: allowance && -allowance,
+});
 
 /**
  * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
@@ -272,23 +284,15 @@ export const verticalPosService = {
         (order) => {
           // It may be another till's, of whose payment this one has yet to hear.
           const { id: of, total } = ref.transaction;
-          const { amount, allowance, lineIds } = order.payments.find(({ id }) => id === of) ?? {
-            amount: total,
-          };
-          if (!lineIds && readOrder(order).isHandedOver && !isFulfilledByRelease(order)) {
+          const paid: Paid = order.payments.find(({ id }) => id === of) ?? { id: of, amount: total };
+          if (!paid.lineIds && readOrder(order).isHandedOver && !isFulfilledByRelease(order)) {
             // The goods are gone for what was left to pay: with the deposit back they would be half a gift. Where they leave
             // whatever is paid by then, it is owed again.
             throw new UserActionError(
               'This order was handed over. Void that sale first, or refund what came back.',
             );
           }
-          const back = {
-            id: voidIdOf(of),
-            of,
-            amount: -amount,
-            allowance: allowance && -allowance,
-            tenders: [],
-          };
+          const back = backOf(paid);
           const next = addItems(order, { payments: [back] }, '');
           // The guests who had a part of it back still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
@@ -296,8 +300,9 @@ export const verticalPosService = {
           if (isOver && order.kind === 'bill') {
             return { payments: [back], ...cancelAll(order, ref.reason, neverPaid(order)) };
           }
-          // Who was booked is still treated, and owes it; who just came has bought nothing.
-          const isUndone = isOver && order.kind === 'clinic' && !readOrder(order).details.times;
+          // Whom the desk has booked, or put into the queue, still owes it. Who just came to the till has bought nothing.
+          const isExpected = order.changes.some(({ set }) => set.stage && set.stage !== 'completed');
+          const isUndone = isOver && order.kind === 'clinic' && !isExpected;
           const changes = isUndone ? [stepTo('cancelled', order.changes, ref.reason)] : [];
           return { payments: [back], changes };
         },
@@ -313,9 +318,8 @@ export const verticalPosService = {
         (order) => {
           const { id, amount, transactionId: of } = ref.refund;
           // Whoever has all of it back before they are seen owes it like anybody else who comes.
-          if (isBeforeVisit(order, ref.refund)) {
-            return { payments: [{ id: voidIdOf(of), of, amount: -amount, tenders: [] }] };
-          }
+          const undone = undoneBy(order, ref.refund);
+          if (undone) return { payments: [backOf(undone)] };
           const allowance = ref.isDeposit ? undefined : amount;
           return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
         },

@@ -34,33 +34,43 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     inventoryPolicy: 'direct',
   };
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
-  const table = own.createPosCart(businessId);
-  table.addProduct(lomi);
-  const saved = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
-  const ref = { ...branch, orderId: saved?.id ?? '' };
+  const seat = async () => {
+    const table = own.createPosCart(businessId);
+    table.addProduct(lomi);
+    const saved = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+    return { ...branch, orderId: saved?.id ?? '' };
+  };
+  const tables = [await seat(), await seat()] as const;
+  const [ref, next] = tables;
   for (const till of tills) {
-    await until(async () => (await till.own.verticalPosService.getOrder(ref))?.status === 'sent');
+    await until(async () => (await till.own.verticalPosService.getOrder(next))?.status === 'sent');
   }
 
   for (const till of tills) till.setOnline(false);
   for (const till of tills) {
-    const cart = till.own.createPosCart(businessId);
-    const bill = await till.own.verticalPosService.getOrder(ref);
-    if (bill) cart.resumeOperationalOrder(bill);
-    const payments = [{ method: 'cash' as const, amount: 100 }];
-    expect(await till.own.settleCart(cart, { payments, tendered: 100 }, place)).toMatchObject({ total: 100 });
+    for (const table of tables) {
+      const cart = till.own.createPosCart(businessId);
+      const bill = await till.own.verticalPosService.getOrder(table);
+      if (bill) cart.resumeOperationalOrder(bill);
+      const payments = [{ method: 'cash' as const, amount: 100 }];
+      expect(await till.own.settleCart(cart, { payments, tendered: 100 }, place)).toMatchObject({
+        total: 100,
+      });
+    }
   }
   for (const till of tills) till.setOnline(true);
   const revenue = async (till: (typeof tills)[number]) =>
     (await till.own.transactionService.getTodaySummary(branch)).totalRevenue;
   for (const till of tills) {
-    await until(async () => (await revenue(till)) === 200);
+    await until(async () => (await revenue(till)) === 400);
     await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0);
   }
 
   // What the guest has eaten does not come back with it.
   const { records } = await own.transactionService.pageLocal(branch);
-  const [extra, other] = records;
+  const salesOf = ({ orderId }: typeof ref) =>
+    records.filter(({ operationalOrderId }) => operationalOrderId === orderId);
+  const [extra, other] = salesOf(ref);
   // The bill goes up apart from the sales.
   await until(async () => (await own.verticalPosService.getOrder(ref))?.overpaid === 100);
   expect(await own.verticalPosService.getOrder(ref)).toMatchObject({ isOpen: false });
@@ -68,9 +78,17 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     paidAgain: other?.receiptNumber,
   });
   if (extra) await own.voidSale(extra, 'Duplicate transaction', 'Owner');
+  // Given back by a refund, it is no gift that leaves the bill paid twice.
+  const [again, once] = salesOf(next);
+  const [dish] = again?.items ?? [];
+  if (again && dish) {
+    await own.returnGoods(again, { quantities: { [dish.id]: 1 }, reason: 'Paid twice', restock: false });
+  }
+  expect(await own.verticalPosService.getOrder(next)).toMatchObject({ isOpen: false, overpaid: 0 });
+  expect((await own.findHistoryEntry(branch, once?.id ?? ''))?.paidAgain).toBeUndefined();
   for (const till of tills) {
-    await until(async () => (await revenue(till)) === 100);
-    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(9);
+    await until(async () => (await revenue(till)) === 200);
+    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(8);
   }
   // Somebody else was told the same, and holds the other receipt.
   const { receiptNumber: wrong } = extra ?? {};
