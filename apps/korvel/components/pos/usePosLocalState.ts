@@ -8,9 +8,11 @@ import { putAside } from '@/apps/korvel/services/pos/openBills';
  * left in it when the next customer came is parked there.
  */
 export function useOpenCart(businessId: string, place?: SalePlace): PosCart {
-  const [own, setOwn] = useState(() => ({ businessId, cart: createPosCart(businessId) }));
-  // Another business has other prices, taxes and customers.
-  if (own.businessId !== businessId) setOwn({ businessId, cart: createPosCart(businessId) });
+  const branchId = place?.branchId;
+  const begin = () => ({ businessId, branchId, cart: createPosCart(businessId, { branchId }) });
+  const [own, setOwn] = useState(begin);
+  // Another business has other prices, taxes and customers, and another branch other goods.
+  if (own.businessId !== businessId || own.branchId !== branchId) setOwn(begin());
   const { cart } = own;
   const park = useEffectEvent(async (left: PosCartView) => place && putAside(left, place));
   useEffect(() => cart.open((left) => park(left)), [cart]);

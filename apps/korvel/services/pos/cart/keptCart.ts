@@ -6,16 +6,21 @@ import type { PosLocalState } from './posLocalState';
 
 interface KeptCart {
   businessId: string;
+  /** Absent: kept before branches had carts of their own. */
+  branchId?: string;
   state: PosLocalState;
 }
+/** One of each branch: an owner who goes on in another sells other goods there. */
+type KeptCarts = readonly KeptCart[];
 
 /** The cart as it was a moment ago: phones end apps without asking, and batteries, crashes and reloads do, too. */
-const stored = createJsonStore<KeptCart | null>({
+const stored = createJsonStore<KeptCarts>({
   key: 'korvel.pos.activeCart.v1',
-  defaults: () => null,
+  defaults: () => [],
+  normalize: (value) => (Array.isArray(value) ? value : value ? [value as KeptCart] : []),
   // Its customer stands here now. One of a backup was paid since, and whoever paid for it again would get no receipt.
   owner: 'installation',
-  withoutBranch: () => null,
+  withoutBranch: () => [],
 });
 
 const PLACE = 'korvel.pos.cartKeeper';
@@ -44,13 +49,19 @@ async function isAskedBack(): Promise<boolean> {
 }
 
 /** Of a second tab, whose till was left for another screen: its customer still stands there. */
-let leftHere: KeptCart | null = null;
+let leftHere: KeptCarts = [];
 
 /**
  * The place where a cart outlives its screen. On the disk there is one: a second tab of the browser waits for the first to
  * close, or both would sell the same cart. Until then it remembers its own.
  */
-export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => Promise<void>) {
+export function openCartKeeper(
+  { businessId, branchId }: Omit<KeptCart, 'state'>,
+  takeOver: (state: PosLocalState) => Promise<void>,
+) {
+  const isOwn = (kept: KeptCart) =>
+    kept.businessId === businessId && (kept.branchId ?? branchId) === (branchId ?? kept.branchId);
+  const others = (carts: KeptCarts) => carts.filter((kept) => !isOwn(kept));
   let isMine = false;
   let isLeft = false;
   let release: () => void = () => undefined;
@@ -58,13 +69,14 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     release = resolve;
   });
 
-  async function takeOverFrom(kept: KeptCart | null) {
-    if (kept?.businessId !== businessId) return;
+  async function takeOverFrom(carts: KeptCarts) {
+    const kept = carts.find(isOwn);
+    if (!kept) return;
     const key = kept.state.activeSettlementIdempotencyKey;
     // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
     if (!key || !(await settledKeysAmong([key])).has(key)) await takeOver(kept.state);
-    else if (kept === leftHere) leftHere = null;
-    else await stored.save(null);
+    else if (carts === leftHere) leftHere = others(leftHere);
+    else await stored.update(others);
   }
   const takenOverHere = takeOverFrom(leftHere).catch(() => undefined);
 
@@ -108,12 +120,12 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     /** The cart of before is back. Never, as long as another tab has it. */
     restored,
     async keep(state: PosLocalState): Promise<void> {
-      const after = (kept: KeptCart | null) => {
-        // An empty cart takes the place of its own business's alone: a screen may open before it knows whose it is.
-        if (state.cart.length === 0) return kept?.businessId === businessId ? null : kept;
-        return kept?.state === state ? kept : { businessId, state };
+      const after = (carts: KeptCarts): KeptCarts => {
+        const kept = carts.find(isOwn);
+        if (kept ? kept.state === state : state.cart.length === 0) return carts;
+        return state.cart.length === 0 ? others(carts) : [...others(carts), { businessId, branchId, state }];
       };
-      leftHere = isMine ? null : after(leftHere);
+      leftHere = isMine ? others(leftHere) : after(leftHere);
       if (isMine) await stored.update(after);
     },
     close() {

@@ -237,6 +237,28 @@ test('a second tab gives a cart back to whoever looked for something in the stoc
   expect((await open()).cart.view().cart).toEqual([]);
 });
 
+test('each branch has a cart of its own: an owner who goes on in another sells other goods there', async () => {
+  const { createPosCart, close } = await start();
+  close();
+  await settle();
+  const seen: string[] = [];
+  for (const branchId of ['main', 'market', 'main', 'market']) {
+    const cart = createPosCart('b1', { branchId });
+    const leave = cart.open();
+    await settle();
+    seen.push(
+      cart
+        .view()
+        .cart.map(({ name }) => name)
+        .join(),
+    );
+    if (seen.length < 3) cart.addProduct({ ...coffee, name: branchId });
+    leave();
+    await settle();
+  }
+  expect(seen).toEqual(['', '', 'main', 'market']);
+});
+
 test('the cart of a tab that is closed is put aside where the other one has a customer, too', async () => {
   const { cart: closed, close, createPosCart } = await start();
   closed.addProduct(coffee);

@@ -67,7 +67,10 @@ const STORED_AFTER_MS = 600;
  * The one cart of a sale screen, or of a form that changes one order. Each operation starts from the latest state and is seen at
  * once.
  */
-export function createPosCart(businessId: string, { isOfOneOrder = false } = {}) {
+export function createPosCart(
+  businessId: string,
+  { isOfOneOrder = false, branchId }: { isOfOneOrder?: boolean; branchId?: string } = {},
+) {
   let state: PosLocalState = defaultPosLocalState;
   let profile = getCachedBusinessProfile(businessId);
   /** A tax that the owner changes counts from the next customer on: this one may have been told what to pay. */
@@ -146,7 +149,7 @@ export function createPosCart(businessId: string, { isOfOneOrder = false } = {})
       if (isFirst || state.cart.length === 0) profile = found;
       show();
     };
-    const own = openCartKeeper(businessId, takeOver);
+    const own = openCartKeeper({ businessId, branchId }, takeOver);
     keeper = own;
     const stops = [
       subscribeBusinessProfileChanges((changed) => changed === businessId && void readProfile()),
