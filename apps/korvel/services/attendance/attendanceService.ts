@@ -264,7 +264,7 @@ async function clock(request: ClockRequest): Promise<AttendanceDay> {
 interface OneDay {
   date: string;
   changes: DayChanges;
-  /** The times that stood there when somebody decided to take them away. */
+  /** The times that stood there when somebody decided to change them: nobody writes over others unseen. */
   seen?: Pick<AttendanceDay, 'timeIn' | 'timeOut'>;
 }
 
@@ -475,8 +475,12 @@ export const attendanceService = {
       for (const { date, changes, seen } of days) {
         const known = await entriesOf(branch, employee.id, [date], together);
         const before = attendanceDayOf(known);
-        const isClockedSince = before?.timeIn !== seen?.timeIn || before?.timeOut !== seen?.timeOut;
-        if (seen && changes.status && !isWorkingStatus(changes.status) && isClockedSince) {
+        const isOther = (time: 'timeIn' | 'timeOut') => seen !== undefined && before?.[time] !== seen[time];
+        const takesAll = changes.status !== undefined && !isWorkingStatus(changes.status);
+        const isOverwritten = (['timeIn', 'timeOut'] as const).some(
+          (time) => isOther(time) && (takesAll || changes[time] !== undefined),
+        );
+        if (isOverwritten) {
           throw new UserActionError(
             fillText('{name} was clocked since you opened this day. Close it and look again.', {
               name: employee.fullName,

@@ -49,10 +49,11 @@ test('paid leave is taken off the credit, unpaid when none is left, and given ba
 
 test('a week is marked as a whole: whoever leaves half way, or is refused one day, has marked none', async () => {
   const employee = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
-  const dates = ['2027-03-08', '2027-03-09'];
-  const seen = { timeIn: '08:00' };
-  const absent = { changes: { status: 'absent' } } as const;
-  const marked = dates.map((date, index) => ({ ...absent, date, ...(index > 0 && { seen }) }));
+  const marked = [
+    { date: '2027-03-08', changes: { status: 'absent' } },
+    // Somebody else has taken that time away meanwhile.
+    { date: '2027-03-09', changes: { timeOut: '17:00' }, seen: { timeOut: '16:00' } },
+  ] as const;
   const mark = attendanceService.editDays({ branch, employee, ownerPin }, marked);
   await expect(mark).rejects.toThrow('was clocked since');
   expect(await attendanceService.listByRange(branch, '2027-03-08', '2027-03-09', [employee.id])).toEqual([]);
