@@ -90,6 +90,21 @@ test('two devices that were apart have all products afterwards, and the later on
   expect(await till.own.listProductCatalogSyncConflicts(session)).toEqual([]);
 });
 
+test('two phones that are apart make the same code for what bears the same name, and nobody has to mend it', async () => {
+  const { session, openTill } = business;
+  const phones = [await openTill(), await openTill()];
+  const { businessId, branchId } = session;
+  const tuyo = { businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 15, name: 'Tuyo' };
+  for (const phone of phones) phone.setOnline(false);
+  for (const { own } of phones) await own.createProduct(tuyo, { generateSkuIfMissing: true });
+  for (const phone of phones) phone.setOnline(true);
+  for (const phone of phones) {
+    const codes = async () =>
+      (await shelfOf(phone)).flatMap(([name, , sku]) => (name === 'Tuyo' ? sku : [])).sort();
+    await until(async () => (await codes()).join() === 'ITEM-TUYO-PCS,ITEM-TUYO-PCS-02', 60_000);
+  }
+});
+
 test('what is not offered for a while is so on every device, and comes back', async () => {
   const { session, openTill } = business;
   const [office, till] = [await openTill(), await openTill()];

@@ -26,6 +26,7 @@ jest.mock('@/platform/cloud/supabase', () => ({
 jest.mock('./operationalSyncCoordinator', () => ({
   operationalSyncCoordinator: {
     start: (session: KorvelSession | null) => mockLog.push(`push ${session?.branchId ?? 'nothing'}`),
+    subscribe: () => () => undefined,
   },
 }));
 jest.mock('./moduleSyncLifecycle', () => ({

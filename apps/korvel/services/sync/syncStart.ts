@@ -135,7 +135,20 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   const module = pulledModuleOf(verticalId);
   setOnlyWatches(role === 'owner_monitor');
   const stopPull = pullWhileSignedIn(session, { module, businessId, branchId });
-  current = { key, stopPull };
+  const stopMending = operationalSyncCoordinator.subscribe(({ lastError }) => {
+    if (!lastError || lastError === 'offline') return;
+    // What writes products is much for a device that only starts.
+    import('@/apps/korvel/services/catalog/renumberRefused')
+      .then(({ renumberRefused }) => renumberRefused({ businessId, branchId }))
+      .catch(() => undefined);
+  });
+  current = {
+    key,
+    stopPull() {
+      stopPull();
+      stopMending();
+    },
+  };
 }
 
 export function stopSync(): void {

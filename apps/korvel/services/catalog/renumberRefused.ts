@@ -1,0 +1,19 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/codeConflicts';
+import { plainSku, startOfSku } from '@/apps/korvel/offline/catalog/productCodes';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { freeSku, updateProduct } from './goodsWrites';
+
+/**
+ * Two phones that are apart make the same SKU for what bears the same name. Nobody typed it, and nobody has to mend it: the
+ * one that the cloud refuses gets the next number.
+ */
+export async function renumberRefused(scope: BranchScope): Promise<void> {
+  for (const { entity, id } of await listProductCatalogSyncConflicts(scope)) {
+    const product = entity === 'product' ? await products.get(scope, id) : undefined;
+    if (!product?.sku) continue;
+    const made = plainSku(product);
+    if (!product.sku.startsWith(startOfSku(made))) continue;
+    await updateProduct(scope, id, { sku: await freeSku(scope, made) });
+  }
+}
