@@ -3,6 +3,7 @@ import type { CashShift } from '@/apps/korvel/offline/cash/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -56,7 +57,12 @@ const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 type FindsTill = typeof findTill;
 
+/** A new counter, or an agent's phone in the field: what they take is theirs to hand over, also before they have sold anything. */
+const handsOverOwnCash = async (): Promise<boolean> =>
+  (await whoMay('remittance.submit')) !== undefined && (await whoMay('remittance.approve')) === undefined;
+
 async function isTill(branch: BranchScope, ownUnit: string, together?: Together): Promise<boolean> {
+  if (await handsOverOwnCash()) return true;
   const aWeekAgo = new Date(Date.now() - A_WEEK_MS).toISOString();
   const ofLate = { where: 'unit = ? AND opened_at > ?', params: [ownUnit, aWeekAgo] };
   return (await cashShifts.count(branch, ofLate, together)) > 0;
