@@ -54,9 +54,9 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',
   '{amount} more was earned since this pay was approved.':
-    'May kinita pang {amount} mula nang maaprubahan ang sahod na ito.',
-  'Their hours have changed since this pay was approved: {amount} less was earned.':
-    'Nagbago ang oras nila mula nang maaprubahan ang sahod na ito: kulang ng {amount} ang kinita.',
+    'May kinita pang {amount} mula nang maaprubahan ito.',
+  '{amount} less was earned by hours that were corrected since the approval.':
+    'Bumaba ng {amount} ang kinita: may itinamang oras mula nang maaprubahan ito.',
   'They are not marked as working. Look at this pay before you release it.':
     'Hindi sila nakatalang pumapasok. Tingnan muna ang sahod bago ibigay.',
   'Enter a valid payroll rate and quantity.': 'Maglagay ng tamang rate at bilang.',

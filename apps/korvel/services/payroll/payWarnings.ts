@@ -88,7 +88,7 @@ export function warningsOf(
   if (lessSince > 0 && !isPaid) {
     warn(
       'less_since',
-      fillText('Their hours have changed since this pay was approved: {amount} less was earned.', {
+      fillText('{amount} less was earned by hours that were corrected since the approval.', {
         amount: formatPeso(lessSince),
       }),
     );
