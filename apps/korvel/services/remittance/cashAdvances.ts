@@ -10,7 +10,8 @@ import { fillText } from '@/platform/values/filledText';
 import { isNamedUuid, namedUuid } from '@/platform/values/namedUuid';
 import { registerVarianceLedger } from './varianceLedgers';
 
-const LENT = new Set(['cash advance', 'loan']);
+/** What people call it when they note it down. */
+const LENT = /\b(advance|bale|vale|loan|utang)\b/i;
 
 /**
  * Whoever hands out an advance notes it down at once, and the cashier explains with it what the drawer misses in the evening: it is one
@@ -32,8 +33,7 @@ async function notedBefore(
     together,
   );
   const lent = noted.filter(
-    ({ id, category, label }) =>
-      !isNamedUuid(id) && (category === 'loan' || LENT.has(label.trim().toLowerCase())),
+    ({ id, category, label }) => !isNamedUuid(id) && (category === 'loan' || LENT.test(label)),
   );
   if (lent.length === 0) return undefined;
   const query = { where: 'created_at >= ?', params: [since] };
