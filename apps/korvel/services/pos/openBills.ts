@@ -15,7 +15,11 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import { changeOrder, findOrder, isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { justSentOf, type OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import {
+  justSentOf,
+  type OperationalOrder,
+  operationalOrderOf,
+} from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
@@ -103,7 +107,7 @@ export async function saveOpenBill(
   await cart.stored();
   const order = await storeBill(view, orderId, place, options);
   // The next customer may have been served meanwhile.
-  if (order) cart.leaveClosedOrder(order);
+  if (order) cart.leaveClosedOrder(operationalOrderOf(order));
   return order && justSentOf(order);
 }
 

@@ -150,7 +150,13 @@ export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart
   if (!sent) return setOwnQuantity(cart, key, quantity);
   // One more of what the kitchen has is a dish of its own: it has yet to be sent.
   return quantity > sent.qty
-    ? [...cart, priceCartItem({ ...sent, cartLineId: newLineId(), isSent: undefined }, quantity - sent.qty)]
+    ? [
+        ...cart,
+        priceCartItem(
+          { ...sent, cartLineId: newLineId(), place: undefined, isSent: undefined },
+          quantity - sent.qty,
+        ),
+      ]
     : cart;
 }
 

@@ -222,11 +222,17 @@ function joinedLine(mine: CartLine, before: CartLine | undefined, theirs: CartLi
   return own.includes('price') ? priceCartItem(joined, joined.qty) : joined;
 }
 
-/** The kitchen got so many of it: what was added here since is still to be sent. */
+/** The kitchen got so many of it, or a sale charged them: what was added here since is still to be sent, or to be paid. */
 const sentLines = (line: CartLine, quantity: number): CartLine[] =>
   line.qty === quantity
     ? [{ ...line, isSent: true }]
     : setLineQuantity([priceCartItem({ ...line, isSent: true }, quantity)], posCartLineKey(line), line.qty);
+
+const addedSince = (
+  line: CartLine,
+  { status, quantity = line.qty }: ClosedOrder['lines'][number],
+): CartLine[] =>
+  line.isSent || status === 'cancelled' ? [] : sentLines(line, quantity).filter(({ isSent }) => !isSent);
 
 /** For whom it is and what is taken off, as others have said since, where nobody has said otherwise here. */
 function followedDetails(state: State, order: OpenOrder): Partial<State> {
@@ -254,7 +260,7 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     // Changed a second time, it has left the bill under the name that it has here.
     const now = known.get(key) ?? (seen.has(key) ? known.get(line.place ?? '') : undefined);
     if (!now) return seen.has(key) ? [] : [line];
-    if (!isOwed(now)) return [];
+    if (!isOwed(now)) return addedSince(line, now);
     names.set(key, now.id);
     if (now.id !== key) return [joinedLine(line, shown.get(key), cartLineOf(now))];
     return now.status !== 'draft' && !line.isSent ? sentLines(line, now.quantity) : [line];
@@ -293,13 +299,17 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
 }
 
 export interface ClosedOrder {
-  lines: ReadonlyArray<{ id: string; place?: string }>;
+  lines: ReadonlyArray<{ id: string; place?: string; status?: string; quantity?: number }>;
 }
 
 /** The cart after its bill was closed elsewhere: what the kitchen never heard of is a sale of its own, at the same table. */
 export function stateAfterClosedOrder(state: State, { lines }: ClosedOrder): State {
-  const known = new Set(lines.flatMap(({ id, place = id }) => [id, place]));
-  const cart = state.cart.filter((line) => !line.isSent && !known.has(posCartLineKey(line)));
+  const known = new Map(lines.flatMap((line) => [line.place ?? line.id, line.id].map((key) => [key, line])));
+  const cart = state.cart.flatMap((line) => {
+    const closed = known.get(posCartLineKey(line)) ?? known.get(line.place ?? '');
+    if (closed) return addedSince(line, closed);
+    return line.isSent ? [] : line;
+  });
   if (cart.length === 0) return freshState(state);
   const { orderType, tableLabel, guestCount } = state;
   return touchDraft({ ...clearedState(state), cart, orderType, tableLabel, guestCount });

@@ -1,0 +1,26 @@
+import { setLineQuantity } from './cartLines';
+import {
+  defaultPosLocalState,
+  stateAfterClosedOrder,
+  stateAfterOrder,
+  stateOfOpenOrder,
+} from './posLocalState';
+
+const item = {
+  ...{ id: 'item', catalogItemId: 'shampoo', productId: 'shampoo', name: 'Shampoo' },
+  ...{ unitPrice: 280, quantity: 2, status: 'draft' },
+};
+const other = { ...item, id: 'other' };
+
+test.each([
+  ['paid while another one is still owed', { paidBy: 'sale' }, [other], [3, 2]],
+  ['paid', { paidBy: 'sale' }, [], [3]],
+  ['called off', { status: 'cancelled' }, [], []],
+])('three more of an item that is %s at another till', (_what, end, rest, left) => {
+  const bill = { id: 'bill', orderNumber: 'ORD-1' };
+  const taken = stateOfOpenOrder(defaultPosLocalState, { ...bill, lines: [item, ...rest] });
+  const state = { ...taken, cart: setLineQuantity(taken.cart, 'item', 5) };
+  const now = { ...bill, lines: [{ ...item, ...end }, ...rest] };
+  const { cart } = rest.length > 0 ? stateAfterOrder(state, now) : stateAfterClosedOrder(state, now);
+  expect(cart.map(({ qty }) => qty)).toEqual(left);
+});
