@@ -1,5 +1,6 @@
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 interface Doubt extends BusinessRecord {
   branchId: string;
@@ -44,3 +45,16 @@ export const toLookAt = declareRecords<ToLookAt>({
 
 /** What nobody has decided yet. With a plain `is_open` every line of years would be read. */
 export const UNDECIDED = { where: 'is_open = 1' } as const;
+
+const MOST_READ = 50;
+
+/** What waits for a decision. `isOnlyLate`: sold by a device that was away when the cash was handed over, and nothing worse. */
+export async function readUndecided(branch: BranchScope) {
+  const [lines, count] = await Promise.all([
+    toLookAt.find(branch, { ...UNDECIDED, order: 'at DESC', limit: MOST_READ }),
+    toLookAt.count(branch, UNDECIDED),
+  ]);
+  return { count, newest: lines[0], isOnlyLate: lines.every(({ why }) => why === 'late') };
+}
+
+export const SENT_LATE = 'Sent only now: dated before the cash was handed over, or from long ago';

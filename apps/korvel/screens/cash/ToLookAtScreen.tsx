@@ -5,7 +5,7 @@ import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { SENT_LATE, type ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { toLookAtPage } from '@/apps/korvel/services/cash/toLookAtPage';
 import { countToLookAt, decide, pageToLookAt } from '@/apps/korvel/services/sales/lookedAt';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -23,7 +23,7 @@ import { useAction } from '@/ui/useAction';
 const SOLD = {
   no_pin: 'Sold before a PIN could be checked',
   no_right: 'Sold without the right to it, or after leaving',
-  late: 'Sent only now: dated before the cash was handed over, or from long ago',
+  late: SENT_LATE,
   discount: 'Large discounts without the owner’s PIN',
   meal: 'Meal put on the pay of {name} without their PIN',
 };

@@ -30,7 +30,9 @@ const about = (account: CreditAccount) =>
   }) as const;
 
 const outstanding = ({ balance }: CreditAccount) =>
-  fillText('{amount} outstanding', { amount: formatPeso(balance) });
+  balance < 0
+    ? joined('Paid too much', formatPeso(-balance))
+    : fillText('{amount} outstanding', { amount: formatPeso(balance) });
 
 function noticeOfOpened(account: CreditAccount): Notice {
   const { id, customerName, customerPhone, creditLimit, dueDate, balance, createdAt, createdBy } = account;

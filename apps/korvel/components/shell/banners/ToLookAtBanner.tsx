@@ -3,7 +3,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { toLookAt, UNDECIDED } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { readUndecided, SENT_LATE } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BannerStrip } from './BannerStrip';
@@ -13,16 +13,17 @@ export function ToLookAtBanner() {
   const { businessId, branchId } = useBusinessWorkspace();
   const isHome = useScreenPath() === '/korvel/dashboard';
   const mayDecide = useCan('remittance.approve');
-  const { value: count = 0 } = useLoaded({
+  const { value } = useLoaded({
     of: isHome && mayDecide && businessId ? { businessId, branchId } : undefined,
     domains: ['to_look_at'],
-    load: () => toLookAt.count({ businessId, branchId }, UNDECIDED),
+    load: () => readUndecided({ businessId, branchId }),
   });
+  const { count = 0, isOnlyLate } = value ?? {};
   if (count === 0) return null;
   return (
     <BannerStrip
       title={count === 1 ? 'One thing to look at' : fillText('{count} things to look at', { count })}
-      detail="Done at a till without your PIN."
+      detail={isOnlyLate ? SENT_LATE : 'Done at a till without your PIN.'}
     >
       <KitButton compact label="Look" onPress={() => pushRoute('/korvel/to-look-at')} />
     </BannerStrip>
