@@ -44,10 +44,13 @@ export const attendanceNotices: NoticeSource = {
       businessDateIn(1 - DAYS_TOLD),
       philippineBusinessDate(),
     );
-    return inBursts(days.slice(0, MOST).map(noticeOf), (count, [first]) =>
-      first?.priority === 'warning'
+    return inBursts(days.slice(0, MOST).map(noticeOf), (_, several) => {
+      // A week that is marked for somebody is one person's.
+      const count = new Set(several.map(({ subject }) => subject)).size;
+      if (count === 1) return 'Attendance updated';
+      return several[0]?.priority === 'warning'
         ? fillText('{count} people were late or absent', { count })
-        : fillText('Attendance updated: {count} people', { count }),
-    );
+        : fillText('Attendance updated: {count} people', { count });
+    });
   },
 };
