@@ -4,6 +4,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import * as dialogs from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { shortDayText } from '@/platform/values/timeTexts';
 import { AttendanceScreen } from './AttendanceScreen';
@@ -140,4 +141,20 @@ test('who corrects a day while its employee goes home keeps the time out, and ma
     const [day] = await attendanceService.listByRange(session, today, today, [employee.id]);
     expect(day).toMatchObject({ status: 'overtime', timeOut: expect.any(String) });
   });
+});
+
+test('whoever is clocked in on another device meanwhile is not sent home by the same press', async () => {
+  const { session } = await open('owner');
+  const ana = { ...session, fullName: 'Ana Cruz', role: 'cashier' } as const;
+  const employee = await act(async () => employeeService.createEmployee(ana));
+  await waitFor(() => screen.getByText('Ana Cruz'));
+  await press('Ana Cruz');
+  await act(async () => attendanceService.clock({ branch: session, employee }));
+  await settle();
+  const said = jest.spyOn(dialogs, 'notify').mockResolvedValue();
+  await press('Clock in');
+  await waitFor(() => expect(said.mock.calls.flat()).toContain('Ana Cruz is already clocked in.'));
+  const today = philippineBusinessDate();
+  const [day] = await attendanceService.listByRange(session, today, today, [employee.id]);
+  expect(day?.timeOut).toBeUndefined();
 });

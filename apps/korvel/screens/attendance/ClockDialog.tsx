@@ -49,7 +49,8 @@ export interface ClockDialogProps {
 /** Somebody clocks in or out: with the last digit of their PIN it is done. */
 export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClose }: ClockDialogProps) {
   const say = useVisibleText();
-  const actions = nextActions(day);
+  // As they were: a button that turns from "Clock in" into "Clock out" under a finger sends home who has just come.
+  const [actions] = useState(() => nextActions(day));
   const [action, setAction] = useState(actions[0]);
   const { action: running, act } = useAction<ClockAction>(sayFailure('Attendance not saved'));
   const mayEdit = useCan('attendance.edit') && !needsPin;
