@@ -84,7 +84,7 @@ export async function renameSitter(before: string, userId: string): Promise<void
   );
 }
 
-/** Where somebody has sat at this device, as long as that is remembered. */
+/** Where somebody has sat at this device, as long as that is remembered, the latest at the end. */
 export const seatedBranches = async (businessId: string): Promise<string[]> =>
   (await seats.load()).flatMap((one) => (one.businessId === businessId ? [one.branchId] : []));
 

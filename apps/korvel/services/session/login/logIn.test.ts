@@ -219,6 +219,10 @@ test('staff of several branches sell where the device stands, and it offers nobo
   expect(await listQuickPinStaff()).toEqual([ben]);
   await openQuickPinSession(ben, pin);
   expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });
+  // Of an owner who has been in all of them, too.
+  await keepTillKey({ businessId, branchId: 'plaza' });
+  await openQuickPinSession(ben, pin);
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });
 });
 
 test('another account takes a device over only when the person agrees', async () => {

@@ -60,10 +60,13 @@ async function worksHere(member: Employee): Promise<boolean> {
   return workplacesOf(member).some((branch) => here.includes(branch));
 }
 
-/** Of several branches, the one in which the device stands. */
+/** Of several branches, the one in which the device stands: an owner's may be connected to all. */
 async function branchAtLogin(member: Employee): Promise<string> {
-  const [places, connected] = [workplacesOf(member), await connectedBranches(member.businessId)];
-  return places.find((branch) => connected.includes(branch)) ?? places[0] ?? member.branchId;
+  const connected = await connectedBranches(member.businessId);
+  const places = workplacesOf(member);
+  const here = places.filter((branch) => connected.includes(branch));
+  const last = (await seatedBranches(member.businessId)).at(-1);
+  return here.find((branch) => branch === last) ?? here[0] ?? places[0] ?? member.branchId;
 }
 
 async function isRightPin(member: Employee, pin: string, session: KorvelSession): Promise<boolean> {
