@@ -33,7 +33,7 @@ test('what was typed while somebody else put the quotation on paper is in the re
   const { draft } = await saveDraft(await write('Pedro'));
   await openBuilder(draft.id);
   fireEvent.press(await screen.findByText('Items'));
-  fireEvent.press(await screen.findByLabelText('More of Hose'));
+  fireEvent.changeText(await screen.findByLabelText('Item quantity'), '2');
   await act(async () => {
     await issueQuotation({ draft, before: draft, identity: await paperIdentity() });
   });

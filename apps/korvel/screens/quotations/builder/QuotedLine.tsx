@@ -92,6 +92,12 @@ interface WholeQuantityInputProps {
 function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuantityInputProps) {
   const [typed, setTyped] = useState<string>();
   const say = useVisibleText();
+  function type(text: string) {
+    const digits = text.replace(/\D/g, '');
+    setTyped(digits);
+    // At once: who presses on from here, or whose battery dies, has not left the field.
+    if (Number.parseInt(digits, 10) > 0) onChange(Number.parseInt(digits, 10));
+  }
   function end() {
     if (typed !== undefined) onChange(Number.parseInt(typed, 10) || 0);
     setTyped(undefined);
@@ -114,7 +120,7 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
             enterKeyHint="done"
             selectTextOnFocus
             value={typed ?? String(Math.max(1, Math.round(value)))}
-            onChangeText={(text) => setTyped(text.replace(/\D/g, ''))}
+            onChangeText={type}
             onBlur={end}
             onSubmitEditing={end}
             style={[styles.number, noFocusRing]}
