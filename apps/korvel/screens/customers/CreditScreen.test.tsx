@@ -24,12 +24,16 @@ test('a neighbour without a phone pays fifty pesos in three taps, and a reminder
   await press('OK');
 
   await press('Pay');
+  // At the other phone, somebody of her family pays twenty.
+  await act(() => creditService.recordPayment(account.id, 20));
+  await waitFor(() => screen.getByText('Luz owes ₱100.00'));
+  expect(screen.getByLabelText('Amount').props.value).toBe('100');
   await press('₱50');
   await press('Save payment');
-  await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(70));
+  await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(50));
 
   // Who has paid all is found when they come for more.
-  await act(() => creditService.recordPayment(account.id, 70));
+  await act(() => creditService.recordPayment(account.id, 50));
   await waitFor(() => screen.getByText('Nobody owes you anything.'));
   await act(async () => {
     fireEvent.changeText(screen.getByLabelText('Search'), 'luz');

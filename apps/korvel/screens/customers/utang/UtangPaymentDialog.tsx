@@ -29,7 +29,14 @@ const QUICK = [20, 50, 100, 200];
 
 /** Opens with all that is owed, in cash: most pay that, and it is one press more. */
 export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDialogProps) {
-  const { id, businessId, branchId, balance, customerName } = account;
+  const { id, businessId, branchId, customerName } = account;
+  // Another phone may take a payment, or sell to them, while the money is counted here.
+  const { value: balance = account.balance } = useLoaded({
+    of: id,
+    domains: ['credit'],
+    load: async () => (await creditService.getAccount(id))?.balance,
+  });
+  const [offered, setOffered] = useState(balance);
   const mayAnswerForCash = useCan('cash.manage');
   const { value: enabled = ['cash'] } = useLoaded({
     of: { businessId, branchId },
@@ -67,6 +74,12 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
     onSaved: onClose,
     failedTitle: 'The payment was not saved',
   });
+  if (offered !== balance) {
+    setOffered(balance);
+    if (readAmount(form.values.amount) === offered) {
+      form.restart({ ...form.values, amount: writeAmount(Math.max(0, balance)) });
+    }
+  }
   const { method } = form.values;
   return (
     <FormDialog
