@@ -61,5 +61,5 @@ export async function openScreen(
     { initialUrl: path },
   );
   await act(async () => {});
-  return { session, path: app.getPathname };
+  return { session, path: app.getPathname, address: app.getPathnameWithParams };
 }

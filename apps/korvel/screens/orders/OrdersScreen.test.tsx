@@ -4,6 +4,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -113,4 +114,22 @@ test('a bill is changed, then called off, while its payment is open: the sheet a
   await act(() => verticalPosService.cancelOrder({ ...ref, reason: 'Left' }));
   await waitFor(() => screen.getByText('This bill is closed'));
   expect(screen.queryByLabelText('Payment')).toBeNull();
+});
+
+test('what a salon has parked is not paid from the lists before somebody is down for it: the till asks who', async () => {
+  const role = 'owner';
+  const { session, address } = await openScreen(<OrdersScreen role={role} />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'salon', size: tablet },
+  });
+  const { businessId, branchId } = session;
+  const [haircut] = dishes('Haircut');
+  const id = await act(async () => {
+    await employeeService.createEmployee({ businessId, branchId, fullName: 'Bea Santos', role: 'cashier' });
+    const cart = haircut ? [{ ...haircut, itemKind: 'service' as const }] : [];
+    return (await verticalPosService.createOrder({ businessId, branchId, vertical: 'salon', cart })).id;
+  });
+  await press(/^Actions for/);
+  await press(/^Pay balance for/);
+  await press('Assign a technician');
+  await waitFor(() => expect(address()).toBe(`/korvel/pos?operationalOrderId=${id}`));
 });
