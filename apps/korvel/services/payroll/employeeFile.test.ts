@@ -15,7 +15,8 @@ const only = (header: string, cell: string) =>
 
 test.each([
   ['working_days', 'Mon-Sun', 'workingWeekdays', [0, 1, 2, 3, 4, 5, 6]],
-  ['working_days', 'Mon-Fri', 'workingWeekdays', [1, 5]],
+  ['working_days', 'Mon-Sat', 'workingWeekdays', [1, 2, 3, 4, 5, 6]],
+  ['working_days', 'Friday – Mon', 'workingWeekdays', [0, 1, 5, 6]],
   ['working_days', 'sometimes', 'workingWeekdays', [1, 2, 3, 4, 5, 6]],
   ['working_days', 'Thursday; tues, Wednesday saturday', 'workingWeekdays', [2, 3, 4, 6]],
   ['pay_dates', '30, 15 / 15 / 45', 'payDates', [15, 30]],

@@ -68,8 +68,14 @@ const sortedOnce = (values: readonly number[]) => [...new Set(values)].sort((a, 
 function weekdaysOf(text: string): number[] {
   const lower = text.toLowerCase();
   if (WHOLE_WEEK.test(lower.replace(/\s/g, ''))) return [0, 1, 2, 3, 4, 5, 6];
-  const names = lower.split(/[;,/|\-\s]+/).filter((name) => DAY_NAME.test(name));
-  return sortedOnce(names.map((name) => DAYS.findIndex((day) => name.startsWith(day.toLowerCase()))));
+  const names = lower.split(/[;,/|\-–\s]+/).filter((name) => DAY_NAME.test(name));
+  const days = names.map((name) => DAYS.findIndex((day) => name.startsWith(day.toLowerCase())));
+  const [first = 0, last = 0] = days;
+  // Whoever works from Monday to Saturday would be missed on no other day, and each would cost a fourth of a salary.
+  const isRange = days.length === 2 && /^\s*[a-z]+\s*[-–]\s*[a-z]+\s*$/.test(lower);
+  return isRange
+    ? sortedOnce(Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, index) => (first + index) % 7))
+    : sortedOnce(days);
 }
 
 interface Column<F extends Field = Field> {
