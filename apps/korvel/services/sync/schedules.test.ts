@@ -11,6 +11,7 @@ import { purchases } from '@/apps/korvel/testing/subjects/purchases';
 import { quotations } from '@/apps/korvel/testing/subjects/quotations';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
 import { utang } from '@/apps/korvel/testing/subjects/utang';
+import { wages } from '@/apps/korvel/testing/subjects/wages';
 import { week } from '@/apps/korvel/testing/subjects/week';
 import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import type { TestCloud } from '@/cloud/testing/testCloud';
@@ -190,5 +191,6 @@ describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('quotations, schedule %i', schedule(quotations), LIMIT);
   test.each(seeds)('sales, schedule %i', schedule(sales), LIMIT);
   test.each(seeds)('utang, schedule %i', schedule(utang), LIMIT);
+  test.each(seeds)('wages, schedule %i', schedule(wages), LIMIT);
   test.each(seeds)("a shop's week, schedule %i", schedule(week), LIMIT);
 });
