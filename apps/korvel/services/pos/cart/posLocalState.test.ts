@@ -24,3 +24,13 @@ test.each([
   const { cart } = rest.length > 0 ? stateAfterOrder(state, now) : stateAfterClosedOrder(state, now);
   expect(cart.map(({ qty }) => qty)).toEqual(left);
 });
+
+test('a fee that another till takes off the bill is nobody’s any more, and one that was added here stays', () => {
+  const bill = { id: 'bill', orderNumber: 'ORD-1', lines: [item] };
+  const fee = { id: 'fee', label: 'Home service', amount: 100 };
+  const tip = { id: 'late', label: 'After hours', amount: 50 };
+  const taken = stateOfOpenOrder(defaultPosLocalState, { ...bill, owedCharges: [fee] });
+  const state = { ...taken, additionalCharges: [fee, tip] };
+  expect(stateAfterOrder(state, { ...bill, owedCharges: [fee] })).toBe(state);
+  expect(stateAfterOrder(state, { ...bill, owedCharges: [] }).additionalCharges).toMatchObject([tip]);
+});

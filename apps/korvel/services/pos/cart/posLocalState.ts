@@ -268,22 +268,23 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   const keys = new Set(left.map(posCartLineKey));
   const added = order.lines.filter((line) => isOwed(line) && !keys.has(line.id) && !seen.has(line.id));
   const { additionalCharges: charges = [] } = state;
+  const { owedCharges = [] } = order;
+  const isGone = ({ id }: CheckoutCharge) => seen.has(id) && owedCharges.every((charge) => charge.id !== id);
   // What the till took off a line comes off the one in its place.
   const own = charges
-    .filter(({ isDeposit }) => !isDeposit)
+    .filter((charge) => !charge.isDeposit && !isGone(charge))
     .map((charge) => ({
       ...charge,
       catalogItemId: names.get(charge.catalogItemId ?? '') ?? charge.catalogItemId,
     }));
-  const fees = (order.owedCharges ?? []).filter(
-    ({ id }) => !seen.has(id) && !own.some((charge) => charge.id === id),
-  );
+  const fees = owedCharges.filter(({ id }) => !seen.has(id) && !own.some((charge) => charge.id === id));
   const paid = 0 - sumOfCharges(charges.filter(({ isDeposit }) => isDeposit));
   const details = followedDetails(state, order);
   const isSame =
     Object.keys(details).length === 0 &&
     added.length === 0 &&
     fees.length === 0 &&
+    !charges.some((charge) => !charge.isDeposit && isGone(charge)) &&
     paid === Math.max(0, order.paidAhead ?? 0) &&
     left.length === state.cart.length &&
     left.every((line, at) => line === state.cart[at]);
