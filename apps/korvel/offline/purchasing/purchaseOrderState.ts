@@ -84,12 +84,16 @@ const bare = <I extends Placed>({ seq: _seq, at: _at, deviceId: _device, seatId:
   return rest;
 };
 
+/** Whoever cancels an order and knows of its goods writes later than they came: of the same place, they came unheard, and count. */
+const withArrivalsLast = (a: Item, b: Item) =>
+  a.seq - b.seq || Number('lineId' in a) - Number('lineId' in b) || inOrder(a, b);
+
 function stageOf(
   { changes, arrivals }: StoredPurchaseOrder,
   items: readonly PurchaseOrderItem[],
 ): Pick<PurchaseOrder, 'status' | 'cancelledFromStatus'> {
   const stages = changes.filter(({ of, set }) => !of && set.stage);
-  const steps = [...stages, ...arrivals.filter(({ isClaim }) => !isClaim)].sort(inOrder);
+  const steps = [...stages, ...arrivals.filter(({ isClaim }) => !isClaim)].sort(withArrivalsLast);
   const arrived = nextPurchaseOrderStatus(items);
   let [status, before]: PurchaseOrderStatus[] = ['draft'];
   for (const step of steps) {
@@ -171,7 +175,7 @@ export const isBinding = (order: StoredPurchaseOrder): boolean => bindingItems(o
 /** And nobody has cancelled it since: whoever deletes the order doesn't know of them. The cloud asks the same. */
 export function isBindingAfterAll(order: StoredPurchaseOrder): boolean {
   const cancelled = order.changes.filter(({ set }) => set.stage === 'cancelled').map(({ seq }) => seq);
-  return bindingItems(order).some(({ seq }) => seq > Math.max(0, ...cancelled));
+  return bindingItems(order).some(({ seq }) => seq >= Math.max(0, ...cancelled));
 }
 
 const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();

@@ -9,7 +9,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { takeEarlierPurchaseOrder } from '@/apps/korvel/offline/purchasing/earlierPurchaseOrders';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import { isBindingAfterAll, readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
@@ -242,6 +242,20 @@ test('a cancelled order keeps what had arrived, and goes for good only when it i
   await purchases.deletePurchaseOrder(draft.id);
   expect(await purchases.purchaseOrderStatusCounts(branch)).toEqual({});
   expect(await stock()).toEqual([12, 20]);
+});
+
+test('goods that came while somebody else cancelled their order are there to be paid', async () => {
+  const { id } = await order(boxes);
+  await purchases.receive(id);
+  const received = await purchaseOrders.get(branch, id);
+  const [arrival] = received?.arrivals ?? [];
+  if (!received || !arrival) throw new Error('Nothing has come.');
+  for (const cancellation of ['!', '~']) {
+    const { seq, at, deviceId } = arrival;
+    const cancelled = { seq, at, deviceId, id: cancellation, set: { stage: 'cancelled' as const } };
+    const both = { ...received, changes: [...received.changes, cancelled] };
+    expect([readPurchaseOrder(both).status, isBindingAfterAll(both)]).toEqual(['received', true]);
+  }
 });
 
 test('numbers, papers and expenses bear the day of the Philippines', async () => {

@@ -170,9 +170,14 @@ test.each<[string, first: (own: Own, purchaseOrderId: string) => Promise<unknown
   for (const device of [office, door]) await until(async () => (await told(device)) === expected);
 });
 
-test.each(['the one who deletes', 'the one who receives'])(
-  'an order whose goods arrive while another device deletes it stays, whether %s is heard first',
-  async (first) => {
+test.each([
+  ['a draft', 'the one who deletes'],
+  ['a draft', 'the one who receives'],
+  ['an order that was sent', 'the one who deletes'],
+  ['an order that was sent', 'the one who receives'],
+])(
+  '%s whose goods arrive while another device deletes it stays, whether %s is heard first',
+  async (what, first) => {
     const [office, door] = [await business.openTill(), await business.openTill()];
     const { businessId } = business.session;
     const { id: supplierId } = await addSupplier(office);
@@ -182,7 +187,8 @@ test.each(['the one who deletes', 'the one who receives'])(
       const stored = await own.findPurchaseOrder({ businessId }, id);
       return stored && own.readPurchaseOrder(stored).status;
     };
-    await until(async () => (await statusAt(door)) === 'draft');
+    if (what !== 'a draft') await office.own.purchases.markSent(id);
+    await until(async () => (await statusAt(door)) === (what === 'a draft' ? 'draft' : 'sent'));
     for (const device of [office, door]) device.setOnline(false);
     await office.own.purchases.cancelDraft(id);
     await office.own.purchases.deletePurchaseOrder(id);
