@@ -30,6 +30,12 @@ export interface ListedRemittance extends Remittance {
 const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
 
+/** A count that was kept, and then made anew at another phone: nobody can go on with it. */
+const IS_OVERTAKEN = `status = 'draft' AND EXISTS (SELECT 1 FROM remittances later
+  WHERE later.business_id = remittances.business_id AND later.branch_id = remittances.branch_id
+    AND later.created_at > remittances.created_at AND later.status <> 'draft'
+    AND (later.unit IS NULL OR later.unit IS remittances.unit))`;
+
 /** One page of the hand-overs of one branch or several, newest first. */
 async function pageRemittances(
   { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
@@ -60,6 +66,7 @@ async function pageRemittances(
       by: 'created_at',
       descending: true,
       where: [
+        `NOT (${IS_OVERTAKEN})`,
         ...given.map(([condition]) => condition),
         ...(only ? [] : [`branch_id IN (${placeholders(branchIds.length)})`]),
         ...(difference ? [`difference ${SIGN[difference]}`] : []),
