@@ -10,8 +10,8 @@ export const tillPhrases: Readonly<Record<string, string>> = {
     'Para sa buong shift, mag-log out na lang: papasok ang staff gamit ang sarili nilang PIN.',
   'Log out instead': 'Mag-log out na lang',
   'Enter your PIN once more': 'I-type ulit ang PIN mo',
-  'What you sell is sent. What others change comes here after your PIN.':
-    'Napapadala ang mga benta mo. Darating dito ang binago ng iba kapag na-type mo na ang PIN.',
+  'What you sell is sent. Whatever else you change goes out after your PIN, and what others change comes in.':
+    'Napapadala ang mga benta mo. Kapag na-type mo na ang PIN, ipapadala ang iba mong binago at darating ang binago ng iba.',
   'The owner has yet to say that this device stays':
     'Hindi pa sinasabi ng may-ari kung mananatili ang device na ito',
   'What you sell is sent. What others change comes here after the owner logs in on it.':

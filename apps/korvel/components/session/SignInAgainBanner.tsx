@@ -33,7 +33,8 @@ const texts: Readonly<Record<MissingSignIn, { title: string; detail: string }>> 
   },
   pin: {
     title: 'Enter your PIN once more',
-    detail: 'What you sell is sent. What others change comes here after your PIN.',
+    detail:
+      'What you sell is sent. Whatever else you change goes out after your PIN, and what others change comes in.',
   },
   paused: {
     title: 'The owner has yet to say that this device stays',
