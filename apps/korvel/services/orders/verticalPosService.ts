@@ -320,7 +320,9 @@ export const verticalPosService = {
           // Whoever has all of it back before they are seen owes it like anybody else who comes.
           const undone = undoneBy(order, ref.refund);
           if (undone) return { payments: [backOf(undone)] };
-          const allowance = ref.isDeposit ? undefined : amount;
+          // What was too much is no gift: paid before another device called a part of it off.
+          const tooMuch = Math.min(amount, Math.max(0, -readOrder(order).balance));
+          const allowance = ref.isDeposit ? undefined : roundMoney(amount - tooMuch) || undefined;
           return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
         },
         together,

@@ -34,35 +34,40 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     inventoryPolicy: 'direct',
   };
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
-  const seat = async () => {
+  const seat = async (guests = 1) => {
     const table = own.createPosCart(businessId);
-    table.addProduct(lomi);
+    for (let guest = 0; guest < guests; guest += 1) table.addProduct(lomi);
     const saved = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
     return { ...branch, orderId: saved?.id ?? '' };
   };
   const tables = [await seat(), await seat()] as const;
   const [ref, next] = tables;
+  const pair = await seat(2);
   for (const till of tills) {
-    await until(async () => (await till.own.verticalPosService.getOrder(next))?.status === 'sent');
+    await until(async () => (await till.own.verticalPosService.getOrder(pair))?.status === 'sent');
   }
 
   for (const till of tills) till.setOnline(false);
+  const charge = async (till: (typeof tills)[number], table: typeof ref) => {
+    const cart = till.own.createPosCart(businessId);
+    const bill = await till.own.verticalPosService.getOrder(table);
+    if (bill) cart.resumeOperationalOrder(bill);
+    const { due: amount } = cart.view();
+    return till.own.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
+  };
   for (const till of tills) {
-    for (const table of tables) {
-      const cart = till.own.createPosCart(businessId);
-      const bill = await till.own.verticalPosService.getOrder(table);
-      if (bill) cart.resumeOperationalOrder(bill);
-      const payments = [{ method: 'cash' as const, amount: 100 }];
-      expect(await till.own.settleCart(cart, { payments, tendered: 100 }, place)).toMatchObject({
-        total: 100,
-      });
-    }
+    for (const table of tables) expect(await charge(till, table)).toMatchObject({ total: 100 });
   }
+  // One of two guests has left without eating, and only the waiter knows.
+  const forTwo = await charge(tills[0], pair);
+  const waiter = tills[1].own.verticalPosService;
+  const [lineId = ''] = (await waiter.getOrder(pair))?.lines.map(({ id }) => id) ?? [];
+  await waiter.cancelOrderLine({ ...pair, lineId, reason: 'Left' });
   for (const till of tills) till.setOnline(true);
   const revenue = async (till: (typeof tills)[number]) =>
     (await till.own.transactionService.getTodaySummary(branch)).totalRevenue;
   for (const till of tills) {
-    await until(async () => (await revenue(till)) === 400);
+    await until(async () => (await revenue(till)) === 600);
     await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0);
   }
 
@@ -84,11 +89,18 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   if (again && dish) {
     await own.returnGoods(again, { quantities: { [dish.id]: 1 }, reason: 'Paid twice', restock: false });
   }
-  expect(await own.verticalPosService.getOrder(next)).toMatchObject({ isOpen: false, overpaid: 0 });
+  await until(async () => (await own.verticalPosService.getOrder(pair))?.overpaid === 100);
+  const uneaten = forTwo?.items.find(({ cartLineId }) => cartLineId === lineId);
+  if (forTwo && uneaten) {
+    await own.returnGoods(forTwo, { quantities: { [uneaten.id]: 1 }, reason: 'Left', restock: false });
+  }
+  for (const table of [next, pair]) {
+    expect(await own.verticalPosService.getOrder(table)).toMatchObject({ isOpen: false, overpaid: 0 });
+  }
   expect((await own.findHistoryEntry(branch, once?.id ?? ''))?.paidAgain).toBeUndefined();
   for (const till of tills) {
-    await until(async () => (await revenue(till)) === 200);
-    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(8);
+    await until(async () => (await revenue(till)) === 300);
+    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(7);
   }
   // Somebody else was told the same, and holds the other receipt.
   const { receiptNumber: wrong } = extra ?? {};
