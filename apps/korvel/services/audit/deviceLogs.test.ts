@@ -1,5 +1,7 @@
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { loginActivityService as logins } from './loginActivityService';
 import { mutationAuditService } from './mutationAuditService';
+import { settingsNotices } from './securityNotices';
 import { settingsAuditService as settings } from './settingsAuditService';
 
 const change = {
@@ -22,6 +24,12 @@ test('a changed setting is logged, and stands in the trail of its branch when it
     }),
   );
   expect(await settings.listRecords()).toEqual([second, first]);
+});
+
+test('the owner hears of a setting in words, not by the names of its fields', async () => {
+  const branch = { businessId: 'b1', branchId: 'main' };
+  await settings.record({ ...change, newValue: 'Changed fields: cloudUpdatedAt', actor: branch });
+  expect((await settingsNotices.list(branch, DEFAULT_REMINDER_PREFERENCES))[0]?.message).toBe('Branch added');
 });
 
 test('both logs keep the newest 500, also of entries that come together', async () => {

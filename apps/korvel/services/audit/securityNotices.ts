@@ -29,7 +29,8 @@ export const settingsNotices: NoticeSource = {
         category: 'security',
         priority: 'info',
         title: SETTINGS[action] ?? title,
-        message: newValue,
+        // The names of fields are for the trail.
+        message: newValue.startsWith('Changed fields: ') ? title : newValue,
         relatedRoute: '/korvel/settings',
         relatedEntityId: id,
         createdAt,
