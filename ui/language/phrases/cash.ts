@@ -222,6 +222,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Accept the remittance without charging the employee.': 'Tanggapin ang remittance nang walang sisingilin.',
   'Approve — deduct to payroll': 'Aprubahan — ikaltas sa sahod',
   'Available only for a recorded remittance shortage.': 'Para lang kung may kulang.',
+  '{name} was lent {amount} that day. Is that what is missing?':
+    'Pinahiram si {name} ng {amount} noong araw na iyon. Iyon ba ang kulang?',
   'Create a one-time payroll deduction for {amount}.': 'Ikakaltas nang isang beses ang {amount}.',
   'Disapprove — no remittance made': 'Huwag aprubahan — walang nai-remit',
   'Record that the remittance was not made.': 'Itala na walang ibinigay na cash.',

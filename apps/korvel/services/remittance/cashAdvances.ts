@@ -1,8 +1,9 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { oweByPay } from '@/apps/korvel/offline/payroll/payDebts';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -13,33 +14,33 @@ import { registerVarianceLedger } from './varianceLedgers';
 /** What people call it when they note it down. */
 const LENT = /\b(advance|bale|vale|loan|utang)\b/i;
 
+const DAY_MS = 24 * 60 * 60 * 1000;
+
 /**
- * Whoever hands out an advance notes it down at once, and the cashier explains with it what the drawer misses in the evening: it is one
- * debt, and pay would take it twice.
+ * What was lent to staff around a hand-over, and no hand-over has explained yet. Whoever hands out an advance notes it down at once, and
+ * the drawer misses it in the evening: it is one debt, and pay would take it twice.
  */
-async function notedBefore(
-  { amount, details }: RemittanceVarianceItem,
+export async function advancesAround(
   { businessId, branchId, shift, createdAt, varianceItems }: Remittance,
-  together: Together,
-): Promise<string | undefined> {
+  together?: Together,
+): Promise<PayCharge[]> {
   const day = philippineBusinessDate(shift.startedAt ?? createdAt);
   const since = new Date(`${day}T00:00:00+08:00`).toISOString();
+  const until = new Date(Date.parse(createdAt) + DAY_MS).toISOString();
+  const branch = { businessId, branchId };
   const noted = await payCharges.find(
-    { businessId },
-    {
-      where: 'employee = ? AND total = ? AND created_at >= ?',
-      params: [details?.employeeId ?? '', amount, since],
-    },
+    branch,
+    { where: 'created_at BETWEEN ? AND ?', params: [since, until], order: 'created_at' },
     together,
   );
   const lent = noted.filter(
-    ({ id, category, label }) => !isNamedUuid(id) && (category === 'loan' || LENT.test(label)),
+    ({ id, category, label, total }) =>
+      total !== undefined && !isNamedUuid(id) && (category === 'loan' || LENT.test(label)),
   );
-  if (lent.length === 0) return undefined;
-  const query = { where: 'created_at >= ?', params: [since] };
-  const handedOver = await remittances.find({ businessId, branchId }, query, together);
+  if (lent.length === 0) return [];
+  const handedOver = await remittances.find(branch, { where: 'created_at >= ?', params: [since] }, together);
   const explained = [...handedOver.flatMap((other) => other.varianceItems), ...varianceItems];
-  return lent.find(({ id }) => !explained.some(({ linkedLedgerId }) => linkedLedgerId === id))?.id;
+  return lent.filter(({ id }) => !explained.some(({ linkedLedgerId }) => linkedLedgerId === id));
 }
 
 // Cash that an employee took as an advance is deducted from their pay once the owner approves.
@@ -55,9 +56,11 @@ registerVarianceLedger('employee_cash_advance', {
     }
   },
   async post(item, remittance, together) {
-    const noted = await notedBefore(item, remittance, together);
-    if (noted) return noted;
     const { id: itemId, amount, title: label, notes, details } = item;
+    const noted = (await advancesAround(remittance, together)).find(
+      (charge) => charge.employeeId === details?.employeeId && charge.total === amount,
+    );
+    if (noted) return noted.id;
     const { businessId, branchId, approvedAt, approvedBy: createdBy } = remittance;
     const id = namedUuid('cash advance', itemId);
     const employeeId = details?.employeeId ?? '';

@@ -13,6 +13,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { advancesAround } from './cashAdvances';
 import { remittanceService } from './remittanceService';
 import { reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
@@ -71,8 +72,11 @@ test('an advance that the owner noted down as it was handed out is owed once, an
   const noted = await loanService.addLoan({ ...branch, ...advance, employeeId: 'ana' });
   const item = { type: 'employee_cash_advance' as const, amount: 25, details: { employeeId: 'ana' } };
   const varianceItems = ['Bale', 'Another'].map((title) => ({ ...item, title }));
-  const { id } = await handOver({ varianceItems });
-  const decided = await reviewRemittance('shop', id, { decision: 'approve_no_deduction' });
+  const handed = await handOver({ varianceItems });
+  // Before anybody else's pay is charged for what is missing, the owner is reminded of it.
+  expect(await advancesAround(handed)).toMatchObject([{ employeeName: 'Ana Cruz', total: 25 }]);
+  const decided = await reviewRemittance('shop', handed.id, { decision: 'approve_no_deduction' });
+  expect(await advancesAround(decided)).toEqual([]);
   const owed = await payCharges.find(branch, { where: "employee = 'ana'" });
   expect(owed.map(({ label }) => label).sort()).toEqual(['Another', 'Cash advance']);
   expect(decided.varianceItems[0]?.linkedLedgerId).toBe(noted.id);

@@ -5,6 +5,7 @@ import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { advancesAround } from '@/apps/korvel/services/remittance/cashAdvances';
 import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { chargeableShortage } from '@/apps/korvel/services/remittance/reviewRemittance';
 import {
@@ -63,6 +64,12 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
     of: { businessId, branchId, id },
     domains: ['employees'],
     load: () => listEmployees(remittance),
+  });
+  // Only whoever may see wages has these.
+  const { value: advances = [] } = useLoaded({
+    of: { businessId, branchId, id },
+    domains: ['payroll'],
+    load: () => advancesAround(remittance),
   });
   const chargeable = chargeableShortage(remittance);
   // Nobody pays for a shortage that a colleague has handed over in their name.
@@ -155,6 +162,16 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
             onSelect={setPicked}
           />
         )}
+        {decision === 'approve_payroll_deduction'
+          ? advances.map(({ id: advance, employeeName: name, total = 0 }) => (
+              <AppText key={advance} style={atoms.danger}>
+                {fillText('{name} was lent {amount} that day. Is that what is missing?', {
+                  name,
+                  amount: formatPeso(total),
+                })}
+              </AppText>
+            ))
+          : null}
         {sender ? <AppText muted>{sender}</AppText> : null}
         {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(undefined)} /> : null}
       </View>
