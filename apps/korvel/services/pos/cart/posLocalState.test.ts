@@ -1,4 +1,4 @@
-import { setLineQuantity } from './cartLines';
+import { setLinePrice, setLineQuantity } from './cartLines';
 import {
   defaultPosLocalState,
   stateAfterClosedOrder,
@@ -33,4 +33,15 @@ test('a fee that another till takes off the bill is nobody’s any more, and one
   const state = { ...taken, additionalCharges: [fee, tip] };
   expect(stateAfterOrder(state, { ...bill, owedCharges: [fee] })).toBe(state);
   expect(stateAfterOrder(state, { ...bill, owedCharges: [] }).additionalCharges).toMatchObject([tip]);
+});
+
+test('what others say of a dish that the kitchen has is in the cart, unless it was said otherwise here', () => {
+  const sent = { ...item, status: 'sent' };
+  const bill = { id: 'bill', orderNumber: 'ORD-1', lines: [sent] };
+  const taken = stateOfOpenOrder(defaultPosLocalState, bill);
+  const cheaper = { ...bill, lines: [{ ...sent, unitPrice: 200, note: 'Spilled' }] };
+  const lineOf = (state: typeof taken) => stateAfterOrder(state, cheaper).cart;
+  expect(lineOf(taken)).toMatchObject([{ price: 200, note: 'Spilled', qty: 2 }]);
+  const free = { ...taken, cart: setLinePrice(taken.cart, 'item', 50) };
+  expect(lineOf(free)).toMatchObject([{ price: 50, note: 'Spilled', qty: 2 }]);
 });

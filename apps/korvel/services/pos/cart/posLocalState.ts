@@ -213,14 +213,22 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
   return { ...taken, takenUp: { details, seen: seenOf(order), lines: taken.cart } };
 }
 
+/** What can still be said of a dish that the kitchen has. */
+const OF_SENT: ReadonlyArray<keyof CartLine> = ['price', 'agreedPrice', 'note'];
+
 /** Of a line that others have changed: what was changed here as well stays as it is here. */
 function joinedLine(mine: CartLine, before: CartLine | undefined, theirs: CartLine): CartLine {
-  if (!before || theirs.isSent) return theirs;
-  const fields = Object.keys({ ...before, ...mine }) as Array<keyof CartLine>;
+  if (!before) return theirs;
+  const fields = theirs.isSent ? OF_SENT : (Object.keys({ ...before, ...mine }) as Array<keyof CartLine>);
   const own = fields.filter((field) => !sameRecord(mine[field], before[field]));
   const joined = { ...theirs, ...Object.fromEntries(own.map((field) => [field, mine[field]])) };
   return own.includes('price') ? priceCartItem(joined, joined.qty) : joined;
 }
+
+/** Under the name that it had: a part of it was paid, or it has another price. */
+const isChanged = (before: CartLine | undefined, now: CartLine): boolean =>
+  before !== undefined &&
+  (before.qty !== now.qty || before.price !== now.price || (before.note ?? '') !== (now.note ?? ''));
 
 /** The kitchen got so many of it, or a sale charged them: what was added here since is still to be sent, or to be paid. */
 const sentLines = (line: CartLine, quantity: number): CartLine[] =>
@@ -262,7 +270,8 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     if (!now) return seen.has(key) ? [] : [line];
     if (!isOwed(now)) return addedSince(line, now);
     names.set(key, now.id);
-    if (now.id !== key) return [joinedLine(line, shown.get(key), cartLineOf(now))];
+    const [before, theirs] = [shown.get(key), cartLineOf(now)];
+    if (now.id !== key || isChanged(before, theirs)) return [joinedLine(line, before, theirs)];
     return now.status !== 'draft' && !line.isSent ? sentLines(line, now.quantity) : [line];
   });
   const keys = new Set(left.map(posCartLineKey));
