@@ -1,8 +1,8 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { idByName } from '@/apps/korvel/offline/store/idByName';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/values/newUuid';
 import { type Attribution, createdRecord, noteChanges, updatedRecord } from './catalogChangeRecords';
 
 export type CategoryInput = Omit<CatalogCategory, 'id' | 'status' | 'updatedAt' | 'sortOrder'> &
@@ -15,15 +15,15 @@ export type CategoryPatch = Partial<
 
 export function createCategory(input: CategoryInput, together?: Together): Promise<CatalogCategory> {
   const { createdBy: _, source: __, ...fields } = input;
-  const category: CatalogCategory = {
-    sortOrder: 0,
-    ...fields,
-    id: input.id ?? newUuid(),
-    name: input.name.trim(),
-    status: 'active',
-    updatedAt: '',
-  };
   return within(together, async (all) => {
+    const category: CatalogCategory = {
+      sortOrder: 0,
+      ...fields,
+      id: input.id ?? (await idByName(categories, input, input.name, all)),
+      name: input.name.trim(),
+      status: 'active',
+      updatedAt: '',
+    };
     const [saved = category] = await categories.save([category], all);
     await noteChanges([createdRecord('category', saved, input)], all);
     return saved;

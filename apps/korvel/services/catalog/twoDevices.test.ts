@@ -90,18 +90,23 @@ test('two devices that were apart have all products afterwards, and the later on
   expect(await till.own.listProductCatalogSyncConflicts(session)).toEqual([]);
 });
 
-test('two phones that are apart make the same code for what bears the same name, and nobody has to mend it', async () => {
+test('two phones that are apart file the same goods: in one category, and under codes that nobody has to mend', async () => {
   const { session, openTill } = business;
   const phones = [await openTill(), await openTill()];
   const { businessId, branchId } = session;
   const tuyo = { businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 15, name: 'Tuyo' };
   for (const phone of phones) phone.setOnline(false);
-  for (const { own } of phones) await own.createProduct(tuyo, { generateSkuIfMissing: true });
+  for (const { own } of phones) {
+    const { id: categoryId } = await own.createCategory({ businessId, branchId, name: 'Ulam' });
+    await own.createProduct({ ...tuyo, categoryId }, { generateSkuIfMissing: true });
+  }
   for (const phone of phones) phone.setOnline(true);
   for (const phone of phones) {
     const codes = async () =>
       (await shelfOf(phone)).flatMap(([name, , sku]) => (name === 'Tuyo' ? sku : [])).sort();
     await until(async () => (await codes()).join() === 'ITEM-TUYO-PCS,ITEM-TUYO-PCS-02', 60_000);
+    const named = (await phone.own.listLocalCategories(session)).filter(({ name }) => name === 'Ulam');
+    expect(named).toHaveLength(1);
   }
 });
 

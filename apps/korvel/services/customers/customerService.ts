@@ -20,6 +20,7 @@ import type {
 import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { idByName } from '@/apps/korvel/offline/store/idByName';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -28,7 +29,6 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
-import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import {
@@ -140,20 +140,6 @@ async function whoMayBe(
   );
 }
 
-/**
- * Whoever is known by their name alone is so on every device: two phones that are apart write down one neighbour, who owes
- * in one place.
- */
-async function idByName(
-  { businessId, branchId, customerName, phone, email }: CustomerInput,
-  together: Together,
-): Promise<string | undefined> {
-  if (phone?.trim() || email?.trim()) return undefined;
-  const id = namedUuid('customer by name', businessId, branchId ?? '', searchForm(customerName));
-  // They may have another name by now, or be archived.
-  return (await customerById(id, together)) ? undefined : id;
-}
-
 /** What goes with a customer who is deleted. Sales stay as they are. */
 const OF_CUSTOMER = [
   customerEvents,
@@ -224,7 +210,9 @@ export const customerService = {
       const candidates = await whoMayBe({ ...input, customerName }, together);
       const found = matchOf({ customerName, phone, email }, candidates);
       if (!found) {
-        const id = await idByName({ ...input, customerName }, together);
+        // Whoever is known by their name alone is so on every device, and owes in one place.
+        const isReached = Boolean(phone?.trim() || email?.trim());
+        const id = isReached ? undefined : await idByName(customers, input, customerName, together);
         return customerService.createCustomer({ ...input, id, customerName }, together);
       }
       const gaps = Object.entries({ phone, email, address }).flatMap(([name, value]) =>

@@ -1,0 +1,18 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
+import type { Together } from './businessFile';
+import type { BusinessRecord } from './recordKinds';
+import type { RecordTable } from './recordTable';
+
+/** Two phones that are apart enter the same thing by its name alone: it is there once. */
+export async function idByName<R extends BusinessRecord>(
+  kind: Pick<RecordTable<R>, 'name' | 'get'>,
+  { businessId, branchId = '' }: { businessId: string; branchId?: string },
+  name: string,
+  together: Together,
+): Promise<string> {
+  const id = namedUuid(`${kind.name} by name`, businessId, branchId, searchForm(name));
+  // What was called so before may have another name by now, or be archived.
+  return (await kind.get({ businessId }, id, together)) ? newUuid() : id;
+}
