@@ -32,6 +32,23 @@ test('quick taps on the rights of a role build on each other', async () => {
   expect([...(await rightsOf())].sort()).toEqual([...kept, 'bills.delete'].sort());
 });
 
+test('somebody whose access was left in the middle is on file once when it is given again', async () => {
+  const { session } = await open();
+  const half = { ...session, fullName: 'Cora Lim', role: 'cashier' as const, appRoleEnabled: true };
+  await act(async () => employeeService.createEmployee(half));
+  await press('Access');
+  await press('+ Invite User');
+  await waitFor(() => screen.getByLabelText('Name'));
+  fireEvent.changeText(screen.getByLabelText('Name'), 'Cora  lim');
+  for (const label of ['New PIN', 'The same PIN again']) {
+    fireEvent.changeText(screen.getByLabelText(label), '1357');
+  }
+  await press('Give access');
+  await waitFor(() => screen.getByText(/No contact required/));
+  const found = await employeeService.listEmployees(session.businessId, session.branchId);
+  expect(found.filter(({ fullName }) => /^cora/i.test(fullName))).toHaveLength(1);
+});
+
 test('a link to an employee opens their way into the app', async () => {
   const { session } = await open();
   const ana = await act(async () =>
