@@ -4,6 +4,7 @@ import { type BillEntry, standingOf } from '@/apps/korvel/offline/purchasing/bil
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { BUYERS, suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { idByName } from '@/apps/korvel/offline/store/idByName';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
@@ -51,8 +52,9 @@ async function supplierOf(
   const known = all.find((each) => searchForm(each.name) === searchForm(name));
   if (known || !(await whoMay(...BUYERS))) return known?.id;
   const now = new Date().toISOString();
+  const id = await idByName(suppliers, scope, name, together);
   const supplier = {
-    ...{ ...scope, id: newUuid(), name, status: 'active' as const, createdAt: now, updatedAt: '' },
+    ...{ ...scope, id, name, status: 'active' as const, createdAt: now, updatedAt: '' },
     ...{ phone: phone?.trim() || undefined, email: email?.trim() || undefined },
   };
   await suppliers.save([supplier], together);
