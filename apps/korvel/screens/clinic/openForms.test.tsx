@@ -60,3 +60,18 @@ test.each(Object.entries(FORMS))(
     await waitFor(async () => expect(await read()).toMatchObject(both));
   },
 );
+
+test('a patient who gets the number of their mother has it once somebody says that they are not her', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  await savePatient({ ...branch, displayName: 'Luz Cruz', phone: '0917 111 2222' });
+  const { patient } = await savePatient({ ...branch, displayName: 'Ben Cruz' });
+  if (!patient) throw new Error('Ben has no number yet.');
+  const form = <PatientForm branch={branch} patient={patient} onSaved={close} onClose={close} />;
+  await openScreen(form, { vertical: 'clinic' });
+  fireEvent.changeText(screen.getByLabelText('Phone'), '0917 111 2222');
+  await act(async () => fireEvent.press(screen.getByText('Save patient changes')));
+  fireEvent.press(await screen.findByText('No, somebody else'));
+  await waitFor(async () =>
+    expect(await getPatient(branch, patient.id)).toMatchObject({ phone: '0917 111 2222' }),
+  );
+});

@@ -33,6 +33,8 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
   const [mayBe, setMayBe] = useState<readonly Patient[]>([]);
   /** Somebody has looked at those who may be meant. */
   const isSomebodyElse = useRef(false);
+  /** What was changed when that was asked: the form takes it for saved. */
+  const asked = useRef({});
   const [showsInsurance, setShowsInsurance] = useState(Boolean(patient?.insuranceProvider));
   const form = useForm({
     start: {
@@ -56,7 +58,8 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
       displayName: displayName.trim() ? undefined : 'Patient name is required.',
     }),
     async save(values, changed) {
-      const { hasAccepted, ...fields } = patient ? changed : values;
+      const entered = patient ? { ...asked.current, ...changed } : values;
+      const { hasAccepted, ...fields } = entered;
       const isOther = isSomebodyElse.current;
       isSomebodyElse.current = false;
       const saved = await savePatient({
@@ -67,7 +70,10 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
         ...(isOther && { isSomebodyElse: isOther }),
       });
       if (saved.patient) onSaved(saved.patient);
-      else setMayBe(saved.mayBe);
+      else {
+        asked.current = entered;
+        setMayBe(saved.mayBe);
+      }
     },
     failedTitle: 'Not saved',
   });
