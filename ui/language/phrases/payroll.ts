@@ -55,8 +55,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',
   '{amount} more was earned since this pay was approved.':
     'May kinita pang {amount} mula nang maaprubahan ito.',
-  '{amount} less was earned by hours that were corrected since the approval.':
-    'Bumaba ng {amount} ang kinita: may itinamang oras mula nang maaprubahan ito.',
+  '{amount} less was earned since this pay was approved.':
+    'Bumaba ng {amount} ang kinita mula nang maaprubahan ito.',
   'They are not marked as working. Look at this pay before you release it.':
     'Hindi sila nakatalang pumapasok. Tingnan muna ang sahod bago ibigay.',
   'Enter a valid payroll rate and quantity.': 'Maglagay ng tamang rate at bilang.',

@@ -382,6 +382,30 @@ test('whoever hands out an approved pay is told that its hours were corrected si
 });
 
 test.each([
+  ['comes three hours late', { status: 'late', timeIn: '11:00', timeOut: '17:00' }, -166.67],
+  ['does not come', undefined, -500],
+] as const)('whoever %s after the approval is not paid unseen', async (_, changes, earnedSince) => {
+  const { id } = await hire('Ana Cruz');
+  const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
+  const employee = await employeeService.updateEmployee(id, keepsHours);
+  await setVoidPin('2468');
+  await at('2026-06-17T17:30');
+  for (const date of ['2026-06-13', '2026-06-15', '2026-06-16', '2026-06-17']) {
+    await attendanceService.edit({ branch, employee, date, changes: worked, ownerPin: '2468' });
+  }
+  for (const _step of ['ready', 'approved']) {
+    for (const row of await run(next)) await payRunService.advance(row, next);
+  }
+  expect(await run(next)).toMatchObject([{ status: 'approved', isReady: true, due: 3000 }]);
+  await at('2026-06-18T17:30');
+  if (changes) await attendanceService.edit({ branch, employee, date: '2026-06-18', changes });
+  await at('2026-06-19T07:00');
+  expect(await run(next)).toMatchObject([
+    { earnedSince, isReady: false, warnings: [{ code: 'less_since' }] },
+  ]);
+});
+
+test.each([
   ['hired on a day of these, as their file says', '2026-06-10', 2000],
   ['entered with the date of that day, by a shop that has paid nobody yet', '2026-06-13', 3000],
 ])('a salary of whoever was %s', async (_, hireDate, due) => {

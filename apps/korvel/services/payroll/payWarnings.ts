@@ -88,7 +88,7 @@ export function warningsOf(
   if (lessSince > 0 && !isPaid) {
     warn(
       'less_since',
-      fillText('{amount} less was earned by hours that were corrected since the approval.', {
+      fillText('{amount} less was earned since this pay was approved.', {
         amount: formatPeso(lessSince),
       }),
     );
