@@ -3,6 +3,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { CreditScreen } from './CreditScreen';
+import { UtangSettingsDialog } from './utang/UtangSettingsDialog';
 
 async function press(label: string) {
   await act(async () => {
@@ -88,6 +89,22 @@ test('a limit that another counter lowers stays lowered when a phone number is t
     expect(await creditService.getAccount(id)).toMatchObject({
       customerPhone: '09171112222',
       creditLimit: 200,
+    }),
+  );
+});
+
+test('two people who set up reminders at once keep what each of them changed', async () => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  await openScreen(<UtangSettingsDialog branch={branch} onClose={() => undefined} />);
+  await waitFor(() => screen.getByLabelText('Days until it is due'));
+  fireEvent.changeText(screen.getByLabelText('Days until it is due'), '15');
+  await act(() => creditService.saveSettings(branch, { defaultCreditLimit: 900 }));
+  await act(() => jest.advanceTimersByTimeAsync(100));
+  await press('Save');
+  await waitFor(async () =>
+    expect(await creditService.getSettings(branch)).toMatchObject({
+      defaultCreditLimit: 900,
+      creditTermDays: 15,
     }),
   );
 });

@@ -26,20 +26,22 @@ export interface RewardDialogProps {
   onClose: () => void;
 }
 
+const startOf = (reward: LoyaltyReward | undefined) => ({
+  rewardName: reward?.rewardName ?? '',
+  rewardType: reward?.rewardType ?? ('item' as string),
+  pointsCost: String(reward?.pointsCost ?? ''),
+  cashValue: reward?.cashValue ? writeAmount(reward.cashValue) : '',
+  referenceId: reward?.referenceId ?? '',
+  description: reward?.description ?? '',
+});
+
 /** Something that customers can have for their points. */
 export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
   // Saved again after an answer that got lost, it is the same one.
   const [id] = useState(() => reward?.id ?? newUuid());
   const { action, act } = useAction<'archive'>(sayFailure('Reward not archived'));
   const form = useForm({
-    start: {
-      rewardName: reward?.rewardName ?? '',
-      rewardType: reward?.rewardType ?? ('item' as string),
-      pointsCost: String(reward?.pointsCost ?? ''),
-      cashValue: reward?.cashValue ? writeAmount(reward.cashValue) : '',
-      referenceId: reward?.referenceId ?? '',
-      description: reward?.description ?? '',
-    },
+    start: startOf(reward),
     check: ({ rewardName, rewardType, pointsCost, cashValue, referenceId }) => ({
       rewardName: rewardName.trim() ? undefined : 'Reward name is required.',
       pointsCost: readAmount(pointsCost) >= 1 ? undefined : 'Points cost must be greater than zero.',
@@ -47,8 +49,10 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
         rewardType !== 'cash' || readAmount(cashValue) > 0 ? undefined : 'Enter how much comes off the bill.',
       referenceId: rewardType === 'cash' || referenceId ? undefined : 'Choose what they get for the points.',
     }),
-    save: ({ pointsCost, cashValue, rewardType, referenceId, ...texts }) =>
-      loyaltyRewardService.saveReward({
+    save: (_, changed) => {
+      // Somebody else may have changed the rest meanwhile.
+      const { pointsCost, cashValue, rewardType, referenceId, ...texts } = { ...startOf(reward), ...changed };
+      return loyaltyRewardService.saveReward({
         ...(reward ?? branch),
         ...texts,
         id,
@@ -56,7 +60,8 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
         pointsCost: readAmount(pointsCost),
         cashValue: rewardType === 'cash' ? readAmount(cashValue) : undefined,
         referenceId: rewardType === 'cash' ? undefined : referenceId,
-      }),
+      });
+    },
     onSaved: onClose,
     failedTitle: 'Reward not saved',
   });

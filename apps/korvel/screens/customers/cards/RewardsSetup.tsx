@@ -61,7 +61,7 @@ export function RewardsSetup({ branch }: { branch: BranchScope }) {
       {opened ? (
         <RewardDialog
           branch={branch}
-          reward={opened === 'new' ? undefined : opened}
+          reward={opened === 'new' ? undefined : (rewards.find(({ id }) => id === opened.id) ?? opened)}
           onClose={() => setOpened(undefined)}
         />
       ) : null}

@@ -31,6 +31,15 @@ export function UtangSettingsDialog({ branch, onClose }: UtangSettingsDialogProp
   return settings ? <SettingsForm branch={branch} settings={settings} onClose={onClose} /> : null;
 }
 
+const startOf = (settings: CreditSettings) => ({
+  limit: writeAmount(settings.defaultCreditLimit),
+  days: String(settings.creditTermDays),
+  lateFee: writeAmount(settings.lateFeePercent),
+  sms: settings.smsReminderTemplate,
+  subject: settings.emailReminderSubject,
+  email: settings.emailReminderTemplate,
+});
+
 function SettingsForm({
   branch,
   settings,
@@ -39,14 +48,7 @@ function SettingsForm({
   const { businessName } = useBusinessWorkspace();
   const empty = 'SMS message, email subject, and email message cannot be empty.';
   const form = useForm({
-    start: {
-      limit: writeAmount(settings.defaultCreditLimit),
-      days: String(settings.creditTermDays),
-      lateFee: writeAmount(settings.lateFeePercent),
-      sms: settings.smsReminderTemplate,
-      subject: settings.emailReminderSubject,
-      email: settings.emailReminderTemplate,
-    },
+    start: startOf(settings),
     check: ({ limit, days, lateFee, sms, subject, email }) => ({
       limit: limit.trim() && readAmount(limit) >= 0 ? undefined : 'Enter a valid default credit limit.',
       days: Math.floor(readAmount(days)) >= 1 ? undefined : 'Credit term must be at least 1 day.',
@@ -55,15 +57,18 @@ function SettingsForm({
       subject: subject.trim() ? undefined : empty,
       email: email.trim() ? undefined : empty,
     }),
-    save: ({ limit, days, lateFee, sms, subject, email }) =>
-      creditService.saveSettings(branch, {
+    save: (_, changed) => {
+      // Somebody else may have changed the rest meanwhile.
+      const { limit, days, lateFee, sms, subject, email } = { ...startOf(settings), ...changed };
+      return creditService.saveSettings(branch, {
         defaultCreditLimit: readAmount(limit),
         creditTermDays: Math.floor(readAmount(days)),
         lateFeePercent: readAmount(lateFee),
         smsReminderTemplate: sms.trim(),
         emailReminderSubject: subject.trim(),
         emailReminderTemplate: email.trim(),
-      }),
+      });
+    },
     onSaved: onClose,
   });
   const sample = {
