@@ -10,6 +10,7 @@ import { dailyRateItems } from './dailyRateItems';
 import { loanService } from './loanService';
 import { pagePayHistory, payRunService } from './payRun';
 import { payrollService } from './payrollService';
+import { warningsOf } from './payWarnings';
 import { payWindowOn } from './payWindow';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -404,6 +405,25 @@ test.each([
     { earnedSince, isReady: false, warnings: [{ code: 'less_since' }] },
   ]);
 });
+
+test.each([
+  ['owner', ['overpaid']],
+  ['manager', ['hidden_hours']],
+] as const)(
+  'of a paid day without hours, which may be those of another branch, the %s is told by what they see',
+  async (role, codes) => {
+    const { id } = await hire('Ana Cruz');
+    await employeeService.updateEmployee(id, { assignedBranchIds: ['main', 'market'] });
+    await payRunService.release(await run(), week, cash);
+    const [pay] = await run();
+    const employee = await employeeService.getEmployee(id);
+    const session = await as(role, 'other');
+    const terms = { salaryType: 'fixed_salary', rates: [] } as const;
+    const warnings =
+      pay && employee && warningsOf({ ...pay, earnedSince: -500 }, employee, terms, [], session);
+    expect(warnings?.map(({ code }) => code)).toEqual(codes);
+  },
+);
 
 test.each([
   ['hired on a day of these, as their file says', '2026-06-10', 2000],

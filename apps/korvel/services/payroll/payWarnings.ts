@@ -65,8 +65,13 @@ export function warningsOf(
   }
   if (clash) warn('paid_twice', clashText(clash), true);
 
+  const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
+  const isSeen = (other: string) =>
+    role === 'owner' || canViewWorkspaceBranchDomain(grants, branchId, other, 'attendance');
+  const seesAllHours = !employee || branchesOf(employee).every(isSeen);
   const isPaid = status === 'paid';
-  const lessSince = Math.max(0, -earnedSince);
+  // The owner has paid days at another branch, too, which count as missed for whoever does not see them.
+  const lessSince = seesAllHours ? Math.max(0, -earnedSince) : 0;
   const tooMuch = status === 'cancelled' ? 0 : roundMoney(handedOut - payslip.net + (isPaid ? lessSince : 0));
   if (tooMuch > 0) {
     warn(
@@ -120,10 +125,7 @@ export function warningsOf(
     }
   }
 
-  const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
-  const isSeen = (other: string) =>
-    role === 'owner' || canViewWorkspaceBranchDomain(grants, branchId, other, 'attendance');
-  if (employee && !branchesOf(employee).every(isSeen)) {
+  if (!seesAllHours) {
     warn(
       'hidden_hours',
       'They also work in a branch whose hours you do not see: those days count as missed.',
