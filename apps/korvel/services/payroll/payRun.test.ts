@@ -408,7 +408,7 @@ test.each([
 
 test.each([
   ['owner', ['overpaid']],
-  ['manager', ['hidden_hours']],
+  ['branch_sales_manager', ['hidden_hours']],
 ] as const)(
   'of a paid day without hours, which may be those of another branch, the %s is told by what they see',
   async (role, codes) => {
