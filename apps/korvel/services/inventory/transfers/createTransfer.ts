@@ -1,3 +1,4 @@
+import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
@@ -103,18 +104,25 @@ async function takeFromShelf(
     lines.map(({ item }) => item),
     together,
   );
+  const productIds = lines.map(({ item }) => item.productId);
+  const goods = new Map(
+    (await getLocalProductsByIds(branch, productIds, together)).map((item) => [item.id, item]),
+  );
   const items: InventoryTransferItem[] = [];
   for (const [index, line] of transfer.items.entries()) {
     const [level, given] = [levels[index], lines[index]];
     if (!level || !given) continue;
-    const { requestedQuantity: quantity, name, unit, sellingPrice } = line;
+    const { requestedQuantity: quantity, name, unit } = line;
     if (quantity > level.quantity + 1e-6) throw available(name, level.quantity, unit);
     const lots = lotsToSend(level, quantity, given.batchId);
-    if (Math.abs(sellingPrice - given.item.sellingPrice) >= 0.009) {
+    const isRepriced = Math.abs(line.sellingPrice - given.item.sellingPrice) >= 0.009;
+    // Their price may be another one than when the form was opened.
+    const { sellingPrice } = isRepriced ? line : (goods.get(given.item.id) ?? line);
+    if (isRepriced) {
       repriced.push(await writePrice(branch, given.item, sellingPrice, session.userId, together));
     }
     const unitCost = level.cost?.unit;
-    items.push({ ...line, sentQuantity: quantity, unitCost, ...(lots.length > 0 && { lots }) });
+    items.push({ ...line, sellingPrice, sentQuantity: quantity, unitCost, ...(lots.length > 0 && { lots }) });
   }
   return items;
 }

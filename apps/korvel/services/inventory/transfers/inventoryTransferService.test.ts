@@ -221,6 +221,17 @@ test('a price that the main branch changes while it sends reaches every branch t
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
   expect(await priceThere()).toBe(14);
+
+  // Somebody else changes it while the next goods are chosen.
+  await productCatalogRepository.updateProduct(main, item?.productId ?? '', { sellingPrice: 16 });
+  const unpriced = item ? [{ item, quantity: 1, sellingPrice: item.sellingPrice }] : [];
+  const sent = {
+    kind: 'transfer',
+    sourceBranchId: 'main',
+    targetBranchName: 'School',
+    lines: unpriced,
+  } as const;
+  expect((await transfers.create(sent)).items[0]?.sellingPrice).toBe(16);
 });
 
 test('goods for a place outside leave the shelf once, and are followed up by their sender', async () => {
