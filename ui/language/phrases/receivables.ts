@@ -134,6 +134,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
     'Itinatala nito ang bayad sa supplier. Walang nababago sa benta at sa singil sa mga customer.',
   'A supplier’s bill is paid with its own form.': 'May sariling form ang pagbabayad sa bill ng supplier.',
   'Supplier, bill number, and amount are required.': 'Kailangan ang supplier, numero ng bill, at halaga.',
+  'This bill was entered already.': 'Nailagay na ang bill na ito.',
   'This bill was cancelled.': 'Kinansela na ang bill na ito.',
   'Bill cancelled': 'Kinansela ang bill',
   'Finance policy': 'Patakaran sa singil',

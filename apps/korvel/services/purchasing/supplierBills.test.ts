@@ -17,12 +17,15 @@ test('two devices pay parts of one bill apart from each other: both count, on al
   const branch = { businessId, branchId };
   const [office, shop] = [await business.openTill(), await business.openTill()];
   for (const { own } of [office, shop]) await own.enterWorkplace(business.session);
-  const bill = await office.own.supplierBills.create({
+  const sent = {
     ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: 'LF-881', amount: 1000 },
     ...{ billDate: businessDateIn(-40), dueDate: businessDateIn(-10) },
-  });
+  };
+  const bill = await office.own.supplierBills.create(sent);
   const { token } = await office.own.linkTo({ ...branch, about: 'bill', recordId: bill.id });
   await until(async () => (await shop.own.billService.getBill(branch, bill.id)) !== undefined);
+  const again881 = shop.own.supplierBills.create({ ...sent, billNumber: 'lf-881 ', dueDate: undefined });
+  await expect(again881).rejects.toThrow('This bill was entered already.');
 
   for (const device of [office, shop]) device.setOnline(false);
   const cash = { method: 'cash', amount: 400 } as const;

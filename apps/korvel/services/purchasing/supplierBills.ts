@@ -41,6 +41,24 @@ export interface BillPart {
   paidAt?: string;
 }
 
+/** The office enters a bill that came with the delivery, and so does the warehouse: it would be paid twice. */
+async function requireNew(
+  { businessId, branchId, supplierName, billNumber, billDate, amount }: SupplierBillInput,
+  together: Together,
+): Promise<void> {
+  const number = searchForm(billNumber);
+  const query = { where: 'is_suppliers = 1 AND instr(search, ?) > 0', params: [number] };
+  const entered = (await bills.find({ businessId, branchId }, query, together)).some(
+    (bill) =>
+      searchForm(bill.billNumber) === number &&
+      searchForm(bill.name) === searchForm(supplierName) &&
+      bill.billDate === billDate &&
+      bill.amount === roundMoney(amount) &&
+      !standingOf(bill).isCancelled,
+  );
+  if (entered) throw new UserActionError('This bill was entered already.');
+}
+
 /** Whoever enters bills and may not buy writes the name alone. */
 async function supplierOf(
   { businessId, branchId, supplierName, phone, email }: SupplierBillInput,
@@ -141,6 +159,7 @@ export const supplierBills = {
         const id = input.key ?? newUuid();
         const known = await bills.get(input, id, together);
         if (known) return toBill(known);
+        await requireNew(input, together);
         const createdAt = new Date().toISOString();
         const contact = input.contactName?.trim();
         const bill: StoredBill = {

@@ -195,7 +195,7 @@ export async function payBill(moment: Moment): Promise<void> {
   );
   if (!delivery) return buy(moment);
   const { id } = await own.supplierBills.create({
-    ...{ ...month.branch, supplierName: 'Dagupan Trading', billNumber: delivery.id.slice(0, 8) },
+    ...{ ...month.branch, supplierName: 'Dagupan Trading', billNumber: newUuid().slice(0, 8) },
     ...{ amount: pesos(delivery.unbilled), billDate: day },
   });
   month.keep<SupplierBill>(moment, { kind: 'bill', id, left: delivery.unbilled });
