@@ -112,13 +112,33 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
     { balance: 80, isOpen: true },
   ],
   [
-    'of a line that one till changes while another takes the money for it, only what is more is owed',
-    { lines: [dish('a'), dish('b')] },
+    'of a line that one till changes while another takes the money for it, only what is more or something else is owed',
+    { lines: [dish('a'), dish('b'), dish('c')] },
     [
-      [{ payments: [cash('s1', 200, { lineIds: ['a', 'b'] })] }],
-      [{ lines: [dish('a1', 100, { place: 'a', quantity: 3 }), dish('b1', 120, { place: 'b' })] }],
+      [{ payments: [cash('s1', 300, { lineIds: ['a', 'b', 'c'] })] }],
+      [
+        {
+          lines: [
+            dish('a1', 100, { place: 'a', quantity: 3, catalogItemId: 'a' }),
+            dish('b1', 120, { place: 'b', catalogItemId: 'b' }),
+            dish('c1', 500, { place: 'c' }),
+          ],
+        },
+      ],
     ],
-    { standing: ['a undefined', 'b undefined', 'a1 undefined'], balance: 200, stock: ['a:1', 'b:1'] },
+    {
+      standing: ['a', 'b', 'c', 'a1', 'c1'].map((name) => `${name} undefined`),
+      ...{ balance: 700, stock: ['a:1', 'b:1', 'c:1'] },
+    },
+  ],
+  [
+    'a dish that the kitchen was told to make instead is made, also where the first was paid meanwhile',
+    { lines: [dish('a')], sends: [send('a')] },
+    [
+      [{ payments: [cash('s1', 100, { lineIds: ['a'] })] }],
+      [{ lines: [dish('a1', 100, { place: 'a' })], sends: [send('a1')] }],
+    ],
+    { standing: ['a1 queued'], balance: 0, isOpen: false },
   ],
   [
     'a bill that two tills were paid for says what to give back, until one is voided',

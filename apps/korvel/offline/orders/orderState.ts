@@ -203,14 +203,18 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     }
   }
   const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
-  // A sale has charged the line as it was. Who changed it apart from that did not know: only what is more of it is owed.
+  // A sale has charged the line as it was. Who changed it apart from that did not know: what is more of it is owed, and what is
+  // something else. What the kitchen was told instead is cooked.
   const more = new Map<string, number>();
   for (const line of !issues && taken.size > 0 ? lines : []) {
     const now = taken.has(line.id) ? last.get(placeOf(line)) : undefined;
-    if (!now || taken.has(now.id)) continue;
+    if (!now || taken.has(now.id) || sends.has(now.id)) continue;
     last.set(placeOf(line), line);
-    if (now.quantity > line.quantity) more.set(now.id, now.quantity - line.quantity);
+    const isSame = now.catalogItemId === line.catalogItemId && now.variantId === line.variantId;
+    const added = isSame ? now.quantity - line.quantity : now.quantity;
+    if (added > 0) more.set(now.id, added);
   }
+  const ownPlaceOf = (line: OrderLine) => (more.has(line.id) ? line.id : placeOf(line));
   // Of the place: a line that is changed between two deliveries keeps what was delivered.
   const released = new Map<string, number>();
   for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
@@ -226,7 +230,7 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   return lines.map((each) => {
     const added = more.get(each.id);
     const line = added === undefined ? each : partOfLine(each, added);
-    const place = added === undefined ? placeOf(each) : each.id;
+    const place = ownPlaceOf(each);
     const key = issues ? place : line.id;
     const own = marks.get(key) ?? [];
     const isReplaced = onPaper ? !(line.id in onPaper) : (last.get(place) ?? each) !== each;
