@@ -67,10 +67,13 @@ export function chargesThatHold(
 ): CheckoutCharge[] {
   const left = new Map(lines);
   const held = charges.flatMap((charge) => {
-    const { catalogItemId: key, amount } = charge;
+    const { catalogItemId: key, percent } = charge;
     const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
     if (worth === undefined) return [];
-    if (!key || amount >= 0) return [charge];
+    const part =
+      percent === undefined ? undefined : roundMoney(((lines.get(key ?? '') ?? 0) * percent) / 100);
+    const amount = part === undefined ? charge.amount : Math.sign(charge.amount) * part;
+    if (!key || amount >= 0) return [amount === charge.amount ? charge : { ...charge, amount }];
     const off = Math.min(-amount, worth);
     left.set(key, roundMoney(worth - off));
     return off > 0 ? [{ ...charge, amount: -off }] : [];

@@ -159,6 +159,8 @@ export interface CheckoutCharge {
   label: string;
   /** Negative for a discount. */
   amount: number;
+  /** So much of its line, whatever that costs by now. */
+  percent?: number;
   /** The key of the cart line that it belongs to. */
   catalogItemId?: string;
   itemName?: string;

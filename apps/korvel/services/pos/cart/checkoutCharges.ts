@@ -79,6 +79,7 @@ export function chargeOfLine(
     id: `charge-${Date.now()}-${others.length}`,
     label: isDiscount ? `Discount · ${label}` : label,
     amount,
+    ...(basis === 'percentage' && { percent: Math.min(100, value) }),
     catalogItemId: key,
     itemName: line.name,
     receiptVisibility: isDiscount ? 'line_item' : visibility,
