@@ -57,7 +57,8 @@ function SettlementForm({ receivable, onClose }: { receivable: PlenboReceivable;
   const { accountingPermissions: may } = usePlenboPermissions();
   const { remainingBalance, toGiveBack, receivableNumber, customerName = 'Customer' } = receivable;
   // Made once: a second press, or one after an answer that got lost, books nothing twice.
-  const [key] = useState(newUuid);
+  // Money that goes back has a key of its matter: of two people who write it down, the customer owes nothing anew.
+  const [key] = useState(() => (toGiveBack > 0 ? `${receivable.ledger.at(-1)?.id}:back` : newUuid()));
   const outcome = useRef<() => Promise<unknown>>(null);
   const form = useForm({
     // Nothing can be paid of what was paid twice: somebody comes to write down that it went back.

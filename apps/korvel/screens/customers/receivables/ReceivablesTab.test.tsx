@@ -34,7 +34,10 @@ test('money that two people took for one debt is told of until it went back', as
   await act(async () => fireEvent.press(screen.getByText('Record adjustment')));
   fireEvent.press(await screen.findByText('OK'));
   await waitFor(async () => expect(await told()).toEqual([]));
-  expect(await accounts.getReceivable(owed)).toMatchObject({ toGiveBack: 0, status: 'paid' });
+  // As somebody else has written it down meanwhile.
+  const back = { type: 'adjustment', amount: 900, notes: 'Given back' } as const;
+  await accounts.recordEntry(owed, back, 'at the counter:back');
+  expect(await accounts.getReceivable(owed)).toMatchObject({ remainingBalance: 0, toGiveBack: 0 });
 });
 
 test('a dialog that is opened with an old copy takes from what is owed now, once for two presses', async () => {
