@@ -51,6 +51,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Voided: 'Na-void',
   Refund: 'Refund',
   Refunded: 'Na-refund',
+  'WHOLESALE APPLIED': 'PRESYONG PAKYAWAN',
+  'DEALER PRICE APPLIED': 'PRESYONG PANG-DEALER',
   // Within a sentence
   voided: 'na-void',
   refunded: 'na-refund',
