@@ -132,6 +132,18 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
     },
   ],
   [
+    'what was more of such a line is paid once, at its own price',
+    { lines: [dish('a')] },
+    [
+      [{ payments: [cash('s1', 100, { lineIds: ['a'] })] }],
+      [
+        { lines: [dish('a1', 120, { place: 'a', quantity: 3, catalogItemId: 'a' })] },
+        { payments: [cash('s2', 240, { lineIds: ['a1'] })] },
+      ],
+    ],
+    { standing: ['a undefined', 'a1 undefined'], balance: 0, isOpen: false, stock: ['a:1', 'a1:1'] },
+  ],
+  [
     'a dish that the kitchen was told to make instead is made, also where the first was paid meanwhile',
     { lines: [dish('a')], sends: [send('a')] },
     [

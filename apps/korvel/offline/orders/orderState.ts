@@ -208,10 +208,12 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   const more = new Map<string, number>();
   for (const line of !issues && taken.size > 0 ? lines : []) {
     const now = taken.has(line.id) ? last.get(placeOf(line)) : undefined;
-    if (!now || taken.has(now.id) || sends.has(now.id)) continue;
-    last.set(placeOf(line), line);
+    if (!now || now === line || sends.has(now.id)) continue;
     const isSame = now.catalogItemId === line.catalogItemId && now.variantId === line.variantId;
     const added = isSame ? now.quantity - line.quantity : now.quantity;
+    // Paid as well, what was more stays a line of its own: the two may have other prices.
+    if (taken.has(now.id) && !(isSame && added > 0)) continue;
+    last.set(placeOf(line), line);
     if (added > 0) more.set(now.id, added);
   }
   const ownPlaceOf = (line: OrderLine) => (more.has(line.id) ? line.id : placeOf(line));
