@@ -401,9 +401,10 @@ test.each([
   await at('2026-06-18T17:30');
   if (changes) await attendanceService.edit({ branch, employee, date: '2026-06-18', changes });
   await at('2026-06-19T07:00');
-  expect(await run(next)).toMatchObject([
-    { earnedSince, isReady: false, warnings: [{ code: 'less_since' }] },
-  ]);
+  const told = { earnedSince, isReady: false, warnings: [{ code: 'less_since' }] };
+  expect(await run(next)).toMatchObject([told]);
+  for (const row of await run(next)) await payRunService.advance(row, next);
+  expect(await run(next)).toMatchObject([{ ...told, status: 'locked' }]);
 });
 
 test.each([
