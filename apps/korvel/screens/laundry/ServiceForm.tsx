@@ -3,7 +3,11 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type LaundryService, saveLaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
+import {
+  type LaundryService,
+  listLaundryServices,
+  saveLaundryService,
+} from '@/apps/korvel/services/laundry/laundryServiceList';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -20,19 +24,21 @@ interface ServiceFormProps {
   onClose: () => void;
 }
 
+const valuesOf = (service: LaundryService | undefined) => ({
+  name: service?.name ?? '',
+  category: service?.category ?? 'wash_dry_fold',
+  pricingUnit: service?.pricingUnit ?? 'kg',
+  unitPrice: service ? writeAmount(service.unitPrice) : '',
+  minimumQuantity: String(service?.minimumQuantity ?? 1),
+  turnaround: String(service?.standardTurnaroundHours ?? 24),
+  rush: service?.rushSurchargePercent ? String(service.rushSurchargePercent) : '',
+  usesSupplies: false,
+});
+
 /** A service with its price. The till sells it from then on, too. */
 export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormProps) {
   const form = useForm({
-    start: {
-      name: service?.name ?? '',
-      category: service?.category ?? 'wash_dry_fold',
-      pricingUnit: service?.pricingUnit ?? 'kg',
-      unitPrice: service ? writeAmount(service.unitPrice) : '',
-      minimumQuantity: String(service?.minimumQuantity ?? 1),
-      turnaround: String(service?.standardTurnaroundHours ?? 24),
-      rush: service?.rushSurchargePercent ? String(service.rushSurchargePercent) : '',
-      usesSupplies: false,
-    },
+    start: valuesOf(service),
     check: ({ name, unitPrice, minimumQuantity, turnaround, rush }) => ({
       name: name.trim() ? undefined : 'Service name is required.',
       unitPrice: readAmount(unitPrice) >= 0 ? undefined : 'Service price must be zero or greater.',
@@ -40,7 +46,12 @@ export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormPr
       turnaround: readAmount(turnaround) > 0 ? undefined : 'Turnaround hours must be greater than zero.',
       rush: !rush.trim() || readAmount(rush) >= 0 ? undefined : 'Enter zero or more percent.',
     }),
-    async save({ name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies }) {
+    async save(values, changed) {
+      // Somebody else may have given it another price meanwhile.
+      const now = service && (await listLaundryServices(branch)).find(({ id }) => id === service.id);
+      const { name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies } = now
+        ? { ...valuesOf(now), ...changed }
+        : values;
       const product = await saveLaundryService({
         ...{ ...branch, id: service?.id, name, category, pricingUnit },
         unitPrice: readAmount(unitPrice),
