@@ -1,6 +1,11 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/codeConflicts';
-import { plainSku, startOfSku } from '@/apps/korvel/offline/catalog/productCodes';
+import {
+  normalizeProductCode,
+  plainSku,
+  startOfSku,
+  takenCodeText,
+} from '@/apps/korvel/offline/catalog/productCodes';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { freeSku, updateProduct } from './goodsWrites';
 
@@ -9,9 +14,10 @@ import { freeSku, updateProduct } from './goodsWrites';
  * one that the cloud refuses gets the next number.
  */
 export async function renumberRefused(scope: BranchScope): Promise<void> {
-  for (const { entity, id } of await listProductCatalogSyncConflicts(scope)) {
+  for (const { entity, id, message } of await listProductCatalogSyncConflicts(scope)) {
     const product = entity === 'product' ? await products.get(scope, id) : undefined;
-    if (!product?.sku) continue;
+    // Refused for its barcode, or under the code that it had until now, it would get one number after another.
+    if (!product?.sku || message !== takenCodeText('sku', normalizeProductCode(product.sku))) continue;
     const made = plainSku(product);
     if (!product.sku.startsWith(startOfSku(made))) continue;
     await updateProduct(scope, id, { sku: await freeSku(scope, made) });

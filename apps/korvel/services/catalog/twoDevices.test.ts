@@ -15,9 +15,11 @@ const loadCatalog = () => {
   const { importSuggestions }: typeof import('./starter/suggestedProducts') =
     require('./starter/suggestedProducts');
   const { starterCatalog }: typeof import('./starter/starterCatalog') = require('./starter/starterCatalog');
+  const { renumberRefused }: typeof import('./renumberRefused') = require('./renumberRefused');
   return {
     ...productCatalogRepository,
     listProductCatalogSyncConflicts,
+    renumberRefused,
     fillShelf: (scope: BranchScope) => importSuggestions(scope, 'cafe', starterCatalog('cafe')),
   };
 };
@@ -94,13 +96,33 @@ test('two phones that are apart file the same goods: in one category, and under 
   const { session, openTill } = business;
   const phones = [await openTill(), await openTill()];
   const { businessId, branchId } = session;
-  const tuyo = { businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 15, name: 'Tuyo' };
+  const tuyo = {
+    businessId,
+    branchId,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 15,
+    name: 'Tuyo',
+    barcode: '4801',
+  };
   for (const phone of phones) phone.setOnline(false);
   for (const { own } of phones) {
     const { id: categoryId } = await own.createCategory({ businessId, branchId, name: 'Ulam' });
     await own.createProduct({ ...tuyo, categoryId }, { generateSkuIfMissing: true });
   }
   for (const phone of phones) phone.setOnline(true);
+  // Their barcode is on the pack: that somebody has to look at, and the code stays as it is until then.
+  const refused = async () => {
+    const all = phones.map(async ({ own }) => ({
+      own,
+      of: await own.listProductCatalogSyncConflicts(session),
+    }));
+    return (await Promise.all(all)).find(({ of }) => of[0]?.message.startsWith('Barcode 4801'));
+  };
+  await until(async () => (await refused()) !== undefined, 60_000);
+  const { own, of = [] } = (await refused()) ?? {};
+  await own?.renumberRefused(session);
+  await own?.updateProduct(session, of[0]?.id ?? '', { barcode: '4802' });
   for (const phone of phones) {
     const codes = async () =>
       (await shelfOf(phone)).flatMap(([name, , sku]) => (name === 'Tuyo' ? sku : [])).sort();
