@@ -6,7 +6,7 @@ import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { isNamedUuid, namedUuid } from '@/platform/values/namedUuid';
 import { registerVarianceLedger } from './varianceLedgers';
@@ -24,8 +24,7 @@ export async function advancesAround(
   { businessId, branchId, shift, createdAt, varianceItems }: Remittance,
   together?: Together,
 ): Promise<PayCharge[]> {
-  const day = philippineBusinessDate(shift.startedAt ?? createdAt);
-  const since = new Date(`${day}T00:00:00+08:00`).toISOString();
+  const since = startOfBusinessDay(philippineBusinessDate(shift.startedAt ?? createdAt));
   const until = new Date(Date.parse(createdAt) + DAY_MS).toISOString();
   const branch = { businessId, branchId };
   const noted = await payCharges.find(
