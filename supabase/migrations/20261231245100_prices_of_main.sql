@@ -11,91 +11,90 @@ declare
   business constant uuid := p_goods ->> 'business_id';
   called constant text := lower(btrim(p_goods ->> 'name'));
   product constant uuid := p_goods ->> 'product_id';
+  codes constant text[] := array[korvel.product_code(p_goods ->> 'barcode'), korvel.product_code(p_goods ->> 'sku')];
   found uuid;
 begin
-  select code.record_id into found
-  from (values (1, 'Barcode', p_goods ->> 'barcode'), (2, 'SKU', p_goods ->> 'sku')) given(place, kind, code)
-  join korvel.branch_codes code on code.branch_id = p_branch_id and code.kind = given.kind
-    and code.code = korvel.product_code(given.code)
-  where exists (
-    select from public.korvel_products where business_id = business and id = record_id and status = 'active'
-    union all select from public.korvel_variants where business_id = business and id = record_id and status = 'active'
-  )
-  order by place limit 1;
-  if found is null and product is not null then
-    select size.id into found from public.korvel_products known
-    join public.korvel_variants size on size.business_id = business and size.branch_id = p_branch_id
-      and size.product_id = korvel.same_goods(p_branch_id, to_jsonb(known))
-    where known.business_id = business and known.id = product and size.status = 'active' and lower(btrim(size.name)) = called
-    limit 1;
-  elsif found is null then
-    select id into found from public.korvel_products
-    where branch_id = p_branch_id and lower(btrim(name)) = called and status = 'active' limit 1;
+  for place in 1..2 loop
+    select record_id into found from korvel.branch_codes
+    where branch_id = p_branch_id and kind = (array['Barcode', 'SKU'])[place] and code = codes[place];
+    if found is not null and (
+      exists (select from public.korvel_products where business_id = business and id = found and status = 'active')
+      or exists (select from public.korvel_variants where business_id = business and id = found and status = 'active')
+    ) then
+      return found;
+    end if;
+  end loop;
+  if product is null then
+    return (
+      select id from public.korvel_products
+      where branch_id = p_branch_id and lower(btrim(name)) = called and status = 'active' limit 1
+    );
   end if;
-  return found;
+  return (
+    select size.id from public.korvel_products known
+    join public.korvel_variants size on size.business_id = business and size.branch_id = p_branch_id
+      and size.product_id = korvel.same_goods(p_branch_id, to_jsonb(known) - 'thumbnail_uri')
+    where known.business_id = business and known.id = product and size.status = 'active' and lower(btrim(size.name)) = called
+    limit 1
+  );
 end
 $$;
 
+-- The prices of a file or a long list follow as one: each by itself took seconds for a few hundred.
 create function korvel.follow_main_prices() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  main uuid;
-  own_prices text[];
-  source jsonb := to_jsonb(new);
-  followers uuid[] := array[new.id];
   prices constant text[] := '{selling_price,dealer_price,wholesale_price,wholesale_min_quantity,wholesale_tiers}';
+  wanted jsonb;
   name text;
 begin
-  select branch.id, array(
-    select key from jsonb_each_text(coalesce(business.settings -> 'receiptProfile' -> 'branchPricingModes', '{}'))
-    where value = 'own_branch'
-  ) into main, own_prices
-  from public.korvel_branches branch join public.korvel_businesses business on business.id = branch.business_id
-  where branch.business_id = new.business_id and branch.is_primary and branch.status = 'active';
-  if main = new.branch_id then
-    followers := array(
-      select korvel.same_goods(id, source) from public.korvel_branches
-      where business_id = new.business_id and id <> main and status = 'active' and id::text <> all(own_prices)
-    );
-  elsif new.branch_id::text = any(own_prices) then
+  -- What follows is followed by nothing.
+  if pg_trigger_depth() > 1 then
     return null;
-  else
-    source := (
-      select to_jsonb(product) from public.korvel_products product
-      where business_id = new.business_id and id = korvel.same_goods(main, to_jsonb(new))
-      union all select to_jsonb(size) from public.korvel_variants size
-      where business_id = new.business_id and id = korvel.same_goods(main, to_jsonb(new))
-    );
   end if;
-  if source is null or followers = '{}' then
+  with changed as (
+    -- A picture would make each slow.
+    select latest.business_id, latest.branch_id, latest.id, to_jsonb(latest) - 'thumbnail_uri' as goods
+    from latest join former on former.business_id = latest.business_id and former.id = latest.id
+    where (latest.selling_price, latest.dealer_price, latest.wholesale_price, latest.wholesale_min_quantity, latest.wholesale_tiers)
+      is distinct from
+      (former.selling_price, former.dealer_price, former.wholesale_price, former.wholesale_min_quantity, former.wholesale_tiers)
+  ), followed as (
+    select main.business_id, main.id as main, follower.id as follower
+    from public.korvel_branches main
+    join public.korvel_businesses business on business.id = main.business_id
+    join public.korvel_branches follower on follower.business_id = main.business_id and follower.id <> main.id
+      and follower.status = 'active'
+      and business.settings -> 'receiptProfile' -> 'branchPricingModes' ->> follower.id::text is distinct from 'own_branch'
+    where main.is_primary and main.status = 'active' and main.business_id in (select business_id from changed)
+  )
+  select jsonb_agg(source || jsonb_build_object('id', target)) into wanted from (
+    select changed.goods as source, korvel.same_goods(follower, changed.goods) as target
+    from changed join followed on followed.main = changed.branch_id
+    union all
+    select coalesce(to_jsonb(product), to_jsonb(size)) - 'thumbnail_uri', changed.id
+    from changed join followed on followed.follower = changed.branch_id
+    cross join lateral korvel.same_goods(followed.main, changed.goods) known
+    left join public.korvel_products product on product.business_id = changed.business_id and product.id = known
+    left join public.korvel_variants size on size.business_id = changed.business_id and size.id = known
+  ) pairs where target is not null and source is not null;
+  if wanted is null then
     return null;
   end if;
   foreach name in array '{korvel_products,korvel_variants}'::text[] loop
     execute format(
       'update public.%1$I goods set (%2$s, updated_at) = (%3$s, now())
-       from jsonb_populate_record(null::public.%1$I, $1) price
-       where goods.business_id = $2 and goods.id = any($3) and (%4$s) is distinct from (%3$s)',
+       from jsonb_populate_recordset(null::public.%1$I, $1) price
+       where goods.business_id = price.business_id and goods.id = price.id and (%4$s) is distinct from (%3$s)',
       name, array_to_string(prices, ', '), 'price.' || array_to_string(prices, ', price.'),
       'goods.' || array_to_string(prices, ', goods.')
-    ) using source, new.business_id, followers;
+    ) using wanted;
   end loop;
   return null;
 end
 $$;
 
-do $$
-declare
-  name text;
-begin
-  foreach name in array '{korvel_products,korvel_variants}'::text[] loop
-    execute format(
-      'create trigger then_follow_main_prices after update on public.%I for each row when (
-         pg_trigger_depth() = 0 and
-         (old.selling_price, old.dealer_price, old.wholesale_price, old.wholesale_min_quantity, old.wholesale_tiers)
-         is distinct from
-         (new.selling_price, new.dealer_price, new.wholesale_price, new.wholesale_min_quantity, new.wholesale_tiers)
-       ) execute function korvel.follow_main_prices()', name
-    );
-  end loop;
-end
-$$;
+create trigger then_follow_main_prices after update on public.korvel_products
+  referencing old table as former new table as latest for each statement execute function korvel.follow_main_prices();
+create trigger then_follow_main_prices after update on public.korvel_variants
+  referencing old table as former new table as latest for each statement execute function korvel.follow_main_prices();
