@@ -45,3 +45,14 @@ test('what others say of a dish that the kitchen has is in the cart, unless it w
   const free = { ...taken, cart: setLinePrice(taken.cart, 'item', 50) };
   expect(lineOf(free)).toMatchObject([{ price: 50, note: 'Spilled', qty: 2 }]);
 });
+
+test('three more of an item that another till sends with a note are still to be sent', () => {
+  const bill = { id: 'bill', orderNumber: 'ORD-1' };
+  const taken = stateOfOpenOrder(defaultPosLocalState, { ...bill, lines: [item] });
+  const state = { ...taken, cart: setLineQuantity(taken.cart, 'item', 5) };
+  const sent = { ...item, id: 'noted', place: 'item', note: 'No onions', status: 'sent' };
+  expect(stateAfterOrder(state, { ...bill, lines: [sent] }).cart).toMatchObject([
+    { cartLineId: 'noted', note: 'No onions', qty: 2, isSent: true },
+    { qty: 3, isSent: undefined },
+  ]);
+});

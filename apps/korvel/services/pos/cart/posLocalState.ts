@@ -271,7 +271,11 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     if (!isOwed(now)) return addedSince(line, now);
     names.set(key, now.id);
     const [before, theirs] = [shown.get(key), cartLineOf(now)];
-    if (now.id !== key || isChanged(before, theirs)) return [joinedLine(line, before, theirs)];
+    if (now.id !== key || isChanged(before, theirs)) {
+      const joined = joinedLine(line, before, theirs);
+      const more = before && theirs.isSent && !line.isSent ? line.qty - before.qty : 0;
+      return more > 0 ? sentLines({ ...joined, qty: joined.qty + more }, joined.qty) : [joined];
+    }
     return now.status !== 'draft' && !line.isSent ? sentLines(line, now.quantity) : [line];
   });
   const keys = new Set(left.map(posCartLineKey));
