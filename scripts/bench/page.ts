@@ -14,7 +14,8 @@ const ROUNDS = 3;
 /** How long a second visit may take. */
 const SECOND_MS = 3000;
 
-const PHONE = { width: 390, height: 800 };
+/** Nobody types on it without its screen's own keyboard, which the till leaves closed. */
+const PHONE = { viewport: { width: 390, height: 800 }, hasTouch: true, isMobile: true };
 
 /** Of a cheap phone. */
 const SLOWER = 6;
@@ -83,7 +84,7 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
   const app = await serveWeb({ folder: await buildWeb() });
   const bareLine = await openSlowLine(barePage.url);
   const line = await openSlowLine(app.url);
-  const context = await browser.newContext({ locale: 'en-PH', viewport: PHONE });
+  const context = await browser.newContext({ locale: 'en-PH', ...PHONE });
   try {
     const owner = await context.newPage();
     await owner.goto(`${line.url}/korvel/onboarding`);
