@@ -19,6 +19,7 @@ import { newPaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntr
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
 
@@ -49,6 +50,22 @@ const ofDeposit = (due: number) => ({
   additionalCharges: [],
 });
 
+async function readWays(scope: BranchScope) {
+  const { businessId, branchId } = scope;
+  const enabled = await paymentSettingsService.getEnabled('pos', scope);
+  return {
+    branchId,
+    settings: await paymentSettingsService.getAll(scope),
+    methods: COUNTER_METHODS.filter((method) => enabled.includes(method)),
+    creditTermDays: (await creditService.getSettings(scope)).creditTermDays,
+    memberPolicy: await memberDiscountPolicyService.get(businessId, branchId),
+    canPrint: await canPrintAfterSale(scope),
+  };
+}
+
+/** Of the last payment: the next one shows them at once. */
+let lastWays: Awaited<ReturnType<typeof readWays>> | undefined;
+
 /** The payment of the sale in the cart, with the ways to pay that the branch has set up. */
 export function TillPayment(props: TillPaymentProps) {
   const { cart, scope, vertical, counter, gate, notices, onClose } = props;
@@ -68,18 +85,13 @@ export function TillPayment(props: TillPaymentProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each scanned code is entered once
   useEffect(() => takeVoucher(), [code]);
   const mayManage = useCan('settings.manage');
-  const { value: ways } = useLoaded({
+  const { state, value: ways } = useLoaded({
     of: scope,
     domains: ['settings'],
+    known: () => (lastWays?.branchId === branchId ? lastWays : undefined),
     async load() {
-      const enabled = await paymentSettingsService.getEnabled('pos', scope);
-      return {
-        settings: await paymentSettingsService.getAll(scope),
-        methods: COUNTER_METHODS.filter((method) => enabled.includes(method)),
-        creditTermDays: (await creditService.getSettings(scope)).creditTermDays,
-        memberPolicy: await memberDiscountPolicyService.get(businessId, branchId),
-        canPrint: await canPrintAfterSale(scope),
-      };
+      lastWays = await readWays(scope);
+      return lastWays;
     },
   });
   const { value: staffForMeals } = useLoaded({
@@ -110,6 +122,8 @@ export function TillPayment(props: TillPaymentProps) {
   useEffect(() => {
     if (isDue) giveMemberDiscount();
   }, [isDue]);
+  // Ways to pay that came a moment later would move the keys under the cashier's finger.
+  if (state === 'loading') return <LoadingSpinner />;
   return (
     <PaymentSheet
       businessId={businessId}
