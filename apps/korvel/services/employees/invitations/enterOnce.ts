@@ -1,0 +1,15 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { employeeInvitationService } from './employeeInvitationService';
+
+/** Whoever left the page in the middle finds them on file: entered a second time, they would be paid twice. */
+export async function enterOnce(employee: EmployeeInput): Promise<Employee> {
+  const letIn = new Set((await employeeInvitationService.listAll()).map(({ employeeId }) => employeeId));
+  const known = await employeeService.listEmployees(employee.businessId, employee.branchId);
+  const begun = known.find(
+    ({ id, fullName, appRoleEnabled }) =>
+      appRoleEnabled && !letIn.has(id) && searchForm(fullName) === searchForm(employee.fullName),
+  );
+  return begun ?? employeeService.createEmployee(employee);
+}
