@@ -10,7 +10,12 @@ import { useUnsavedChanges } from './unsavedChanges';
 import { type FieldsOptions, useFields } from './useFields';
 
 export interface FormOptions<Values> extends Omit<FieldsOptions<Values>, 'onSubmit' | 'onChange'> {
-  /** Somebody else may have changed a record since the form was opened: `changed` is what was changed in the form. */
+  /**
+   * What the fields would hold if the form were opened now. Somebody else may have changed the record since: whatever was not
+   * changed in the form is saved as they left it.
+   */
+  latest?: () => Values | undefined | Promise<Values | undefined>;
+  /** `changed` is what was changed in the form. */
   save: (values: Values, changed: Partial<Values>) => Promise<unknown>;
   /** What it is called when that fails. */
   failedTitle?: string;
@@ -24,6 +29,7 @@ export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
 export function useForm<Values extends object>({
   start,
   check,
+  latest,
   save,
   onSaved,
   failedTitle = 'This was not saved.',
@@ -45,10 +51,10 @@ export function useForm<Values extends object>({
       setFailure(null);
       if (!fields.areRight()) return;
       try {
-        const changed = Object.entries(values).filter(
-          ([name, value]) => !sameRecord(value, kept[name as keyof Values]),
-        );
-        await save(values, Object.fromEntries(changed) as Partial<Values>);
+        const changed = Object.fromEntries(
+          Object.entries(values).filter(([name, value]) => !sameRecord(value, kept[name as keyof Values])),
+        ) as Partial<Values>;
+        await save({ ...values, ...(await latest?.()), ...changed }, changed);
       } catch (error) {
         if (error instanceof WrongFields) fields.refuse(error.errors);
         else setFailure(classifyUserFacingError(error, failedTitle));

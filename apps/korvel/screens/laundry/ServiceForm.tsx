@@ -46,12 +46,11 @@ export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormPr
       turnaround: readAmount(turnaround) > 0 ? undefined : 'Turnaround hours must be greater than zero.',
       rush: !rush.trim() || readAmount(rush) >= 0 ? undefined : 'Enter zero or more percent.',
     }),
-    async save(values, changed) {
-      // Somebody else may have given it another price meanwhile.
+    async latest() {
       const now = service && (await listLaundryServices(branch)).find(({ id }) => id === service.id);
-      const { name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies } = now
-        ? { ...valuesOf(now), ...changed }
-        : values;
+      return now && valuesOf(now);
+    },
+    async save({ name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies }) {
       const product = await saveLaundryService({
         ...{ ...branch, id: service?.id, name, category, pricingUnit },
         unitPrice: readAmount(unitPrice),

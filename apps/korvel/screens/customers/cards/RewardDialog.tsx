@@ -49,10 +49,9 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
         rewardType !== 'cash' || readAmount(cashValue) > 0 ? undefined : 'Enter how much comes off the bill.',
       referenceId: rewardType === 'cash' || referenceId ? undefined : 'Choose what they get for the points.',
     }),
-    save: (_, changed) => {
-      // Somebody else may have changed the rest meanwhile.
-      const { pointsCost, cashValue, rewardType, referenceId, ...texts } = { ...startOf(reward), ...changed };
-      return loyaltyRewardService.saveReward({
+    latest: () => startOf(reward),
+    save: ({ pointsCost, cashValue, rewardType, referenceId, ...texts }) =>
+      loyaltyRewardService.saveReward({
         ...(reward ?? branch),
         ...texts,
         id,
@@ -60,8 +59,7 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
         pointsCost: readAmount(pointsCost),
         cashValue: rewardType === 'cash' ? readAmount(cashValue) : undefined,
         referenceId: rewardType === 'cash' ? undefined : referenceId,
-      });
-    },
+      }),
     onSaved: onClose,
     failedTitle: 'Reward not saved',
   });

@@ -57,18 +57,16 @@ function SettingsForm({
       subject: subject.trim() ? undefined : empty,
       email: email.trim() ? undefined : empty,
     }),
-    save: (_, changed) => {
-      // Somebody else may have changed the rest meanwhile.
-      const { limit, days, lateFee, sms, subject, email } = { ...startOf(settings), ...changed };
-      return creditService.saveSettings(branch, {
+    latest: () => startOf(settings),
+    save: ({ limit, days, lateFee, sms, subject, email }) =>
+      creditService.saveSettings(branch, {
         defaultCreditLimit: readAmount(limit),
         creditTermDays: Math.floor(readAmount(days)),
         lateFeePercent: readAmount(lateFee),
         smsReminderTemplate: sms.trim(),
         emailReminderSubject: subject.trim(),
         emailReminderTemplate: email.trim(),
-      });
-    },
+      }),
     onSaved: onClose,
   });
   const sample = {

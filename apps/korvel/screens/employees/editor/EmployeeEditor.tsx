@@ -69,13 +69,15 @@ export function EmployeeEditor({
   const form = useForm<EditorValues>({
     start,
     check,
+    // The days of their contributions, say, are those that somebody else has chosen while this was open.
+    async latest() {
+      const file = employee && (await employeeService.getEmployee(employee.id));
+      return file ? valuesOf(file) : undefined;
+    },
     async save(values, changed) {
       // Without a code on their card nobody scans it: whoever was added in another way gets one now.
       const ofCard = employee?.digitalIdToken ? {} : { ...card, digitalIdIssuedAt: new Date().toISOString() };
-      // The days of their contributions, say, are those that somebody else has chosen while this was open.
-      const file = employee && (await employeeService.getEmployee(employee.id));
-      const current = file ? { ...valuesOf(file), ...changed } : values;
-      const entered = { ...patchOf(current, employee ? changed : values, !employee), ...ofCard };
+      const entered = { ...patchOf(values, employee ? changed : values, !employee), ...ofCard };
       const saved = await saveStaffFile(
         employee,
         employee
