@@ -1,11 +1,11 @@
-import { dateFormat } from '@/platform/values/dateFormat';
+import { writtenAs } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 
 // How the owner's figures and rows read, whatever feature they belong to.
 
 export const MAX_FEATURE_ROWS = 20;
 
-const moment = dateFormat('en-PH', {
+const moment = writtenAs({
   month: 'short',
   day: 'numeric',
   hour: 'numeric',
@@ -14,10 +14,8 @@ const moment = dateFormat('en-PH', {
 
 export const featureMoney = (amount: unknown): string => formatPeso(Number(amount ?? 0));
 
-export function featureTime(time: string | undefined): string {
-  const value = Date.parse(time ?? '');
-  return Number.isNaN(value) ? 'Time unavailable' : moment.format(value);
-}
+export const featureTime = (time: string | undefined): string =>
+  Number.isNaN(Date.parse(time ?? '')) ? 'Time unavailable' : moment(time);
 
 interface Dated {
   updatedAt?: string;

@@ -5,7 +5,8 @@ import { payOf, payScheduleText } from './payrollFeature';
 
 test('amounts and times read the same for everyone', () => {
   expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
-  expect(featureTime('2026-03-02T08:05:00')).toMatch(/^Mar 2,? .*8:05\s?am$/i);
+  // Also on a phone whose clock is set to another country.
+  expect(featureTime('2026-03-01T16:05:00Z')).toBe('Mar 2, 12:05 AM');
   expect(featureTime('soon')).toBe('Time unavailable');
   expect(
     sourceTime([...Array(200_000).fill('2026-03-02T08:00:00+08:00'), 'soon', '2026-03-01T23:00:00Z']),
