@@ -171,6 +171,17 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
   expect(told(apart(known, ...tills))).toMatchObject(expected);
 });
 
+test('a bag that is paid and fetched while another device calls it off is sold, until its sale is voided', () => {
+  const start = { lines: [dish('a')], changes: [{ set: { stage: 'ready' } }] };
+  const bag = addItems({ ...bill, kind: 'laundry' }, start, 'counter');
+  const calledOff = addItems(bag, { changes: [{ set: { stage: 'cancelled' } }] }, 'phone');
+  const paid = addItems(bag, { payments: [cash('s1', 100, { lineIds: ['a'] })] }, 'counter');
+  const both = joinLists(calledOff, paid, LISTS);
+  expect(readOrder(both)).toMatchObject({ isCancelled: false, total: 100, balance: 0, isOpen: false });
+  const back = addItems(both, { payments: [cash(voidIdOf('s1'), -100, { of: 's1' })] }, 'counter');
+  expect(readOrder(back)).toMatchObject({ isCancelled: true, balance: 0, isOpen: false });
+});
+
 test('four guests share a bill, and the discount of the senior is nobody else’s', () => {
   const quarter = (id: string) => cash(id, 250);
   const paid = addItems(

@@ -92,14 +92,19 @@ const sorted = <I extends Item>(items: readonly I[]): readonly I[] => [...items]
 const stagesOf = (changes: readonly Change[]) => changes.map(({ set }) => set.stage);
 
 /** The last change that sets a field holds: two people who change different ones both keep theirs. */
-function detailsOf({ number, changes, kind }: Order): KnownDetails {
+function detailsOf(order: Order): KnownDetails {
+  const { number, changes, kind } = order;
   const details: Record<string, unknown> = { number };
   for (const { of, set } of sorted(changes)) {
     if (!of) Object.assign(details, set);
   }
   // What came from a shop's link was once called otherwise.
   if (details.orderType === 'takeout') details.orderType = 'take_out';
-  if (kind === 'laundry') details.stage = furthestStage(stagesOf(changes));
+  if (kind === 'laundry') {
+    // Who pays the rest takes the bag along: another device may have called it off by then.
+    const isTaken = standingPayments(order).some(({ lineIds }) => lineIds);
+    details.stage = furthestStage([...stagesOf(changes), isTaken ? 'released' : undefined]);
+  }
   if (kind === 'clinic') details.stage = furthestStep(changes)?.set.stage;
   return Object.fromEntries(
     Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
