@@ -374,6 +374,7 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
   if (times && !sameRecord(times, readOrder(order).details.times ?? [])) {
     await requireFree({ ...ref, id: order.id, times });
   }
+  const isMoved = times && !sameRecord({ date: plan.date, startTime: plan.startTime }, plannedStart(now));
   const { lines: known, standing } = readOrder(order);
   const seen = known.flatMap(({ line, place }) => (isService(line) ? [line.id, place] : []));
   const booked = new Map(standing.map(({ line, place }) => [place, line]));
@@ -390,10 +391,12 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
     order,
     {
       lines: lines.map((line) => ({ ...line, id: line.id ?? newUuid() })),
-      changes: [...changes, ...(Object.keys(set).length > 0 ? [{ set }] : [])].map((change) => ({
-        ...change,
-        id: newUuid(),
-      })),
+      changes: [
+        ...changes,
+        ...(Object.keys(set).length > 0 ? [{ set }] : []),
+        // Whoever called off and gets another day is expected on it.
+        ...(isMoved && isCalledOff(now.status) ? [stepTo('scheduled', order.changes)] : []),
+      ].map((change) => ({ ...change, id: newUuid() })),
     },
     { type: 'edited', action: 'Appointment rescheduled or edited', summary: 'Appointment schedule updated' },
   );

@@ -102,6 +102,16 @@ test('two people change one visit: each keeps what they said, and what comes lat
   await expect(moveVisit(refOf(shown), 'checked_in', undefined, shown)).rejects.toThrow(late);
   await moveVisit(refOf(shown), 'cancelled', 'Left');
   await expect(changeVisit(refOf(shown), plan, shown)).rejects.toThrow(late);
+
+  // They call back: a note leaves it called off, another day brings it back.
+  const gone = (await getVisit(refOf(shown))) ?? shown;
+  const { startTime, lines } = gone;
+  expect(await changeVisit(refOf(shown), { date, startTime, lines, note: 'Called' }, gone)).toMatchObject({
+    status: 'cancelled',
+  });
+  expect(await changeVisit(refOf(shown), { date: '2099-03-03', startTime, lines }, gone)).toMatchObject({
+    ...{ status: 'scheduled', date: '2099-03-03', expectedAmount: 1050 },
+  });
 });
 
 test('a series that meets blocked hours says where, and is gone on with from there', async () => {
