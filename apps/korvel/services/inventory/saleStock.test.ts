@@ -1,9 +1,18 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type {
+  SaleTransaction,
+  TransactionItem,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { returnVoidedStock, takeSaleFromStock, transactionInventoryPlan } from './saleStock';
+import {
+  returnRefundedStock,
+  returnVoidedStock,
+  takeSaleFromStock,
+  transactionInventoryPlan,
+} from './saleStock';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const line = (productId: string, qty: number, more: Partial<TransactionItem> = {}) =>
@@ -72,6 +81,31 @@ test('nobody is refused because the chosen batch has too few: the rest is of wha
     quantity: 2,
     lots: { may: { quantity: 0 }, june: { quantity: 2 }, july: { quantity: 0 } },
   });
+});
+
+test('goods that a customer brings back are in their batches again, what expires first before the rest', async () => {
+  const batch = (lotId: string, expiryDate: string) => ({
+    lotId,
+    quantityDelta: 4,
+    details: { expiryDate, source: 'purchase' as const, receivedAt: '2026-01-01T00:00:00Z' },
+  });
+  const lots = [batch('may', '2027-05-01'), batch('june', '2027-06-01')];
+  await recordStock([{ ...branch, productId: 'syrup', type: 'purchase', quantityDelta: 8, lots }]);
+  const sold = { ...sale([line('syrup', 6), line('syrup', 1, { id: 'one more' })]), id: 'tx-syrup' };
+  await writeTogether((together) => takeSaleFromStock(sold, together));
+  const bringBack = async (id: string, quantities: Readonly<Record<string, number>>) => {
+    const lineAllocations = Object.entries(quantities).map(([transactionItemId, quantity]) => ({
+      transactionItemId,
+      quantity,
+      restock: true,
+    }));
+    const refund = { id, lineAllocations } as unknown as TransactionRefund;
+    await writeTogether((together) => returnRefundedStock(refund, sold, together));
+    const [level] = await levelsOf(branch, [{ productId: 'syrup' }]);
+    return [level?.quantity, level?.lots.may?.quantity, level?.lots.june?.quantity];
+  };
+  expect(await bringBack('first', { syrup: 2, 'one more': 1 })).toEqual([4, 3, 1]);
+  expect(await bringBack('second', { syrup: 2 })).toEqual([6, 4, 2]);
 });
 
 test('half a kilo that was sold by the gram comes back as half a kilo, though its stock is counted in kilos by now', async () => {

@@ -151,32 +151,68 @@ async function returnPart(sale: SaleTransaction, together: Together): Promise<vo
   );
 }
 
+/**
+ * The batches that goods of a sale come back to: those that they came from, what expires first before the rest. Without them a
+ * strip that is good until tomorrow would lie on the shelf as one without a date. Where another till has sold it, the cloud knows.
+ */
+async function batchesOfReturn(
+  sale: SaleTransaction,
+  item: TransactionItem,
+  quantity: number,
+  planned: readonly MovementInput[],
+  together: Together,
+): Promise<LotChange[] | undefined> {
+  const cause = causeOf(sale, item);
+  const moved = await stockMovements.find(
+    sale,
+    {
+      where: "type IN ('sale', 'customer_return') AND cause >= ? AND cause < ?",
+      params: [`${cause}:`, `${cause};`],
+    },
+    together,
+  );
+  const isOfItem = (movement: MovementInput) => inventoryKey(movement) === inventoryKey(item);
+  const isOfCause = ({ sourceId }: MovementInput) => sourceId?.startsWith(`${cause}:`);
+  const ofItem = [...moved, ...planned.filter(isOfCause)].filter(isOfItem);
+  const sold = ofItem.find(({ type }) => type === 'sale');
+  let left = quantity;
+  const lots = sold?.lots?.flatMap(({ lotId }): LotChange[] => {
+    const out = ofItem.flatMap(({ lots = [] }) => lots.filter((lot) => lot.lotId === lotId));
+    const away = -out.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0);
+    const quantityDelta = roundQuantity(Math.min(left, Math.max(0, away)));
+    left = roundQuantity(left - quantityDelta);
+    return quantityDelta > 0 ? [{ lotId, quantityDelta }] : [];
+  });
+  return lots?.length ? lots : undefined;
+}
+
 /** Puts back the goods of a refund that can be sold again. Services, dishes and fees never left the stock. */
 export async function returnRefundedStock(
   refund: TransactionRefund,
   sale: SaleTransaction,
   together: Together,
 ): Promise<void> {
-  const movements = refund.lineAllocations.flatMap((line): Array<MovementInput & { unit?: string }> => {
+  const movements: Array<MovementInput & { unit?: string }> = [];
+  for (const line of refund.lineAllocations) {
     const item = sale.items.find(({ id }) => id === line.transactionItemId);
-    if (!line.restock || !item || !isDirect(item)) return [];
+    if (!line.restock || !item || !isDirect(item)) continue;
     const share = item.qty > 0 ? line.quantity / item.qty : 0;
-    return [
-      {
-        businessId: sale.businessId,
-        branchId: sale.branchId,
-        productId: item.productId,
-        variantId: item.variantId || undefined,
-        type: 'customer_return',
-        quantityDelta: Math.round(baseQuantityOf(item) * share * 1e6) / 1e6,
-        unit: item.baseUnit,
-        meterDelta: metersOf(item) * share,
-        reason: `Return of ${sale.receiptNumber}`,
-        createdBy: refund.createdBy,
-        // The cloud counts by the sale what came back of it at other tills.
-        sourceId: `${causeOf(sale, item)}:${refund.id}:${line.transactionItemId}`,
-      },
-    ];
-  });
+    const quantityDelta = Math.round(baseQuantityOf(item) * share * 1e6) / 1e6;
+    movements.push({
+      businessId: sale.businessId,
+      branchId: sale.branchId,
+      productId: item.productId,
+      variantId: item.variantId || undefined,
+      type: 'customer_return',
+      quantityDelta,
+      lots: await batchesOfReturn(sale, item, quantityDelta, movements, together),
+      unit: item.baseUnit,
+      meterDelta: metersOf(item) * share,
+      reason: `Return of ${sale.receiptNumber}`,
+      createdBy: refund.createdBy,
+      // The cloud counts by the sale what came back of it at other tills.
+      sourceId: `${causeOf(sale, item)}:${refund.id}:${line.transactionItemId}`,
+    });
+  }
   await recordStock(await inUnitsOfNow(sale, movements, together), together);
 }

@@ -6,7 +6,14 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { fillMissingCodes } from './fillMissingCodes';
-import { changeStock, countStock, saveLots, setFirstExpiry, updateLowStockAlert } from './stockCommands';
+import {
+  changeStock,
+  countStock,
+  goneOf,
+  saveLots,
+  setFirstExpiry,
+  updateLowStockAlert,
+} from './stockCommands';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -102,6 +109,27 @@ test('a form of batches changes what was typed, not what was sold while it was o
     ['2030-05-01', 3],
     ['Dec 2031', 5],
   ]);
+});
+
+test('goods that two people date or put right at the same time are there once, and those that were sold meanwhile stay sold', async () => {
+  const { id } = await add('Syrup');
+  await receive(id, 30);
+  const undated = (quantity: number) => ({ expiryDate: '', quantity });
+  const stock = async () => {
+    const { currentStock, batches = [] } = (await inventory.get(scope, id)) ?? {};
+    return { batches, seen: [currentStock, ...batches.map(({ quantity }) => quantity)] };
+  };
+  await changeStock(itemOf(id), { type: 'sale', quantityDelta: -5, reason: 'POS sale' });
+  const dated = [undated(0), { expiryDate: '2031-01-01', quantity: 30 }];
+  for (let person = 0; person < 2; person += 1) await saveLots(itemOf(id), [undated(30)], dated);
+  const { batches, seen } = await stock();
+  expect(seen).toEqual([25, 25]);
+  // Both see that there never were more than 15.
+  const opened = batches.map((batch) => ({ expiryDate: '2031-01-01', ...batch, gone: goneOf(batch) }));
+  const typed = opened.map((batch) => ({ ...batch, quantity: 15 }));
+  await changeStock(itemOf(id), { type: 'sale', quantityDelta: -2, reason: 'POS sale' });
+  for (let person = 0; person < 2; person += 1) await saveLots(itemOf(id), opened, typed);
+  expect((await stock()).seen).toEqual([13, 13]);
 });
 
 test('the expiry in a list is that of the batch that is due first, or of all that had none', async () => {

@@ -2,12 +2,18 @@ import type {
   InventoryMovement,
   InventoryRow,
   LotChange,
+  LotCount,
   MovementInput,
   MovementType,
 } from '@/apps/korvel/offline/inventory/records';
 import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  levelsOf,
+  recordStock,
+  type StockItem,
+  stockedLots,
+} from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
@@ -112,7 +118,11 @@ export interface LotDraft {
   id?: string;
   expiryDate: string;
   quantity: number;
+  /** How much of it had been sold or sent away when the form was opened. */
+  gone?: number;
 }
+
+export const goneOf = ({ sold, transferred }: LotCount): number => roundQuantity(sold + transferred);
 
 /**
  * Stores what a form says of the batches of an item. Only what differs from how the form was opened counts, so that goods
@@ -133,13 +143,17 @@ export async function saveLots(
       .reduce((sum, row) => sum + row.quantity, 0);
   await moveByHand(async (together) => {
     const [level] = await levelsOf(item, [item], together);
+    const stocked = new Map(level && stockedLots(level));
     const lots: LotChange[] = [];
     for (const before of opened.filter(({ id }) => id)) {
       const lot = level?.lots[before.id ?? ''];
       if (!lot) continue;
       const after = drafts.find(({ id }) => id === before.id) ?? { ...before, quantity: 0 };
-      // It may have lost more to sales than the form takes away.
-      const quantityDelta = Math.max(roundQuantity(after.quantity - before.quantity), -lot.quantity);
+      const left = stocked.get(before.id ?? '')?.quantity ?? 0;
+      // What was sold meanwhile is gone; what somebody else has put right is not to be put right again.
+      const sold = before.gone === undefined ? before.quantity - left : goneOf(lot) - before.gone;
+      const isCounted = after.quantity !== before.quantity;
+      const quantityDelta = isCounted ? roundQuantity(Math.max(0, after.quantity - sold) - left) : 0;
       const { expiryDate } = after;
       const isNamedAnew = expiryDate !== before.expiryDate.trim();
       if (quantityDelta === 0 && !isNamedAnew) continue;
@@ -153,14 +167,20 @@ export async function saveLots(
     for (const { id, expiryDate, quantity } of drafts) {
       if (!id && expiryDate.trim() && quantity > 0) lots.push(newLot(quantity, expiryDate, 'adjustment'));
     }
-    const loose = Math.max(
-      roundQuantity(undated(drafts) - undated(opened)),
-      -Math.max(0, level ? unsortedQuantity(level) : 0),
-    );
+    const sorted = roundQuantity(undated(drafts) - undated(opened));
+    const loose = Math.max(sorted, -Math.max(0, level ? unsortedQuantity(level) : 0));
+    // What was to get a date, and was sold or got one from somebody else by then, is in no batch of this form.
+    let missing = roundQuantity(loose - sorted);
+    for (const change of lots) {
+      const less = Math.min(missing, Math.max(0, change.quantityDelta));
+      change.quantityDelta = roundQuantity(change.quantityDelta - less);
+      missing = roundQuantity(missing - less);
+    }
     const quantityDelta = roundQuantity(loose + lots.reduce((sum, change) => sum + change.quantityDelta, 0));
-    if (lots.length === 0 && quantityDelta === 0) return [];
+    const changed = lots.filter((lot) => lot.quantityDelta !== 0 || level?.lots[lot.lotId]);
+    if (changed.length === 0 && quantityDelta === 0) return [];
     const reason = 'Expiry batch quantities updated in product editor';
-    return [{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', quantityDelta, lots, reason }];
+    return [{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', quantityDelta, lots: changed, reason }];
   });
 }
 

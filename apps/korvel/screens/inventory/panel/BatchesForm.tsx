@@ -8,7 +8,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { type LotDraft, saveLots } from '@/apps/korvel/services/inventory/stockCommands';
+import { goneOf, type LotDraft, saveLots } from '@/apps/korvel/services/inventory/stockCommands';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
@@ -23,6 +23,7 @@ interface Line {
   id?: string;
   expiryDate: string;
   quantity: string;
+  gone?: number;
 }
 
 /** The last line holds what belongs to no batch. */
@@ -31,11 +32,12 @@ const LOOSE = 'loose';
 function linesOf({ batches, currentStock }: InventoryRow): Line[] {
   const inBatches = batches.reduce((sum, { quantity }) => sum + quantity, 0);
   return [
-    ...batches.map(({ id, expiryDate = '', quantity }) => ({
+    ...batches.map(({ id, expiryDate = '', quantity, ...counts }) => ({
       key: id,
       id,
       expiryDate,
       quantity: String(quantity),
+      gone: goneOf({ quantity, ...counts }),
     })),
     {
       key: LOOSE,
@@ -46,10 +48,11 @@ function linesOf({ batches, currentStock }: InventoryRow): Line[] {
 }
 
 const draftsOf = (lines: readonly Line[]): LotDraft[] =>
-  lines.map(({ id, expiryDate, quantity }) => ({
+  lines.map(({ id, expiryDate, quantity, gone }) => ({
     id,
     expiryDate,
     quantity: readOptionalNumber(quantity) ?? 0,
+    gone,
   }));
 
 /** Which part of the stock expires when. The sum is the stock. */
