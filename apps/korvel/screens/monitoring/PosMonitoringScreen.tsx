@@ -71,7 +71,7 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
   });
   const now = useLoaded<BranchesToday>({
     of: session ? watcher : undefined,
-    domains: DOMAINS,
+    domains: [...DOMAINS, 'other_branches'],
     async load() {
       const listed = (await branchService.listBranches(businessId).catch(() => []))
         .filter(({ status }) => status === 'active')

@@ -48,6 +48,11 @@ const WATCHED_TABLES: ReadonlyArray<{ table: string; dataset: string; domains: s
   { table: 'korvel_inventory_transfers', dataset: 'inventory', domains: STOCK_DOMAINS },
 ];
 
+/** What is added up over all branches. */
+const SUMMED: readonly string[] = ['transactions', 'cashbox', 'inventory'];
+/** They may sell without a pause. */
+const OTHERS_REST_MS = 5000;
+
 const ALL_DOMAINS = [...new Set(WATCHED_TABLES.flatMap(({ domains }) => domains))];
 
 const channels = new Map<string, MonitorChannel>();
@@ -90,7 +95,11 @@ function open(businessId: string, branchId: string): MonitorChannel | null {
         'postgres_changes',
         { event: '*', schema: 'public', table, filter: `business_id=eq.${businessId}` },
         (change) => {
-          if (!concernsBranch(change.new ?? change.old ?? {}, branchId)) return;
+          if (!concernsBranch(change.new ?? change.old ?? {}, branchId)) {
+            if (domains.some((domain) => SUMMED.includes(domain)))
+              cacheAsideService.publish(['other_branches'], OTHERS_REST_MS);
+            return;
+          }
           cacheAsideService.publish(domains);
           for (const listener of [...monitor.listeners]) listener(dataset);
         },

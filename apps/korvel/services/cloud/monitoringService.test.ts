@@ -88,6 +88,20 @@ test('whoever watches asks again once the line is back: of what was sold meanwhi
   );
 });
 
+test('what another branch sells is told too: the owner sees what all of them come to', () => {
+  const told = jest.fn();
+  const stop = cacheAsideService.subscribe(['other_branches'], told);
+  monitoring.subscribe(business, branch);
+  const [channel] = mockChannels;
+  channel?.change('korvel_attendance_records', { branch_id: 'another' });
+  jest.advanceTimersByTime(10_000);
+  expect(told).not.toHaveBeenCalled();
+  channel?.change('korvel_transactions', { branch_id: 'another' });
+  jest.advanceTimersByTime(10_000);
+  expect(told).toHaveBeenCalledTimes(1);
+  stop();
+});
+
 test('a workspace of this device alone is offline', () => {
   const statuses: string[] = [];
   monitoring.subscribe('local-business', 'main-branch', undefined, (status) => statuses.push(status));
