@@ -77,7 +77,7 @@ test('all who watch a branch share a channel, which outlives a change of screens
 });
 
 test('whoever watches asks again once the line is back: of what was sold meanwhile nobody tells', () => {
-  monitoring.subscribe(business, branch);
+  const stop = monitoring.subscribe(business, branch);
   const [channel] = mockChannels;
   channel?.report('SUBSCRIBED');
   channel?.report('CHANNEL_ERROR');
@@ -86,11 +86,12 @@ test('whoever watches asks again once the line is back: of what was sold meanwhi
   expect(publish.mock.calls.flat(2)).toEqual(
     expect.arrayContaining(['transactions', 'cashbox', 'inventory']),
   );
+  stop();
 });
 
 test('what another branch sells is told too: the owner sees what all of them come to', () => {
   const told = jest.fn();
-  const stop = cacheAsideService.subscribe(['other_branches'], told);
+  cacheAsideService.subscribe(['other_branches'], told);
   monitoring.subscribe(business, branch);
   const [channel] = mockChannels;
   channel?.change('korvel_attendance_records', { branch_id: 'another' });
@@ -99,7 +100,6 @@ test('what another branch sells is told too: the owner sees what all of them com
   channel?.change('korvel_transactions', { branch_id: 'another' });
   jest.advanceTimersByTime(10_000);
   expect(told).toHaveBeenCalledTimes(1);
-  stop();
 });
 
 test('a workspace of this device alone is offline', () => {
