@@ -8,16 +8,20 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { dayAfter } from '@/platform/values/businessDate';
+import { lastDay } from './planTime';
 
 export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
 
 export interface EntitlementChange extends Item {
-  /** Cancelled: its sale was taken back. */
-  kind: 'frozen' | 'resumed' | 'renewed' | 'cancelled';
+  /** Cancelled: its sale was taken back. Returned: a part of it was. */
+  kind: 'frozen' | 'resumed' | 'renewed' | 'cancelled' | 'returned';
   /** Of a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
   until?: string;
-  /** Of a renewal: so many more; fewer, where a part was given back. */
+  /** Of a renewal: so many more. */
   uses?: number;
+  /** How many of the plans that were sold came back. */
+  count?: number;
 }
 
 /** What somebody has paid for at a gym: a time, or a number of visits. What became of it since, `changes` say. */
@@ -32,6 +36,8 @@ export interface FitnessEntitlement extends BusinessRecord {
   expiresAt?: string;
   /** Absent: as often as they like. */
   includedUses?: number;
+  /** How many were sold, and for how long or how often each lets somebody in. */
+  sold?: { count: number; unit?: string; uses?: number };
   createdAt: string;
   createdBy?: string;
   changes: EntitlementChange[];
@@ -56,17 +62,25 @@ export interface GymVisit extends BusinessRecord {
   createdBy?: string;
 }
 
-export function standingOf({
-  changes,
-  expiresAt,
-  includedUses,
-}: Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses'>) {
+type Paid = Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses' | 'sold'>;
+
+export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
   const standing = {
     status: 'active' as 'active' | 'frozen' | 'cancelled',
     expiresAt,
     paidUses: includedUses,
   };
-  for (const { kind, until, uses } of changes) {
+  let left = sold?.count ?? 0;
+  for (const { kind, until, uses, count = 0 } of changes) {
+    if (kind === 'returned') {
+      left -= count;
+      if (left <= 0) standing.status = 'cancelled';
+      if (sold?.unit && standing.expiresAt) {
+        standing.expiresAt = lastDay(dayAfter(standing.expiresAt, 1), sold.unit, -count);
+      }
+      if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= sold.uses * count;
+      continue;
+    }
     // A door that has not heard of the void may freeze and resume: that alone buys nobody a plan.
     if (kind === 'renewed') standing.status = 'active';
     else if (standing.status !== 'cancelled') standing.status = kind === 'resumed' ? 'active' : kind;

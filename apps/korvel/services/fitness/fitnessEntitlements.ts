@@ -8,7 +8,6 @@ import {
   gymVisits,
   type Refusal,
   SPENT,
-  standingOf,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -18,6 +17,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
+import { type PlanStanding, standingsOf } from './plansInTurn';
 
 /** Also a membership that was sold at the counter: it opens the door too, and is renewed where it was sold. */
 interface Known extends FitnessEntitlement {
@@ -73,8 +73,7 @@ interface Visits {
 }
 
 function refusalOf(
-  { startsAt, soldAs }: Known,
-  { status, expiresAt, remainingUses }: Pick<GymMember, 'status' | 'expiresAt' | 'remainingUses'>,
+  { startsAt, soldAs, status, expiresAt, remainingUses }: Omit<GymMember, 'refusal'>,
   today: string,
 ): Refusal | undefined {
   if (soldAs === 'cancelled' || status === 'cancelled') return 'cancelled';
@@ -90,7 +89,8 @@ export async function asOfToday(records: readonly Known[], together?: Together):
   const { businessId } = first;
   const today = philippineBusinessDate();
   const ids = records.map(({ id }) => id);
-  const [visits, people] = await Promise.all([
+  const [standings, visits, people] = await Promise.all([
+    standingsOf(first, records, together),
     gymVisits.select<Visits>(
       `entitlement, max(at) AS last, ${SPENT} AS spent`,
       { businessId },
@@ -108,15 +108,14 @@ export async function asOfToday(records: readonly Known[], together?: Together):
     ),
   ]);
   return records.map((record) => {
-    const { status, expiresAt, paidUses } = standingOf(record);
+    const { startsAt, status, expiresAt, paidUses } = standings.get(record.id) as PlanStanding;
     const { spent = 0, last } = visits.find(({ entitlement }) => entitlement === record.id) ?? {};
     const person = people.find(({ id }) => id === record.customerId);
     const photo = person?.photoMetadata?.path;
     const remainingUses = paidUses === undefined ? undefined : paidUses - spent;
-    const now = { status, expiresAt, remainingUses };
+    const now = { ...record, startsAt, status, expiresAt, remainingUses };
     return {
-      ...record,
-      ...{ ...now, refusal: refusalOf(record, now, today) },
+      ...{ ...now, refusal: refusalOf(now, today) },
       customerName: person?.customerName ?? record.customerName,
       cameAt: last && philippineBusinessDate(last) === today ? last : undefined,
       photo: typeof photo === 'string' && photo ? photo : undefined,

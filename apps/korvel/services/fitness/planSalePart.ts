@@ -2,16 +2,16 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
   type FitnessEntitlement,
   fitnessEntitlements,
-  standingOf,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import { addToLists } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { lastDay, planOf } from './soldPlan';
+import { type PlanStanding, standingsOf } from './plansInTurn';
+import { planOf } from './soldPlan';
 
 const isOfMember = ({ businessVertical, customerId, advanceOrderPaymentKind }: SaleTransaction) =>
   businessVertical !== undefined &&
@@ -26,37 +26,22 @@ const plansIn = (sale: SaleTransaction) =>
   });
 type Sold = ReturnType<typeof plansIn>[number];
 
-/** Whoever renews early loses no day of what they have. */
-async function startOf(
-  { businessId, branchId, customerId = '', createdAt }: SaleTransaction,
-  planName: string,
-  together: Together,
-): Promise<string> {
-  const today = philippineBusinessDate(createdAt);
-  const own = await fitnessEntitlements.find(
-    { businessId, branchId },
-    { where: "customer = ? AND kind = 'membership' AND expires >= ?", params: [customerId, today] },
-    together,
-  );
-  const ends = own
-    .filter((one) => one.planName === planName && standingOf(one).status !== 'cancelled')
-    .map((one) => standingOf(one).expiresAt ?? '');
-  return ends.length > 0 ? dayAfter(ends.sort().at(-1) ?? today, 1) : today;
-}
-
 async function entitlementOf(
   sale: SaleTransaction,
   { id, item, plan }: Sold,
   together: Together,
 ): Promise<FitnessEntitlement> {
   const { businessId, branchId, customerId = '', customerName = '', createdAt, userId: createdBy } = sale;
-  const startsAt = plan.unit ? await startOf(sale, item.name, together) : philippineBusinessDate(createdAt);
-  return {
+  const { kind, unit, uses } = plan;
+  const bought: FitnessEntitlement = {
     ...{ id, businessId, branchId, customerId, customerName, createdAt, createdBy, updatedAt: '' },
-    ...{ kind: plan.kind, planName: item.name, startsAt, changes: [] },
-    expiresAt: plan.unit ? lastDay(startsAt, plan.unit, item.qty) : undefined,
-    includedUses: plan.uses === undefined ? undefined : plan.uses * item.qty,
+    ...{ kind, planName: item.name, startsAt: philippineBusinessDate(createdAt), changes: [] },
+    includedUses: uses === undefined ? undefined : uses * item.qty,
+    sold: { count: item.qty, unit, uses },
   };
+  const standings = await standingsOf(sale, [bought], together);
+  const { startsAt, expiresAt } = standings.get(id) as PlanStanding;
+  return { ...bought, startsAt, expiresAt };
 }
 
 /** The door may be another device, and this one may not have heard of what was sold there: then it is written down again. */
@@ -68,21 +53,18 @@ async function takeBack(
 ): Promise<void> {
   const deviceId = await getOrCreateDeviceId();
   for (const sold of plansIn(sale)) {
-    const { id, item, plan } = sold;
+    const { id, item } = sold;
     const back = returnedOf(item);
     if (back <= 0) continue;
     const known =
       (await fitnessEntitlements.get(sale, id, together)) ?? (await entitlementOf(sale, sold, together));
-    const { expiresAt } = standingOf(known);
     const change = { id: namedUuid('plan taken back', cause, id) };
-    const fewer = {
-      ...change,
-      kind: 'renewed' as const,
-      until: plan.unit && expiresAt ? lastDay(dayAfter(expiresAt, 1), plan.unit, -back) : undefined,
-      uses: plan.uses && -plan.uses * back,
-    };
     const isAll = back >= item.qty;
-    const changes = [isAll ? { ...change, kind: 'cancelled' as const } : fewer];
+    const changes = [
+      isAll
+        ? { ...change, kind: 'cancelled' as const }
+        : { ...change, kind: 'returned' as const, count: back },
+    ];
     await fitnessEntitlements.save([addToLists(known, ['changes'], { changes }, deviceId)], together);
   }
 }

@@ -1,10 +1,14 @@
+import { fitnessEntitlements } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { newUuid } from '@/platform/values/newUuid';
 import { findGymMembers } from './fitnessEntitlements';
 import { updateFitnessEntitlement } from './gymDoor';
-import { lastDay, planOf } from './soldPlan';
+import { planOf } from './soldPlan';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const cashier = { userId: 'ana', ...branch, role: 'cashier' as const };
@@ -38,15 +42,16 @@ test.each([
   expect(lastDay(start, unit, count)).toBe(until);
 });
 
-test('a plan sold at the till opens the door, renewed early it loses no day, and given back it opens none', async () => {
-  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Jun Cruz' });
+describe('a plan sold at the till', () => {
+  const customerName = 'Jun Cruz';
   let sales = 0;
-  const sell = async (name: string, unit: string, qty = 1) => {
+  async function sell(customerId: string, name: string, unit: string, qty = 1) {
     sales += 1;
+    jest.advanceTimersByTime(60_000);
     const settlementKey = `settle:${sales}`;
     const { transaction } = await transactionService.settleLocal({
       ...{ ...branch, sessionContext: cashier, businessVertical: 'fitness', idempotencyKey: settlementKey },
-      ...{ customerId, customerName: 'Jun Cruz' },
+      ...{ customerId, customerName },
       items: [
         {
           ...{ catalogItemId: name, productId: name, name, unit, price: 1000, qty },
@@ -58,27 +63,56 @@ test('a plan sold at the till opens the door, renewed early it loses no day, and
       tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
     });
     return transaction;
-  };
+  }
+  const giveBack = (sale: SaleTransaction, quantity: number) =>
+    returnGoods(sale, {
+      quantities: { [sale.items[0]?.id ?? '']: quantity },
+      ...{ reason: 'Moves away', restock: false },
+    });
   const members = async () =>
     (await findGymMembers(branch, 'jun'))
       .map(({ startsAt, expiresAt, remainingUses, refusal = 'may enter' }) =>
         [startsAt, expiresAt ?? remainingUses, refusal].join(' '),
       )
       .sort();
-  const first = await sell('Monthly Membership', 'month');
-  const second = await sell('Monthly Membership', 'month', 2);
-  expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter', '2026-03-01 2026-04-30 not_started']);
-  const [line = ''] = second.items.map(({ id }) => id);
-  await returnGoods(second, { quantities: { [line]: 1 }, reason: 'Moves away', restock: false });
-  await voidSale(first, 'Wrong member', 'Owner');
-  expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled', '2026-03-01 2026-03-31 not_started']);
+  let jun = '';
+  beforeEach(async () => {
+    const known = await customerService.listCustomers({ ...branch, query: customerName });
+    for (const { id } of known) await customerService.deleteCustomer(id);
+    jun = (await customerService.createCustomer({ ...branch, customerName })).id;
+  });
 
-  const pack = await sell('Boxing 10 sessions', 'package');
-  expect(await members()).toContain('2026-01-31 10 may enter');
-  await voidSale(pack, 'Wrong member', 'Owner');
-  const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
-  for (const action of ['freeze', 'resume'] as const) {
-    await updateFitnessEntitlement({ ...branch, entitlementId, action });
-  }
-  expect(await members()).toContain('2026-01-31 10 cancelled');
+  test('opens the door, renewed early it loses no day, and given back it opens none', async () => {
+    const first = await sell(jun, 'Monthly Membership', 'month');
+    const second = await sell(jun, 'Monthly Membership', 'month', 2);
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter', '2026-03-01 2026-04-30 not_started']);
+    await giveBack(second, 1);
+    await voidSale(first, 'Wrong member', 'Owner');
+    // Nobody waits outside for a month that was taken back.
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled', '2026-01-31 2026-02-28 may enter']);
+
+    const pack = await sell(jun, 'Boxing 10 sessions', 'package');
+    expect(await members()).toContain('2026-01-31 10 may enter');
+    await voidSale(pack, 'Wrong member', 'Owner');
+    const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
+    for (const action of ['freeze', 'resume'] as const) {
+      await updateFitnessEntitlement({ ...branch, entitlementId, action });
+    }
+    expect(await members()).toContain('2026-01-31 10 cancelled');
+  });
+
+  test('gives each of two desks that were apart its own time, and stays frozen when a part of it goes back', async () => {
+    await sell(jun, 'Monthly Membership', 'month', 2);
+    const [here] = await fitnessEntitlements.find(branch);
+    if (!here) throw new Error('Nothing was sold.');
+    // The other desk had not heard of it.
+    await fitnessEntitlements.save([{ ...here, id: newUuid(), createdAt: '2026-01-31T04:00:00.000Z' }]);
+    expect(await members()).toEqual(['2026-01-31 2026-03-30 may enter', '2026-03-31 2026-05-30 not_started']);
+
+    const weeks = await sell(jun, 'Weekly Pass', 'week', 3);
+    const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'weekly');
+    await updateFitnessEntitlement({ ...branch, entitlementId, action: 'freeze' });
+    await giveBack(weeks, 1);
+    expect(await members()).toContain('2026-01-31 2026-02-13 frozen');
+  });
 });

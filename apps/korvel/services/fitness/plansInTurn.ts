@@ -1,0 +1,68 @@
+import {
+  type FitnessEntitlement,
+  fitnessEntitlements,
+  standingOf,
+} from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+
+type Plan = FitnessEntitlement;
+export type PlanStanding = Pick<Plan, 'startsAt'> & ReturnType<typeof standingOf>;
+
+const givesBack = ({ kind }: Plan['changes'][number]) => kind === 'returned' || kind === 'cancelled';
+
+/** As sold, without what was given back: until the day before that, it was theirs. */
+function heldUntil(plan: Plan): string {
+  const back = plan.changes.filter(givesBack).at(-1);
+  const whole = standingOf({ ...plan, changes: plan.changes.filter((change) => !givesBack(change)) });
+  const before = back && dayAfter(philippineBusinessDate(back.at), -1);
+  return [whole.expiresAt ?? '', before ?? ''].sort()[0] ?? '';
+}
+
+/**
+ * What the times are that members have bought. Each of a plan begins when the one before is over: whoever renews early loses no
+ * day, also where two desks that were apart sold it, and nobody waits for a time that was taken back.
+ */
+function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
+  const standings = new Map<string, PlanStanding>();
+  const lastTaken = new Map<string, string>();
+  const inOrder = [...plans].sort(
+    (one, other) => one.createdAt.localeCompare(other.createdAt) || one.id.localeCompare(other.id),
+  );
+  for (const plan of inOrder) {
+    const { sold, customerId, planName, kind } = plan;
+    const key = JSON.stringify([customerId, kind, planName]);
+    const taken = lastTaken.get(key) ?? '';
+    const bought = philippineBusinessDate(plan.createdAt);
+    const startsAt = !sold?.unit ? plan.startsAt : taken < bought ? bought : dayAfter(taken, 1);
+    const expiresAt = sold?.unit ? lastDay(startsAt, sold.unit, sold.count) : plan.expiresAt;
+    const dated = { ...plan, startsAt, expiresAt };
+    const standing = standingOf(dated);
+    standings.set(plan.id, { startsAt, ...standing });
+    const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
+    lastTaken.set(key, [taken, held, heldUntil(dated)].sort().at(-1) ?? '');
+  }
+  return standings;
+}
+
+/** How each of these stands, beside what else their members have bought. */
+export async function standingsOf(
+  { businessId, branchId }: BranchScope,
+  plans: readonly Plan[],
+  together?: Together,
+): Promise<Map<string, PlanStanding>> {
+  const timed = plans.filter(({ sold }) => sold?.unit);
+  const people = [...new Set(timed.map(({ customerId }) => customerId))];
+  const known = new Set(plans.map(({ id }) => id));
+  const theirs =
+    people.length > 0
+      ? await fitnessEntitlements.find(
+          { businessId, branchId },
+          { where: `customer IN (${people.map(() => '?').join()}) AND kind = 'membership'`, params: people },
+          together,
+        )
+      : [];
+  return inTurn([...plans, ...theirs.filter(({ id }) => !known.has(id))]);
+}
