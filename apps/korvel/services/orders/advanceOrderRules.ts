@@ -17,6 +17,12 @@ export interface AdvanceSchedule {
   deposit: number;
 }
 
+/** Nobody sits down to what was ordered for another day: what is charged at the tables alone is not owed for it. */
+export const orderTypeOfAdvance = ({
+  fulfillmentType,
+}: Pick<AdvanceSchedule, 'fulfillmentType'>): 'take_out' | 'delivery' =>
+  fulfillmentType === 'delivery' ? 'delivery' : 'take_out';
+
 export type AdvanceOrderDetails = Pick<
   AdvanceOrder,
   'readyAt' | 'kitchenPrepAt' | 'fulfillmentType' | 'deliveryAddress'

@@ -19,7 +19,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrder } from './advanceOrder';
-import type { AdvanceOrderDetails } from './advanceOrderRules';
+import { type AdvanceOrderDetails, orderTypeOfAdvance } from './advanceOrderRules';
 import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
 import { findOrder } from './changeOrder';
 import { sendWhatIsNew } from './reviseOrder';
@@ -44,7 +44,7 @@ async function contentOf(
     details: {
       ...detailsOfSale({ ...view, note: view.cartNote }),
       ...schedule,
-      orderType: schedule.fulfillmentType === 'delivery' ? 'delivery' : 'take_out',
+      orderType: orderTypeOfAdvance(schedule),
       customerId,
       customerName,
       customerPhone: customer?.phone,

@@ -7,6 +7,7 @@ import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
@@ -16,13 +17,15 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   const path = '/korvel/pos?mode=advance-order';
   const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
   const productId = await act(async () => {
+    const { businessId } = session;
+    await saveBusinessProfile({ businessId, serviceChargeEnabled: true, serviceChargeApplyTo: 'dine_in' });
     await customerService.createCustomer({ ...session, customerName: 'Aling Peña' });
     const cake = { ...session, name: 'Ube cake', sku: 'UBE', categoryId: '', unit: 'pc', sellingPrice: 800 };
     return (await catalog.createProduct(cake)).id;
   });
   const left = async () => (await levelsOf(session, [{ productId }]))[0]?.quantity;
   await press('Add Ube cake to cart');
-  await press(/^Advance order · /);
+  await press('Advance order · ₱800.00');
   await press(/Add Customer/);
   await act(async () => fireEvent.changeText(screen.getByPlaceholderText(/^Search by name/), 'peñ'));
   await press('Aling Peña');

@@ -1,14 +1,16 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceOrderDetails,
   type AdvanceSchedule,
   newSchedule,
+  orderTypeOfAdvance,
   scheduleOf,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -29,6 +31,22 @@ export function useAdvanceOrders(cart: PosCart) {
   const isOn = isOffered && mode === 'advance-order';
   const today = useBusinessDay();
   const [entered, setEntered] = useState<Partial<AdvanceSchedule>>({});
+  const schedule: AdvanceSchedule = { ...newSchedule(today), ...entered };
+  const orderType = orderTypeOfAdvance(schedule);
+  // The customer is told, and pays ahead of, what the order will come to.
+  useEffect(() => {
+    if (!isOn) return;
+    const choose = (next: OrderType) => {
+      const { activeOperationalOrderId, orderType: chosen } = cart.view();
+      if (!activeOperationalOrderId && chosen !== next) cart.selectOrderType(next);
+    };
+    const stop = cart.subscribe(() => choose(orderType));
+    choose(orderType);
+    return () => {
+      stop();
+      choose('dine_in');
+    };
+  }, [cart, isOn, orderType]);
   /** What the deposit that is being paid is for. */
   const ready = useRef<AdvanceOrderDetails>(undefined);
   const [deposit, setDeposit] = useState<number>();
@@ -46,7 +64,7 @@ export function useAdvanceOrders(cart: PosCart) {
   return {
     isOffered,
     isOn,
-    schedule: { ...newSchedule(today), ...entered },
+    schedule,
     enter: (fields: Partial<AdvanceSchedule>) => setEntered((before) => ({ ...before, ...fields })),
     setOn,
     deposit: isOn ? deposit : undefined,
