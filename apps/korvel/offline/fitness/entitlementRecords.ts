@@ -78,7 +78,7 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
       if (sold?.unit && standing.expiresAt) {
         standing.expiresAt = lastDay(dayAfter(standing.expiresAt, 1), sold.unit, -count);
       }
-      if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= sold.uses * count;
+      if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= Math.round(sold.uses * count);
       continue;
     }
     // A door that has not heard of the void may freeze and resume: that alone buys nobody a plan.

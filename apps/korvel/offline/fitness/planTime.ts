@@ -8,11 +8,14 @@ export const isPlanTime = (unit: string): boolean => unit in DAYS || unit in MON
 /** The last day of so many units from a day on; with fewer than none, what is left of it once they were given back. */
 export function lastDay(start: string, unit: string, count: number): string {
   const days = DAYS[unit];
-  if (days) return dayAfter(start, days * count - 1);
+  if (days) return dayAfter(start, Math.round(days * count) - 1);
   const [year = 0, month = 0, day = 0] = start.split('-').map(Number);
-  const months = month - 1 + (MONTHS[unit] ?? 1) * count;
+  const sold = (MONTHS[unit] ?? 1) * count;
+  const months = month - 1 + Math.floor(sold);
+  // Half a month is sold as well.
+  const more = Math.round((sold - Math.floor(sold)) * 30);
   // Who begins on the 31st is in until the end of a shorter month.
   const monthEnd = new Date(Date.UTC(year, months + 1, 0)).getUTCDate();
   const until = new Date(Date.UTC(year, months, Math.min(day, monthEnd))).toISOString().slice(0, 10);
-  return day > monthEnd ? until : dayAfter(until, -1);
+  return dayAfter(until, day > monthEnd ? more : more - 1);
 }

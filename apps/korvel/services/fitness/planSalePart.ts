@@ -36,7 +36,7 @@ async function entitlementOf(
   const bought: FitnessEntitlement = {
     ...{ id, businessId, branchId, customerId, customerName, createdAt, createdBy, updatedAt: '' },
     ...{ kind, planName: item.name, startsAt: philippineBusinessDate(createdAt), changes: [] },
-    includedUses: uses === undefined ? undefined : uses * item.qty,
+    includedUses: uses === undefined ? undefined : Math.round(uses * item.qty),
     sold: { count: item.qty, unit, uses },
   };
   const standings = await standingsOf(sale, [bought], together);

@@ -36,9 +36,11 @@ test.each([
   ['2026-12-25', 'month', 1, '2027-01-24'],
   ['2026-01-31', 'month', 1, '2026-02-28'],
   ['2026-02-25', 'month', -1, '2026-01-24'],
+  ['2026-12-25', 'month', 1.5, '2027-02-08'],
+  ['2027-02-09', 'month', -0.5, '2027-01-23'],
   ['2026-01-01', 'year', 1, '2026-12-31'],
   ['2026-01-01', 'week', 2, '2026-01-14'],
-])('from %s, %s × %i lasts until %s', (start, unit, count, until) => {
+])('from %s, %s × %d lasts until %s', (start, unit, count, until) => {
   expect(lastDay(start, unit, count)).toBe(until);
 });
 
