@@ -156,6 +156,8 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Voiding…': 'Vino-void…',
   Error: 'May problema',
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
+  'Another till has just paid back {amount} for the same. Confirm again only if more came back.':
+    'Kakasauli lang ng ibang kaha ng {amount} para sa ganito ring paninda. Kumpirmahin lang ulit kung may iba pang ibinalik.',
   'Transaction is already {status} and cannot be voided.':
     'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
   'Manager Authorization': 'OK ng manager',

@@ -1,7 +1,9 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { otherSaleOfBill } from '@/apps/korvel/offline/sales/salesLedger';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { partOfDeposit, type RefundLine } from './rules/refunds';
 import { type IssuedRefund, issueRefund, voidTransaction } from './saleChanges';
 
@@ -44,11 +46,14 @@ export const returnedLines = (
   });
 };
 
-/** Pays back what customers bring back, and puts it on the shelf again. */
-export function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Promise<IssuedRefund> {
+/**
+ * Pays back what customers bring back, and puts it on the shelf again. Of what another till has paid back meanwhile, nothing is
+ * entered here: whoever holds more of the goods confirms again, with the sale as it is by then.
+ */
+export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Promise<IssuedRefund> {
   const lines = returnedLines(sale, goods);
   const content = lines.map((line) => `${line.transactionItemId}:${line.quantity}:${Number(line.restock)}`);
-  return issueRefund(sale.businessId, {
+  const issued = await issueRefund(sale.businessId, {
     transactionId: sale.id,
     // Of the sale as it was on screen: a second press pays back nothing more.
     idempotencyKey: `refund-return:${sale.id}:${sale.updatedAt}:${content.join('|')}`,
@@ -56,4 +61,16 @@ export function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Promise<
     reason: goods.reason,
     authorizedBy: 'Manager authorization',
   });
+  const { replayed, refund } = issued;
+  if (replayed && refund.deviceId !== (await getOrCreateDeviceId())) {
+    throw new UserActionError(
+      fillText(
+        'Another till has just paid back {amount} for the same. Confirm again only if more came back.',
+        {
+          amount: formatPeso(refund.amount),
+        },
+      ),
+    );
+  }
+  return issued;
 }

@@ -201,6 +201,14 @@ test('what two tills pay back of one sale is out of both drawers, and the points
     await until(async () => (await drawers(till)) === 'counter 1700,office 0').catch(() => undefined);
     expect(await drawers(till)).toBe('counter 1700,office 0');
   }
+
+  // Both counters had the sale open when the customer came with one piece.
+  const brought = { quantities: { [ofOffice.items[0]?.id ?? '']: 1 }, reason: 'Wet', restock: false };
+  await office.own.returnGoods(ofOffice, brought);
+  const seen = () => own.refundsLedger.find(branch, { where: 'sale = ?', params: [ofOffice.id] });
+  await until(async () => (await seen()).length === 1);
+  await expect(own.returnGoods(ofOffice, brought)).rejects.toThrow('paid back ₱50.00');
+  expect(await office.own.returnGoods(ofOffice, brought)).toMatchObject({ replayed: true });
   await end();
 });
 
