@@ -212,6 +212,34 @@ test('a card gives what its points or stamps reach, and no more often than it ma
   ]);
 });
 
+test('a member who asks for a year while the shop agrees to a month is still asking for the year', async () => {
+  const { public_token, customer_id } = await serve('Liza', 3, 0);
+  const plans = [{ id: 'month' }, { id: 'year' }];
+  const program = { program_type: 'membership', program_name: 'Club', status: 'active' };
+  const program_id = await add('korvel_customer_reward_programs', { ...program, configuration: { plans } });
+  const card = { customer_id, program_id, card_number: 'Liza', status: 'pending_payment', joined_at: now() };
+  const id = await add('korvel_customer_program_enrollments', card);
+  const askFor = (p_plan_id: string) =>
+    stranger
+      .rpc('korvel_public_choose_membership_plan', {
+        ...{ p_public_token: public_token, p_program_id: program_id, p_plan_id },
+        p_payment_method: 'counter_cash',
+      })
+      .throwOnError();
+  const answer = async (changes: object) => {
+    const table = shop.device.from('korvel_customer_program_enrollments');
+    const given = { status: 'active', requested_plan: null, membership_plan_requested_at: null, ...changes };
+    const { data } = await table.update(given).eq('id', id).select().single().throwOnError();
+    return [data.plan.id, data.requested_plan?.id];
+  };
+  await askFor('year');
+  const month = { plan: { id: 'month' }, expires_at: '2027-02-01' };
+  expect(await answer(month)).toEqual(['month', 'year']);
+  expect(await answer({})).toEqual(['month', undefined]);
+  await askFor('year');
+  expect(await answer({ plan: { id: 'year' }, expires_at: '2028-02-01' })).toEqual(['year', undefined]);
+});
+
 test('who joins by the link of a branch gets a card of their own, never the one of somebody else', async () => {
   const public_token = randomUUID();
   await add('korvel_customer_registration_portals', { public_token, status: 'active' });
