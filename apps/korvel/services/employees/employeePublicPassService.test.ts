@@ -45,12 +45,10 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   await expect(
     own.askForLeave(token, '2580', { typeId: sick.id, from: '2027-01-10', to: '2027-01-10', reason: '' }),
   ).rejects.toThrow('You do not work on these days.');
-  const view = await own.askForLeave(token, '2580', {
-    typeId: sick.id,
-    from,
-    to: '2027-01-11',
-    reason: ' Flu ',
-  });
+  const leave = { typeId: sick.id, from, to: '2027-01-11', reason: ' Flu ' };
+  await own.askForLeave(token, '2580', leave);
+  // The page heard no answer.
+  const view = await own.askForLeave(token, '2580', leave);
   expect(view.leave_requests).toEqual([
     expect.objectContaining({ days: 3, status: 'pending', reason: 'Flu' }),
   ]);
