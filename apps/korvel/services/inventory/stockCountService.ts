@@ -1,4 +1,4 @@
-import type { InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import {
   type StockCount,
   type StockCountItem,
@@ -6,7 +6,12 @@ import {
   stockCounts,
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  inventoryKey,
+  levelsOf,
+  recordStock,
+  stockMovements,
+} from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -99,6 +104,31 @@ async function withLate(
       ? { ...count, status: 'needs_review', lateItems }
       : count;
   });
+}
+
+/**
+ * What a count still changes: the same piece may have been missing in another one that is in the books by now, or somebody has
+ * counted the item anew since. Of what other devices have counted, the cloud knows.
+ */
+async function leftToBook(
+  scope: BranchScope,
+  lines: readonly StockCountItem[],
+  together: Together,
+): Promise<(line: StockCountItem) => number> {
+  const first = lines.map(({ countedAt }) => countedAt).sort()[0] ?? '';
+  const query = { where: "type = 'stock_count' AND created_at > ?", params: [first] };
+  const counts = new Map<string, InventoryMovement[]>();
+  for (const count of await stockMovements.find(scope, query, together)) {
+    const key = inventoryKey(count);
+    counts.set(key, [...(counts.get(key) ?? []), count]);
+  }
+  return (line) => {
+    const since = (counts.get(inventoryKey(line)) ?? []).filter(
+      ({ countedAt, createdAt }) => countedAt && createdAt > line.countedAt,
+    );
+    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return 0;
+    return roundQuantity(since.reduce((left, { quantityDelta }) => left - quantityDelta, line.variance));
+  };
 }
 
 /** Counts of the shelves: taken while the shop is open, looked through by the owner, and then in the books at once. */
@@ -215,6 +245,7 @@ export const stockCountService = {
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
       // Also what was found as the books have it: a till that is away may have sold some of it.
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
+      const leftOf = await leftToBook(scope, lines, together);
       const moved = await recordStock(
         lines.map(
           (line): MovementInput => ({
@@ -223,7 +254,7 @@ export const stockCountService = {
             productId: line.productId,
             variantId: line.variantId,
             type: 'stock_count',
-            quantityDelta: line.variance,
+            quantityDelta: leftOf(line),
             reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
