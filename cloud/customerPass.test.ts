@@ -210,6 +210,13 @@ test('a card gives what its points or stamps reach, and no more often than it ma
     'Free bread',
     'monthly_benefit_already_used',
   ]);
+  // The sale that it was used for is voided, and rung up anew.
+  await cloud.sql(
+    `update korvel_reward_claims set snapshot = '{"posClaim": {"transactionId": "wrong"}}' where item_id = 'gift'`,
+  );
+  await cloud.sql(`insert into korvel_transactions (business_id, branch_id, idempotency_key, status)
+    values ('${shop.business}', '${shop.branch}', 'wrong', 'voided')`);
+  expect((await atPos(member.card, 'gift')).data).toMatchObject({ reward_name: 'Free bread' });
 });
 
 test('a member who asks for a year while the shop agrees to a month is still asking for the year', async () => {
