@@ -335,6 +335,17 @@ test('a store owner orders by the case, and gets a card of their own whoever has
   }
   const lineOf = (name: string) =>
     order.lines.find(({ productName }: { productName: string }) => productName === name).id;
+  // Meanwhile the counter adds a fee, and calls off the rice, which is on the truck by then.
+  const change = async (list: string, item: object, id = order.id) => {
+    const table = () => shop.device.from('korvel_orders');
+    const { data: known } = await table().select('record').eq('id', id).single().throwOnError();
+    const added = { id: randomUUID(), seq: 9, at: known.record.createdAt, deviceId: 'till', ...item };
+    const record = { ...known.record, [list]: [...known.record[list], added] };
+    await table().update({ record }).eq('id', id).throwOnError();
+  };
+  const charge = { id: 'fee', label: 'Delivery fee', amount: 50, receiptVisibility: 'line_item' };
+  await change('lines', { ...charge, charge, name: 'Delivery fee', quantity: 1, unitPrice: 50 });
+  await change('changes', { of: [lineOf('Rice')], set: { cancelled: true } });
   const deliveredLines = [
     { lineId: lineOf('Rice'), quantity: 8, unitPrice: 44, reason: 'Two bags were torn' },
   ];
@@ -351,10 +362,19 @@ test('a store owner orders by the case, and gets a card of their own whoever has
   expect(twice).toEqual(settled);
   const { data: bill } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
   expect(readOrder(bill?.record)).toMatchObject({
-    total: 352,
-    balance: 352,
+    total: 402,
+    balance: 402,
     standing: [{ line: { name: 'Rice', quantity: 8 } }],
   });
+
+  // Called off before it was loaded.
+  const few = { ...more, lines: [{ publicationId: later, quantity: 5 }] };
+  const { order: unwanted } = await visit('distribution', few);
+  const statusOf = async (status: string) =>
+    (await work('distribution-order', { orderId: unwanted.id, action: 'status', status })).order?.status;
+  expect(await statusOf('confirmed')).toBe('confirmed');
+  await change('changes', { of: [unwanted.lines[0].id], set: { cancelled: true } }, unwanted.id);
+  expect(await statusOf('loaded')).toBeUndefined();
 
   const booking = {
     action: 'book',
