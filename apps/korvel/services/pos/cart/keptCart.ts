@@ -1,5 +1,8 @@
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { isLetGo } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { PosLocalState } from './posLocalState';
@@ -8,6 +11,8 @@ interface KeptCart {
   businessId: string;
   /** Absent: kept before branches had carts of their own. */
   branchId?: string;
+  /** Who stood at the till. */
+  by?: Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>;
   state: PosLocalState;
 }
 /** One of each branch: an owner who goes on in another sells other goods there. */
@@ -48,6 +53,12 @@ async function isAskedBack(): Promise<boolean> {
   return false;
 }
 
+/** Whoever stands here now knows nothing of the customers of somebody who was let go in the middle of a sale. */
+async function isOfSomebodyGone({ by }: KeptCart): Promise<boolean> {
+  if (!by || by.userId === (await loadVerifiedKorvelSession())?.userId) return false;
+  return isLetGo(by);
+}
+
 /** Of a second tab, whose till was left for another screen: its customer still stands there. */
 let leftHere: KeptCarts = [];
 
@@ -56,9 +67,16 @@ let leftHere: KeptCarts = [];
  * close, or both would sell the same cart. Until then it remembers its own.
  */
 export function openCartKeeper(
-  { businessId, branchId }: Omit<KeptCart, 'state'>,
-  takeOver: (state: PosLocalState) => Promise<void>,
+  { businessId, branchId }: Pick<KeptCart, 'businessId' | 'branchId'>,
+  takeOver: (state: PosLocalState, isOfSomebodyGone: boolean) => Promise<void>,
 ) {
+  let by: KeptCart['by'];
+  // By the time that the screen closes, they may be out.
+  void loadVerifiedKorvelSession()
+    .then((session) => {
+      by = session ?? undefined;
+    })
+    .catch(() => undefined);
   const isOwn = (kept: KeptCart) =>
     kept.businessId === businessId && (kept.branchId ?? branchId) === (branchId ?? kept.branchId);
   const others = (carts: KeptCarts) => carts.filter((kept) => !isOwn(kept));
@@ -74,8 +92,12 @@ export function openCartKeeper(
     if (!kept) return;
     const key = kept.state.activeSettlementIdempotencyKey;
     // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
-    if (!key || !(await settledKeysAmong([key])).has(key)) await takeOver(kept.state);
-    else if (carts === leftHere) leftHere = others(leftHere);
+    if (!key || !(await settledKeysAmong([key])).has(key)) {
+      const isGone = await isOfSomebodyGone(kept).catch(() => false);
+      await takeOver(kept.state, isGone);
+      if (!isGone) return;
+    }
+    if (carts === leftHere) leftHere = others(leftHere);
     else await stored.update(others);
   }
   const takenOverHere = takeOverFrom(leftHere).catch(() => undefined);
@@ -122,8 +144,11 @@ export function openCartKeeper(
     async keep(state: PosLocalState): Promise<void> {
       const after = (carts: KeptCarts): KeptCarts => {
         const kept = carts.find(isOwn);
-        if (kept ? kept.state === state : state.cart.length === 0) return carts;
-        return state.cart.length === 0 ? others(carts) : [...others(carts), { businessId, branchId, state }];
+        if (kept ? kept.state === state && kept.by?.userId === by?.userId : state.cart.length === 0)
+          return carts;
+        if (state.cart.length === 0) return others(carts);
+        const who = by && { userId: by.userId, email: by.email, businessId: by.businessId, role: by.role };
+        return [...others(carts), { businessId, branchId, by: who, state }];
       };
       leftHere = isMine ? others(leftHere) : after(leftHere);
       if (isMine) await stored.update(after);

@@ -1,7 +1,10 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
 
-type Carts = typeof import('./posCart') & typeof import('@/apps/korvel/services/workspace/businessProfile');
+type Carts = typeof import('./posCart') &
+  typeof import('@/apps/korvel/services/workspace/businessProfile') &
+  typeof import('@/apps/korvel/offline/session/verifiedSession') &
+  typeof import('@/apps/korvel/services/session/accounts/localAccounts');
 type Twins = typeof import('@/platform/testing/keyValueStore') & typeof import('@/platform/testing/appState');
 
 const settled = new Set<string>();
@@ -19,6 +22,8 @@ async function start(stored: Record<string, string> = {}) {
       ...require('@/platform/app/appState'),
       ...require('./posCart'),
       ...require('@/apps/korvel/services/workspace/businessProfile'),
+      ...require('@/apps/korvel/offline/session/verifiedSession'),
+      ...require('@/apps/korvel/services/session/accounts/localAccounts'),
     };
   });
   app.testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
@@ -277,6 +282,36 @@ test('the cart of a tab that is closed is put aside where the other one has a cu
   await settle();
   expect(other.view().cart).toMatchObject([{ qty: 1 }]);
   expect(putAside.mock.calls).toMatchObject([[{ due: 200, cart: [{ qty: 2 }] }]]);
+});
+
+test('the next at the till goes on with a cart, and finds that of somebody who was let go where parked sales are', async () => {
+  const app = await start();
+  app.close();
+  const putAside = jest.fn(async () => undefined);
+  const standAt = async (userId: string) => {
+    await app.saveVerifiedKorvelSession({ userId, businessId: 'b1', branchId: 'main', role: 'cashier' });
+    const cart = app.createPosCart('b1');
+    const leave = cart.open(putAside);
+    await settle();
+    const leaveTill = () => {
+      leave();
+      return settle();
+    };
+    return { cart, leave: leaveTill };
+  };
+  const ben = await standAt('ben');
+  ben.cart.addProduct(coffee);
+  await ben.leave();
+  const carla = await standAt('carla');
+  expect(carla.cart.view().cart).toHaveLength(1);
+  await carla.leave();
+  await app.setLocalAccountStatus('carla', 'suspended');
+  for (const _ of ['once', 'and no second time']) {
+    const dan = await standAt('dan');
+    expect(dan.cart.view().cart).toEqual([]);
+    await dan.leave();
+  }
+  expect(putAside.mock.calls).toMatchObject([[{ due: 100 }]]);
 });
 
 test('a screen that opened before it knew its business takes no cart away', async () => {

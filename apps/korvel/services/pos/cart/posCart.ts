@@ -134,11 +134,11 @@ export function createPosCart(
 
   /**
    * Until it is closed, the cart hears its surroundings and outlives a restart. What was in it before is put aside where the next
-   * customer was faster: it leaves its place on the disk only then.
+   * customer was faster, or where whoever served them was let go: it leaves its place on the disk only then.
    */
   function open(putAside?: (left: PosCartView) => Promise<unknown>): () => void {
-    async function takeOver(kept: PosLocalState) {
-      if (state.cart.length === 0) set(kept);
+    async function takeOver(kept: PosLocalState, isOfSomebodyGone: boolean) {
+      if (state.cart.length === 0 && !(isOfSomebodyGone && putAside)) set(kept);
       // An order for another day that was being changed is stored by itself.
       else if (kept.activeOperationalOrderId || !kept.activeAdvanceOrderId) await putAside?.(look(kept));
     }

@@ -141,6 +141,13 @@ export async function assertKnownAccountAllowed(account: KnownAccount): Promise<
   if (first && records.every(({ status }) => closedStatuses.has(status))) refuseClosed(first.status);
 }
 
+/** As far as this device knows. */
+export const isLetGo = (account: KnownAccount): Promise<boolean> =>
+  assertKnownAccountAllowed(account).then(
+    () => false,
+    (refusal: unknown) => refusal instanceof KorvelAuthBlockedError,
+  );
+
 export async function getLocalAccountStatus(email?: string): Promise<string> {
   const key = tidyEmail(email ?? '');
   const statuses = key ? await accountStatuses.load() : {};
