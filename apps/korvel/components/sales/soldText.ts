@@ -1,11 +1,18 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
+import type { SoldGoods } from '@/apps/korvel/offline/pos/records';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { gather } from '@/platform/values/gather';
 
+type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
+
+/** A strip is not to be taken for one of its tablets: "Paracetamol (strip)". */
+export const soldName = ({ name, unit, baseUnitQuantity = 1 }: Sold): string =>
+  baseUnitQuantity > 1 && unit ? `${name} (${unit})` : name;
+
 /** What a sale was about, as its line in a list says it: "2 × Itlog, Kape". */
-export const goodsText = (items: ReadonlyArray<{ name: string; qty: number }>): string =>
+export const goodsText = (items: readonly Sold[]): string =>
   gather(
-    items,
+    items.map((item) => ({ name: soldName(item), qty: item.qty })),
     ({ name }) => name,
     ({ name, qty }, more) => ({ name, qty: qty + more.qty }),
   )
