@@ -8,6 +8,7 @@ const load = () => ({
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
 });
 
@@ -81,5 +82,12 @@ test('what a customer ordered from home is paid at the till like any other bill,
   await until(async () => (await available()) === 6);
   const [level] = await till.own.levelsOf(branch, [{ productId }]);
   expect(level?.quantity).toBe(6);
+
+  // They have changed their mind: nobody cooks it, and nobody is asked to pay once more.
+  const back = { reason: 'Customer request', voidedBy: 'Nena', authorizedBy: 'Nena' };
+  await till.own.transactionService.voidTransaction(businessId, sale.id, back);
+  expect(await open()).toEqual([]);
+  await until(async () => (await seen()).status === 'cancelled');
+  await until(async () => (await available()) === 10);
   await business.end();
 });

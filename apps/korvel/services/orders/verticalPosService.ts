@@ -297,7 +297,7 @@ export const verticalPosService = {
           // The guests who had a part of it back still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
           const isOver = !wasPart && standingPayments(next).length === 0;
-          if (isOver && order.kind === 'bill') {
+          if (isOver && (order.kind === 'bill' || order.kind === 'online')) {
             return { payments: [back], ...cancelAll(order, ref.reason, neverPaid(order)) };
           }
           // Whom the desk has booked, or put into the queue, still owes it. Who just came to the till has bought nothing.
