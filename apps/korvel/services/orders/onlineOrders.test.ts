@@ -85,7 +85,7 @@ test('what a customer ordered from home is paid at the till like any other bill,
 
   // They have changed their mind: nobody cooks it, and nobody is asked to pay once more.
   const back = { reason: 'Customer request', voidedBy: 'Nena', authorizedBy: 'Nena' };
-  await till.own.transactionService.voidTransaction(businessId, sale.id, back);
+  await till.own.transactionService.voidTransaction(businessId, sale?.id ?? '', back);
   expect(await open()).toEqual([]);
   await until(async () => (await seen()).status === 'cancelled');
   await until(async () => (await available()) === 10);
