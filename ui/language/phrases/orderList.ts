@@ -17,8 +17,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'No {list} records match.': 'Walang order dito.',
   'Adjust the search or filters, or start a new order.':
     'Baguhin ang hinahanap o mga filter, o magsimula ng bagong order.',
-  '{amount} more came in for {number} than was due. Give it back by voiding a receipt.':
-    'Sobra ng {amount} ang natanggap para sa {number}. Ibalik ito sa pag-void ng isang resibo.',
+  '{amount} more was paid than is owed. Refund what was called off on its receipt.':
+    'Sobra ng {amount} ang nabayaran. I-refund sa resibo ang kinansela.',
   '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.':
     'Kinansela ang {number} nang may bayad na {amount}. Ibalik ito sa pag-void ng resibo, o itabi na ng tindahan.',
   'Keep it': 'Itabi na',

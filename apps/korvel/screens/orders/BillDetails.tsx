@@ -4,7 +4,8 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { overpaidText, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import { isOwed, linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -141,11 +142,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
         <AmountRow label="Balance" tone="total" amount={row.balance} />
         <PaymentRows payments={receivedPayments(row.raw)} />
         {row.overpaid > 0 ? (
-          <AppText style={atoms.danger}>
-            {fillText('{amount} more was paid than is owed. Give it back by voiding a receipt.', {
-              amount: formatPeso(row.overpaid),
-            })}
-          </AppText>
+          <AppText style={atoms.danger}>{overpaidText(operationalOrderOf(row.raw))}</AppText>
         ) : null}
         {row.reason ? (
           <AppText translate={false} style={atoms.danger}>

@@ -17,6 +17,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { TransactionDetailPanel } from '@/apps/korvel/screens/sales/TransactionDetailPanel';
 import { deviceRoleBlock } from '@/apps/korvel/services/navigation/routeAccessRules';
+import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
 import { isOfOrder, type OrderRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import {
   countOrderRows,
@@ -28,7 +30,7 @@ import {
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -169,12 +171,12 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
       {overpaid.map((row) => (
         <View key={row.id} style={styles.overpaid}>
           <AppText style={styles.overpaidText}>
-            {fillText(
-              row.status === 'voided'
-                ? '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.'
-                : '{amount} more came in for {number} than was due. Give it back by voiding a receipt.',
-              { amount: formatPeso(row.overpaid), number: row.number },
-            )}
+            {row.status === 'voided'
+              ? fillText(
+                  '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.',
+                  { amount: formatPeso(row.overpaid), number: row.number },
+                )
+              : joined(row.number, overpaidText(operationalOrderOf(row.raw)))}
           </AppText>
           <View style={atoms.row}>
             {row.status === 'voided' && mayKeep ? (

@@ -4,6 +4,7 @@ import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
+import type { OperationalOrder } from './operationalOrder';
 import { OperationalOrderConflictError } from './orderConflict';
 
 /** Nobody is asked for more than is left, and not for what another till was paid. */
@@ -25,6 +26,18 @@ export function requireOwed(order: Order, sum: number): void {
 /** What was really paid for an order that stands, less what went back: neither a discount nor the worth of returned goods is money. */
 export const moneyFor = (order: Order): number =>
   roundMoney(order.payments.reduce((sum, { allowance = 0 }) => sum - allowance, readOrder(order).paid));
+
+/**
+ * What has to go back of a bill: for a dish that was called off after it was paid, its part alone. With the whole receipt, what
+ * the guests have eaten would be given away.
+ */
+export const overpaidText = ({ overpaid, lines }: Pick<OperationalOrder, 'overpaid' | 'lines'>): string =>
+  fillText(
+    lines.some(({ status, paidBy }) => status === 'cancelled' && paidBy)
+      ? '{amount} more was paid than is owed. Refund what was called off on its receipt.'
+      : '{amount} more was paid than is owed. Give it back by voiding a receipt.',
+    { amount: formatPeso(overpaid) },
+  );
 
 /** Money that came in for an order, or went back, by the way in which it was paid. */
 export interface ReceivedPayment extends DraftPayment {

@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -78,7 +79,9 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   const [extra, other] = salesOf(ref);
   // The bill goes up apart from the sales.
   await until(async () => (await own.verticalPosService.getOrder(ref))?.overpaid === 100);
-  expect(await own.verticalPosService.getOrder(ref)).toMatchObject({ isOpen: false });
+  const twice = await own.verticalPosService.getOrder(ref);
+  expect(twice).toMatchObject({ isOpen: false });
+  expect(twice && overpaidText(twice)).toMatch('Give it back by voiding a receipt.');
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
   });
@@ -90,6 +93,8 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     await own.returnGoods(again, { quantities: { [dish.id]: 1 }, reason: 'Paid twice', restock: false });
   }
   await until(async () => (await own.verticalPosService.getOrder(pair))?.overpaid === 100);
+  const forNobody = await own.verticalPosService.getOrder(pair);
+  expect(forNobody && overpaidText(forNobody)).toMatch('Refund what was called off on its receipt.');
   const uneaten = forTwo?.items.find(({ cartLineId }) => cartLineId === lineId);
   if (forTwo && uneaten) {
     await own.returnGoods(forTwo, { quantities: { [uneaten.id]: 1 }, reason: 'Left', restock: false });

@@ -1,21 +1,14 @@
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
 
 /** Takes a bill that nobody pays any more out of the cart, and tells the cashier what they can't know by themselves. */
 export function leaveClosedBill(cart: PosCart, order: OperationalOrder, closedBy: 'here' | 'others'): void {
   if (order.id !== cart.view().activeOperationalOrderId) return;
   cart.leaveClosedOrder(order);
-  const { overpaid } = order;
-  if (overpaid > 0) {
-    void notify(
-      'This bill is closed',
-      fillText('{amount} more was paid than is owed. Give it back by voiding a receipt.', {
-        amount: formatPeso(overpaid),
-      }),
-    );
+  if (order.overpaid > 0) {
+    void notify('This bill is closed', overpaidText(order));
   } else if (closedBy === 'others') {
     void notify(
       'This bill is closed',
