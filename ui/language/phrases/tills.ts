@@ -3,6 +3,12 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'Sales stay on this device for now': 'Nandito muna sa device na ito ang mga benta',
   'Ask the owner to log in here once. Then they go to the other devices by themselves.':
     'Ipa-login dito ang may-ari nang isang beses. Kusa na itong mapupunta sa ibang device pagkatapos.',
+  'The owner has closed this branch': 'Isinara ng may-ari ang branch na ito',
+  'Finish with this customer. Then you are logged out here.':
+    'Tapusin ang customer na ito. Pagkatapos ay mala-log out ka rito.',
+  'Ask the owner where you work now.': 'Itanong sa may-ari kung saan ka na magtatrabaho.',
+  'The owner has closed this branch. Ask the owner where you work now.':
+    'Isinara ng may-ari ang branch na ito. Itanong sa may-ari kung saan ka na magtatrabaho.',
   'The owner has disconnected this device': 'Dinisconnect ng may-ari ang device na ito',
   'Its sales are kept here, and are sent after the owner logs in on it.':
     'Nakatago rito ang mga benta, at ipapadala kapag nag-login dito ang may-ari.',

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { notify } from '@/platform/device/dialogs';
 import { useKorvelAccess } from './KorvelAccessProvider';
@@ -13,7 +14,16 @@ const notices: Readonly<Record<EndedStanding, readonly [title: string, message: 
     'The owner has disconnected this device',
     'Its sales are kept here, and are sent after the owner logs in on it.',
   ],
+  closed: ['The owner has closed this branch', 'Ask the owner where you work now.'],
 };
+
+/** The customer who stands there is served, and what was sold is sent: nobody works here afterwards. */
+async function finishSelling(session: KorvelSession) {
+  const { customerServed } = await import('@/apps/korvel/services/pos/cart/keptCart');
+  await customerServed(session);
+  const { handIn } = await import('@/apps/korvel/services/devices/leaveTill');
+  await handIn(session);
+}
 
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
 export function MembershipHost() {
@@ -21,7 +31,7 @@ export function MembershipHost() {
   const session = access?.session;
   const { userId, businessId, branchId, role } = session ?? {};
   const leave = useEffectEvent((standing: EndedStanding) => {
-    if (session && standing !== 'old_pin') {
+    if (session && standing !== 'old_pin' && standing !== 'closed') {
       // The business does not go home with somebody who was let go.
       void import('@/apps/korvel/services/session/emptyDevice')
         .then(({ emptyDevice }) => emptyDevice(session))
@@ -31,7 +41,9 @@ export function MembershipHost() {
     // A login page in the middle of a sale would look like a fault.
     void notify(...notices[standing]);
   });
-  const watch = useEffectEvent(() => (session ? watchMembership(session, leave) : undefined));
+  const watch = useEffectEvent(() =>
+    session ? watchMembership(session, leave, () => finishSelling(session)) : undefined,
+  );
 
   useEffect(() => {
     if (userId && businessId && branchId && role) return watch();

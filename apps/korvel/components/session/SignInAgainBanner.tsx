@@ -40,6 +40,10 @@ const texts: Readonly<Record<MissingSignIn, { title: string; detail: string }>> 
     title: 'The owner has yet to say that this device stays',
     detail: 'What you sell is sent. What others change comes here after the owner logs in on it.',
   },
+  closed: {
+    title: 'The owner has closed this branch',
+    detail: 'Finish with this customer. Then you are logged out here.',
+  },
 };
 
 async function findMissing(): Promise<MissingSignIn | undefined> {
@@ -74,7 +78,7 @@ export function SignInAgainBanner() {
   if (!missing) return null;
   return (
     <BannerStrip {...texts[missing]} style={styles.strip}>
-      <KitButton compact label="Log in" onPress={() => void logInAgain()} />
+      {missing === 'closed' ? null : <KitButton compact label="Log in" onPress={() => void logInAgain()} />}
     </BannerStrip>
   );
 }

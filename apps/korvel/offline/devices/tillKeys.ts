@@ -13,6 +13,8 @@ export interface TillKey {
   businessId: string;
   /** The owner wants nothing more from this device. */
   isDisconnected?: boolean;
+  /** The branch is no more. */
+  isClosed?: boolean;
 }
 
 /** By branch. In no backup: whoever restored one elsewhere would bring another till along. */
@@ -25,11 +27,16 @@ export const inTurnOfTill = <T>(work: () => Promise<T>): Promise<T> =>
 export const tillKeyOf = async ({ branchId }: BranchScope): Promise<TillKey | undefined> =>
   (await tillKeys.read())[branchId];
 
+const branchesWhere = async (isMeant: (key: TillKey) => boolean): Promise<string[]> =>
+  Object.entries(await tillKeys.read()).flatMap(([branchId, key]) => (isMeant(key) ? [branchId] : []));
+
 /** The branches of a business to which this device is connected. */
-export const connectedBranches = async (businessId: string): Promise<string[]> =>
-  Object.entries(await tillKeys.read()).flatMap(([branchId, key]) =>
-    key.businessId === businessId && !key.isDisconnected ? [branchId] : [],
-  );
+export const connectedBranches = (businessId: string): Promise<string[]> =>
+  branchesWhere((key) => key.businessId === businessId && !key.isDisconnected && !key.isClosed);
+
+/** Those that it knows to be no more. */
+export const closedBranches = (businessId: string): Promise<string[]> =>
+  branchesWhere((key) => key.businessId === businessId && key.isClosed === true);
 
 export const newTillSecret = (): string => toHex(randomBytes(32));
 

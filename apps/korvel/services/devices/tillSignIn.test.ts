@@ -83,7 +83,8 @@ async function enter(till: Till, employee: Employee, pin = PIN): Promise<KorvelS
   const session = await till.own.getKorvelSession();
   if (!session) throw new Error('Nobody is in.');
   till.startSync(session, 'retail');
-  stops.push(till.own.watchMembership(session, (standing) => noted.push(standing)));
+  const handIn = () => till.own.handIn(session);
+  stops.push(till.own.watchMembership(session, (standing) => noted.push(standing), handIn));
   return session;
 }
 
@@ -236,6 +237,25 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   await counter.own.removeTills(business.session.businessId);
   expect(await counter.own.tillKeyOf(business.session)).toBeUndefined();
   expect(await isListed()).toBe(false);
+});
+
+test('a branch that was closed without its till hearing of it gets what was sold there, and lets nobody in again', async () => {
+  const ben = await hire('Ben Uy');
+  await logOut(counter);
+  const session = await enter(counter, ben);
+  await reaches(office, await sell(counter, session));
+  counter.setOnline(false);
+  const sale = await sell(counter, session);
+  const { id } = (await counter.own.tillKeyOf(session)) ?? {};
+  await business.cloud.sql(`update korvel_tills set paused_at = now(), closed_at = now() where id = '${id}'`);
+  noted.length = 0;
+  counter.setOnline(true);
+  await until(async () => noted.length > 0);
+  expect([noted, await counter.own.getKorvelSession()]).toEqual([['closed'], null]);
+  await reaches(office, sale);
+  counter.setOnline(false);
+  expect(await counter.own.listQuickPinStaff()).toEqual([]);
+  await expect(enter(counter, ben)).rejects.toThrow('has closed this branch');
 });
 
 test('a PIN that the owner has set at home opens the till at which nobody works, and the old one does not for long', async () => {

@@ -47,6 +47,8 @@ export type TillStanding =
   | 'unconnected'
   /** The owner wants nothing more from this device. */
   | 'disconnected'
+  /** The branch was taken out of the business. What was sold until then is handed in. */
+  | 'closed'
   /** Whoever works here may not any more. */
   | 'ended'
   /** They have another PIN by now than the one that let them in. */
@@ -223,10 +225,15 @@ export async function readTillStanding(session: KorvelSession): Promise<TillStan
   known = await inTurnOfTill(async (): Promise<TillStanding> => {
     const { data, error } = await cloud
       .from('korvel_tills')
-      .select('role_id, disconnected_at, paused_at, is_proved')
+      .select('role_id, disconnected_at, paused_at, closed_at, is_proved')
       .eq('auth_user_id', user.id)
       .maybeSingle();
     if (error) throw error;
+    if (data?.closed_at) {
+      // Or they would come back in when the network is gone.
+      await changeTillKey(session, { isClosed: true });
+      return 'closed';
+    }
     if (data?.role_id && data.paused_at) return 'paused';
     if (data?.role_id) return data.is_proved ? 'open' : 'unproved';
     if (data && !data.disconnected_at) return 'ended';

@@ -48,13 +48,18 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
   const staff = await cloud.sql('select role_id, branch_id, status from korvel_users order by role_id');
   expect(staff).toEqual([
     expect.objectContaining({ role_id: 'branch_sales_manager', status: 'active' }),
-    { role_id: 'cashier', branch_id: north.id, status: 'inactive' },
+    { role_id: 'cashier', branch_id: north.id, status: 'closed' },
     { role_id: 'owner', branch_id: main.id, status: 'active' },
   ]);
   expect((await ben.device.from('korvel_branches').select('id')).data).toEqual([]);
   expect(
-    await cloud.sql("select from korvel_tills where device_id = 'counter' and paused_at is null"),
+    await cloud.sql(
+      "select from korvel_tills where device_id = 'counter' and (paused_at, closed_at) is null",
+    ),
   ).toEqual([]);
+  // Another role lets nobody back into it.
+  await cloud.sql("update korvel_users set status = 'active' where role_id = 'cashier'");
+  expect(await cloud.sql("select from korvel_users where status = 'closed'")).toHaveLength(1);
   expect(await namesHere()).toHaveLength(1);
   expect(await change(added, 'main')).toBe('This branch is no longer active.');
 

@@ -2,6 +2,7 @@ import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isLetGo } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -51,6 +52,25 @@ async function isAskedBack(): Promise<boolean> {
     await pause(LOOKS_EVERY_MS);
   }
   return false;
+}
+
+const SERVED_WITHIN_MS = 15 * 60_000;
+const CHANGE_GIVEN_MS = 10_000;
+const CUSTOMER_MS = 1000;
+
+/** Done once whoever is being served here has paid and has their change, or has gone long since. */
+export async function customerServed({ businessId, branchId }: BranchScope): Promise<void> {
+  const draftNow = async () => {
+    const carts = await stored.latest();
+    return carts.find((kept) => kept.businessId === businessId && kept.branchId === branchId)?.state
+      .activeDraftId;
+  };
+  const served = await draftNow();
+  if (!served) return;
+  for (let waited = 0; waited < SERVED_WITHIN_MS && (await draftNow()) === served; waited += CUSTOMER_MS) {
+    await pause(CUSTOMER_MS);
+  }
+  await pause(CHANGE_GIVEN_MS);
 }
 
 /** Whoever stands here now knows nothing of the customers of somebody who was let go in the middle of a sale. */

@@ -26,7 +26,7 @@ const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
-export type EndedStanding = 'suspended' | 'terminated' | 'signed_out' | 'old_pin' | 'disconnected';
+export type EndedStanding = 'suspended' | 'terminated' | 'signed_out' | 'old_pin' | 'disconnected' | 'closed';
 
 /** One that the business does not know has not been ended. */
 async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
@@ -38,6 +38,8 @@ async function readStanding(session: KorvelSession): Promise<'active' | EndedSta
   const here = role === 'owner' || ofBranch.length === 0 ? ofBusiness : ofBranch;
   if (here.length === 0) return 'unknown';
   if (here.some(isActive)) return role === 'owner' || (await isStillSignedIn()) ? 'active' : 'signed_out';
+  // They were not sent away, and may be let in elsewhere.
+  if (here[0]?.status === 'closed') return 'closed';
   const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';
   // The device's own note, which an offline login goes by.
   if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
@@ -98,12 +100,13 @@ async function listen(session: KorvelSession, onChange: () => void): Promise<() 
 
 /**
  * Signs out whom the business no longer lets in: within a moment, or as soon as the device reaches the cloud again.
- * Their unsent work stays for whoever works there next. Everybody else may then work without a network for another 30
- * days. Answers how to stop.
+ * Their unsent work stays for whoever works there next. In a branch that was closed nobody does: `finish` is done before.
+ * Everybody else may then work without a network for another 30 days. Answers how to stop.
  */
 export function watchMembership(
   session: KorvelSession,
   onEnded: (standing: EndedStanding) => void,
+  finish: () => Promise<unknown> = async () => undefined,
 ): () => void {
   let stopped = false;
   let listening: Promise<() => void> | undefined;
@@ -112,6 +115,7 @@ export function watchMembership(
 
   async function end(standing: EndedStanding) {
     stop();
+    if (standing === 'closed') await finish().catch(() => undefined);
     // It has no task any more: it starts as any other device does.
     if (standing === 'disconnected') await setDeviceMode('auto').catch(() => undefined);
     await leaveWorkplace();
@@ -131,7 +135,7 @@ export function watchMembership(
     if ((!till || till === 'unconnected') && (await isDeviceRemoved(session))) return end('disconnected');
     if (till === 'unconnected' && (await hasLostAccess(session.userId))) return end('signed_out');
     if (stopped || till === 'unconnected') return;
-    if (till === 'disconnected' || till === 'old_pin') return end(till);
+    if (till === 'disconnected' || till === 'old_pin' || till === 'closed') return end(till);
     if (till === 'ended') {
       // Or they would come back in when the network is gone.
       await setLocalAccountStatus(session.userId, 'suspended');

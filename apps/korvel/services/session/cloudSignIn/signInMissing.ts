@@ -22,7 +22,9 @@ export type MissingSignIn =
   /** The cloud has not seen their PIN: it takes what they sell, and tells nothing. */
   | 'pin'
   /** So it is where whoever gave the till its sign-in has left the business. */
-  | 'paused';
+  | 'paused'
+  /** The branch is no more: they serve the customer who stands there. */
+  | 'closed';
 
 async function hasAccount({ userId }: KorvelSession): Promise<boolean> {
   const { employees } = await loadEmployeeCache();
@@ -35,7 +37,7 @@ export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
   if (!isCloudKorvelSession(session)) return undefined;
   if (await hasMatchingSupabaseKorvelSession(session)) {
     const standing = tillOf((await readStoredAuthSession())?.user) && lastTillStanding();
-    if (standing === 'paused') return standing;
+    if (standing === 'paused' || standing === 'closed') return standing;
     if (standing === 'unproved' && !(await hasTypedPin(session))) return 'pin';
     // A till sends what a manager sells, and nothing that only managers do.
     const isLeftToTill = (await readStoredAuthUserId()) !== session.userId;

@@ -1,5 +1,5 @@
 import { seatedBranches, takeSeat } from '@/apps/korvel/offline/devices/seats';
-import { connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
+import { closedBranches, connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
@@ -55,15 +55,20 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
 async function worksHere(member: Employee): Promise<boolean> {
   const { businessId } = member;
   const connected = await connectedBranches(businessId);
-  if (connected.length === 0) return true;
+  const closed = await closedBranches(businessId);
+  if (connected.length + closed.length === 0) return true;
   const here = [...connected, ...(await seatedBranches(businessId))];
-  return workplacesOf(member).some((branch) => here.includes(branch));
+  return workplacesOf(member).some((branch) => here.includes(branch) && !closed.includes(branch));
 }
 
 /** Of several branches, the one in which the device stands: an owner's may be connected to all. */
 async function branchAtLogin(member: Employee): Promise<string> {
   const connected = await connectedBranches(member.businessId);
-  const places = workplacesOf(member);
+  const closed = await closedBranches(member.businessId);
+  const places = workplacesOf(member).filter((branch) => !closed.includes(branch));
+  if (places.length === 0 && closed.length > 0) {
+    throw new QuickPinError('The owner has closed this branch. Ask the owner where you work now.');
+  }
   const here = places.filter((branch) => connected.includes(branch));
   const last = (await seatedBranches(member.businessId)).at(-1);
   return here.find((branch) => branch === last) ?? here[0] ?? places[0] ?? member.branchId;
