@@ -135,6 +135,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Enter a price.': 'Ilagay ang presyo.',
   Name: 'Pangalan',
   'Retail Price': 'Presyo',
+  'The prices stay as they are. Look whether they are right for one {unit}.':
+    'Hindi nagbabago ang mga presyo. Tingnan kung tama ang mga ito para sa isang {unit}.',
   'Base Unit': 'Unit',
   'General Category': 'General Category',
   'Enter a product name.': 'Ilagay ang pangalan.',

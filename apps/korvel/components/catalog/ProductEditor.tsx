@@ -128,6 +128,11 @@ export function ProductEditor({
   const nameField = useRef<TextInput>(null);
   const isUsed = useRef(false);
 
+  const [firstUnit] = useState(unit);
+  const isPriceOfOther =
+    productId !== undefined &&
+    unit !== firstUnit &&
+    (values.sellingPrice.trim() || values.dealerPrice.trim());
   /** The one to which the stock doesn't convert. */
   const [unitToCount, setUnitToCount] = useState<string>();
   if (errors.countedStock && unitToCount !== unit) setUnitToCount(unit);
@@ -276,6 +281,11 @@ export function ProductEditor({
         </RowField>
         <RowField>{unitField}</RowField>
       </FieldRow>
+      {isPriceOfOther ? (
+        <AppText role="status">
+          {fillText('The prices stay as they are. Look whether they are right for one {unit}.', { unit })}
+        </AppText>
+      ) : null}
       {unitToCount === unit ? (
         <TextField
           label={fillText('Stock now, in {unit}', { unit })}
