@@ -15,6 +15,7 @@ import { TablePagination } from '@/ui/lists/TablePagination';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { FilterFields, type FilterFieldsProps, type FilterValues, FoldedFilters } from './FilterFields';
 import { type ListAct, ListActs } from './ListActs';
+import { ListCell } from './ListCell';
 import { ListHead } from './ListHead';
 import { ListState } from './ListState';
 import { ColumnTitles, RecordRow } from './RecordRow';
@@ -229,6 +230,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   return (
     <View onLayout={measure} style={styles.screen}>
       <FlashList
+        CellRendererComponent={ListCell}
         data={items}
         keyExtractor={(record) => record?.id ?? 'titles'}
         getItemType={(record) => (record ? 'record' : 'titles')}
