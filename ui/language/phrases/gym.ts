@@ -65,6 +65,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Freeze what {name} has?': 'I-freeze ang kuha ni {name}?',
   'Resume what {name} has?': 'Ituloy ang kuha ni {name}?',
   'Until it is resumed, it opens no door.': 'Hangga’t hindi itinutuloy, hindi siya makakapasok.',
+  'Somebody else has renewed this meanwhile. Look at it again.':
+    'May nag-renew na nito habang bukas ito rito. Tingnan ulit.',
   'This membership is changed where it was sold, under Membership.':
     'Binabago ang membership na ito kung saan ito ibinenta, sa Membership.',
   'Photo of {name}': 'Litrato ni {name}',

@@ -35,6 +35,7 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
         ...{ id: formId, businessId, branchId, entitlementId: id, action: 'renew' },
         renewUntil: until || undefined,
         uses: isCounted ? usesOf(uses) : undefined,
+        seen: member.changes,
       }),
     onSaved: onClose,
     failedTitle: 'Not renewed',

@@ -68,9 +68,18 @@ test('the first right that a cashier is given takes none from the owner', async 
 
 test('a renewal opens the door again, with the uses that were paid for, once for each form', async () => {
   const jun = await sell('Jun', { includedUses: 1, expiresAt: businessDateIn(-1) });
-  const renewal = { ...jun, id: 'form', action: 'renew' as const, renewUntil: businessDateIn(30), uses: 5 };
+  const renewal = {
+    ...jun,
+    id: 'form',
+    action: 'renew' as const,
+    renewUntil: businessDateIn(30),
+    uses: 5,
+    seen: [],
+  };
   await updateFitnessEntitlement(renewal);
   expect(await updateFitnessEntitlement(renewal)).toMatchObject({ remainingUses: 6, refusal: undefined });
+  // Another desk had the same form open.
+  await expect(updateFitnessEntitlement({ ...renewal, id: 'other', seen: [] })).rejects.toThrow('meanwhile');
   expect(await checkIn(jun)).toMatchObject({ remainingUses: 5 });
   // No sale tells the owner of either.
   const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 50 });

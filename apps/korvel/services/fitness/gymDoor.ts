@@ -104,12 +104,17 @@ export interface EntitlementUpdate extends EntitlementRef {
   uses?: number;
   /** Of this form: pressed again after an answer that got lost, it renews nothing twice. */
   id?: string;
+  /** What the form knew: whom another desk has renewed since then has paid there. */
+  seen?: readonly EntitlementChange[];
 }
 
 const KINDS = { freeze: 'frozen', resume: 'resumed', renew: 'renewed' } as const;
 
+const renewalsIn = (changes: readonly EntitlementChange[], except?: string) =>
+  changes.filter(({ kind, id }) => kind === 'renewed' && id !== except).length;
+
 export async function updateFitnessEntitlement(update: EntitlementUpdate): Promise<GymMember> {
-  const { businessId, branchId, action, renewUntil, uses, id } = update;
+  const { businessId, branchId, action, renewUntil, uses, id, seen } = update;
   const deviceId = await getOrCreateDeviceId();
   const { member } = await carryOut({
     right: STAFF,
@@ -117,6 +122,9 @@ export async function updateFitnessEntitlement(update: EntitlementUpdate): Promi
       const { soldAs, ...record } = await entitlementOf(update, together);
       if (soldAs) {
         throw new UserActionError('This membership is changed where it was sold, under Membership.');
+      }
+      if (seen && renewalsIn(record.changes, id) > renewalsIn(seen)) {
+        throw new UserActionError('Somebody else has renewed this meanwhile. Look at it again.');
       }
       const change: NewItem<EntitlementChange> = {
         ...{ id, kind: KINDS[action] },
