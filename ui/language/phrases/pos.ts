@@ -158,6 +158,11 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
   'Another till has just paid back {amount} for the same. Confirm again only if more came back.':
     'Kakasauli lang ng ibang kaha ng {amount} para sa ganito ring paninda. Kumpirmahin lang ulit kung may iba pang ibinalik.',
+  'Taken out of stock': 'Inalis na sa stock',
+  '{name} that expires {date} is not for sale any more.':
+    'Hindi na ibinebenta ang {name} na mag-e-expire sa {date}.',
+  'This batch of {name} is not for sale any more.': 'Hindi na ibinebenta ang batch na ito ng {name}.',
+  'Give another': 'Palitan ng iba',
   'Transaction is already {status} and cannot be voided.':
     'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
   'Manager Authorization': 'OK ng manager',

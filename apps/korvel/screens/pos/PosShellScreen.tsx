@@ -15,6 +15,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { WaitingTables } from '@/apps/korvel/screens/orders/WaitingTables';
 import { CartBar } from '@/apps/korvel/screens/pos/cart/CartBar';
 import { CartPanel, PAY_KEY } from '@/apps/korvel/screens/pos/cart/CartPanel';
+import { RecalledBatches } from '@/apps/korvel/screens/pos/cart/RecalledBatches';
 import { CountHereDialog } from '@/apps/korvel/screens/pos/inventory/CountHereDialog';
 import { useProductForms } from '@/apps/korvel/screens/pos/inventory/useProductForms';
 import { AdvanceModeBar } from '@/apps/korvel/screens/pos/orders/AdvanceModeBar';
@@ -198,11 +199,14 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   };
   const isOfQueue = vertical.hasPatients && counter.completed?.sale.operationalOrderId !== undefined;
   const notices = (
-    <UnknownCodes
-      codes={unknown}
-      onForget={forget}
-      onAdd={isComing === false && forms.add ? addUnknown : undefined}
-    />
+    <>
+      <UnknownCodes
+        codes={unknown}
+        onForget={forget}
+        onAdd={isComing === false && forms.add ? addUnknown : undefined}
+      />
+      <RecalledBatches cart={cart} scope={scope} />
+    </>
   );
   return (
     <KorvelShell
