@@ -27,6 +27,8 @@ export interface ModuleSyncCursor {
   versions: Record<string, number>;
   /** Of these the cloud had nothing when it was last asked. */
   empty?: readonly string[];
+  /** Which part the user sees of datasets that some read in part. */
+  seen?: Record<string, string>;
   /** Those of which something is still to come. With a version as well, it is history that can wait. */
   begun?: Record<string, BegunSnapshot>;
   /** Whatever the business sells is here: what this device lacks, there isn't. */

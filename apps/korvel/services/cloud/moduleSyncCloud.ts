@@ -75,11 +75,14 @@ async function call(
   return data;
 }
 
-/** Also which datasets the user may not read: what the device has of them goes. */
+/** Also which datasets the user may not read: what the device has of them goes. `seen`: what they see of those that are read in part. */
 export async function readDatasetHeads(
   scope: ModuleSyncScope,
-): Promise<{ heads: DatasetHead[]; closed: string[] }> {
+): Promise<{ heads: DatasetHead[]; closed: string[]; seen: Record<string, string> }> {
   const answer = asRecord(await call('token', 'business_module_sync_token', scope, {}));
+  const seen = Object.fromEntries(
+    Object.entries(asRecord(answer.seen)).map(([dataset, part]) => [dataset, text(part)]),
+  );
   const closed = Array.isArray(answer.closed) ? answer.closed.map(text).filter(isSyncDataset) : [];
   const heads = listOf(answer.datasets)
     .map((head) => ({
@@ -88,7 +91,7 @@ export async function readDatasetHeads(
       retainedFrom: Math.max(0, count(head.retainedFrom ?? head.retained_from)),
     }))
     .filter((head) => isSyncDataset(head.dataset));
-  return { heads, closed };
+  return { heads, closed, seen };
 }
 
 function parseChange(entry: JsonRecord): ModuleSyncChange | null {

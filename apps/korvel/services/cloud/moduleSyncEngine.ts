@@ -89,12 +89,21 @@ async function pullDatasets(
   allowSnapshot: boolean,
   enabled: readonly string[],
 ) {
-  const { heads, closed } = await readDatasetHeads(scope);
-  if (closed.length > 0) {
+  const { heads, closed, seen } = await readDatasetHeads(scope);
+  const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
+  const { seen: before = {} } = await load();
+  const isOther = (dataset: string) => before[dataset] !== undefined && before[dataset] !== seen[dataset];
+  // Whose role has changed reads other parts of a dataset, which no change will tell of.
+  const left = [...closed, ...Object.keys(seen).filter((dataset) => isOther(dataset))];
+  if (left.length > 0) {
     await requireSameUser(scope);
-    for (const dataset of closed) await closeDataset(scope.businessId, dataset);
+    for (const dataset of new Set(left)) await closeDataset(scope.businessId, dataset);
   }
-  let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
+  let cursor = await load();
+  if (JSON.stringify(seen) !== JSON.stringify(before)) {
+    cursor = { ...cursor, seen };
+    await saveModuleSyncCursor(cursor);
+  }
   const empty = enabled.filter(
     (name) => !closed.includes(name) && !heads.some(({ dataset }) => dataset === name),
   );
