@@ -18,6 +18,7 @@ export const storefront = {
   'The customer is told, and its goods can be ordered by others again.':
     'Malalaman ito ng customer, at puwede nang orderin ng iba ang mga paninda.',
   'Accept order': 'Tanggapin',
+  'Some of it is out of stock. Tell the customer.': 'May naubos dito. Sabihan ang customer.',
   'Mark {status}': '{status}',
   'Call customer': 'Tawagan ang customer',
   'Delivered total': 'Kabuuan ng dumating',

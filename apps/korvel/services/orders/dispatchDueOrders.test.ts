@@ -4,6 +4,7 @@ import type { Order, Send } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { onSentWhenDue, sendWhatIsDue } from './dueOrders';
+import { orderReminders } from './orderReminders';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
@@ -32,6 +33,22 @@ test('a kitchen hears of what a link sold once it is accepted, but for what is p
   expect(known.map((order) => [order.id, readOrder(order).isInKitchen])).toEqual([
     ['cash', true],
     ['phone', false],
+  ]);
+});
+
+test('what the counter has sold meanwhile keeps no dish of a link from the kitchen, and the shop hears of it', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
+  const order = fromLink('short', new Date().toISOString()) as Order;
+  const [latte] = order.lines;
+  const bread = { id: 'bread', catalogItemId: 'bread', productId: 'bread', name: 'Ensaymada' };
+  const isShelved = { inventoryPolicy: 'direct', station: undefined };
+  await orders.save([{ ...order, lines: [latte, { ...latte, ...bread, ...isShelved }] } as Order]);
+  await dispatchDueAdvanceOrders(branch);
+  const [known = order] = await orders.getMany(branch, ['short']);
+  const { standing } = readOrder(known);
+  expect(standing.flatMap(({ line, sent }) => (sent ? line.name : []))).toEqual(['Latte']);
+  expect(await orderReminders.list(branch, {} as never)).toMatchObject([
+    { relatedEntityId: 'short', message: 'Some of it is out of stock. Tell the customer.' },
   ]);
 });
 

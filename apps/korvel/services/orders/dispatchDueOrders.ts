@@ -3,8 +3,9 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { kitchenDueAtOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { type Branch, changeOrder } from './changeOrder';
+import { type Branch, changeOrder, type OrderRef } from './changeOrder';
 import type { OperationalOrder } from './operationalOrder';
+import { InsufficientIngredientError } from './shortages';
 import { verticalPosService } from './verticalPosService';
 
 /** The till that took the order sends it, and any of them what came from a link. Where that one is off, the others do. */
@@ -26,6 +27,31 @@ async function findDue(branch: Branch, now: number): Promise<Order[]> {
   return due.filter((order) => order.kind === 'online' || order.deviceId === deviceId || hasWaited(order));
 }
 
+/** For whoever looks after the order. It is tried again the next time, by every till. */
+const noteFailure = (ref: OrderRef, failure: unknown) =>
+  changeOrder(ref, (order) => {
+    const kitchenError = failure instanceof Error ? failure.message.slice(0, 280) : 'Kitchen dispatch failed';
+    return readOrder(order).details.kitchenError === kitchenError
+      ? {}
+      : { changes: [{ set: { kitchenError } }] };
+  });
+
+/** A shop's link has promised all of it. Bread that the counter sold meanwhile keeps no dish from the kitchen. */
+async function sendWhatIsThere(ref: OrderRef, order: Order): Promise<OperationalOrder> {
+  try {
+    return await verticalPosService.sendToPreparation(ref);
+  } catch (failure) {
+    if (order.kind !== 'online' || !(failure instanceof InsufficientIngredientError)) throw failure;
+    const short = new Set(failure.shortages.flatMap(({ productIds }) => productIds));
+    const there = readOrder(order).standing.flatMap(({ line }) => (short.has(line.productId) ? [] : line));
+    if (!there.some(({ station }) => station)) throw failure;
+    const lineIds = there.map(({ id }) => id);
+    const sent = await verticalPosService.sendToPreparation({ ...ref, lineIds });
+    await noteFailure(ref, failure);
+    return sent;
+  }
+}
+
 async function dispatch(branch: Branch, now: number, turnMs: number): Promise<OperationalOrder[]> {
   const sent: OperationalOrder[] = [];
   let due = await findDue(branch, now);
@@ -33,19 +59,12 @@ async function dispatch(branch: Branch, now: number, turnMs: number): Promise<Op
     await new Promise((resolve) => setTimeout(resolve, turnMs));
     due = await findDue(branch, now);
   }
-  for (const { id: orderId } of due) {
-    const ref = { ...branch, orderId };
+  for (const order of due) {
+    const ref = { ...branch, orderId: order.id };
     try {
-      sent.push(await verticalPosService.sendToPreparation(ref));
+      sent.push(await sendWhatIsThere(ref, order));
     } catch (failure) {
-      // It is tried again the next time, by every till.
-      const kitchenError =
-        failure instanceof Error ? failure.message.slice(0, 280) : 'Kitchen dispatch failed';
-      await changeOrder(ref, (order) =>
-        readOrder(order).details.kitchenError === kitchenError
-          ? {}
-          : { changes: [{ set: { kitchenError } }] },
-      );
+      await noteFailure(ref, failure);
     }
   }
   return sent;

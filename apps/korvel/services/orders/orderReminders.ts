@@ -46,6 +46,31 @@ function reminderOf(order: Order): Notice {
   };
 }
 
+/** What a shop's link has sold, and the kitchen could not be told of: the customer is on their way. */
+function untoldOf(order: Order): Notice[] {
+  const { details, standing } = readOrder(order);
+  const { customerName = '', number, kitchenError } = details;
+  if (kitchenError === undefined || standing.every(({ sent }) => sent)) return [];
+  return [
+    {
+      id: stableId('untold', order.id, kitchenError),
+      category: 'sales',
+      title: `${customerName} · ${number}`,
+      message:
+        order.sends.length === 0
+          ? 'The kitchen was not told.'
+          : 'Some of it is out of stock. Tell the customer.',
+      relatedRoute: `/korvel/pos?operationalOrderId=${order.id}`,
+      relatedEntityId: order.id,
+      priority: 'urgent',
+      createdAt: order.createdAt,
+      details: { module: 'Korvel Online' },
+      isTask: true,
+      subject: customerName,
+    },
+  ];
+}
+
 /** What customers come for until tomorrow, and what is late. */
 export const orderReminders: NoticeSource = {
   for: ['pos.use'],
@@ -57,7 +82,12 @@ export const orderReminders: NoticeSource = {
       order: 'due_at DESC',
       limit: MOST,
     });
-    return inBursts(wanted.reverse().map(reminderOf), (count, [first]) =>
+    const fromLinks = await orders.find(branch, {
+      where: "is_open = 1 AND kind = 'online'",
+      order: 'created_at DESC',
+      limit: MOST,
+    });
+    const reminders = inBursts(wanted.reverse().map(reminderOf), (count, [first]) =>
       fillText(
         first?.priority === 'urgent' ? '{count} orders are late' : '{count} orders are wanted until tomorrow',
         { count },
@@ -65,5 +95,6 @@ export const orderReminders: NoticeSource = {
     ).map((notice) =>
       notice.relatedEntityId ? notice : { ...notice, relatedRoute: notice.relatedRoute?.split('?')[0] },
     );
+    return [...fromLinks.flatMap(untoldOf), ...reminders];
   },
 };
