@@ -13,6 +13,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
+import { framedPart } from '@/ui/cardSurface';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -21,7 +22,7 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const SHOWN_DISHES = 3;
@@ -188,11 +189,7 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
   },
   words: { flex: 1, minWidth: 0, gap: 2 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },

@@ -5,11 +5,12 @@ import { momentText } from '@/apps/korvel/components/orders/eventText';
 import { prepOfEvent } from '@/apps/korvel/services/orders/cateringForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import type { CateringStepProps } from './ClientStep';
 
 /** What is celebrated, when and where. The kitchen's own hour follows from it, and can be said. */
@@ -72,11 +73,7 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
 
 const styles = StyleSheet.create({
   card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surfaceSubtle,
   },
 });

@@ -13,6 +13,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -233,11 +234,7 @@ const styles = StyleSheet.create({
   feeName: { flexShrink: 1 },
   remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   newFee: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surfaceSubtle,
   },
   link: { alignSelf: 'flex-start', paddingHorizontal: 0 },

@@ -8,11 +8,12 @@ import type {
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 interface MemberPresetEditorProps {
@@ -159,11 +160,7 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
 
 const styles = StyleSheet.create({
   card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.accentSofter,
   },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.sm },

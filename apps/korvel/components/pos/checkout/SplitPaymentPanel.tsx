@@ -14,6 +14,7 @@ import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -173,11 +174,7 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   row: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surface,
   },
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.sm },

@@ -3,9 +3,10 @@ import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 
 interface UtangFieldsProps {
   customerName: string;
@@ -49,11 +50,7 @@ export function UtangFields({ customerName, terms, hasNoPhone, onChange }: Utang
 
 const styles = StyleSheet.create({
   card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.accentSofter,
   },
 });

@@ -13,11 +13,12 @@ import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { SignatureInk } from '@/ui/forms/SignatureField';
 import { inkOf } from '@/ui/forms/signatureInk';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { SignatureDialog } from './SignatureDialog';
 import type { TemplateCopy } from './useTemplateCopy';
@@ -169,11 +170,7 @@ function Signatory({ signatory, onChange, onRemove }: SignatoryProps) {
 
 const styles = StyleSheet.create({
   card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surface,
   },
   half: { flexGrow: 1, flexBasis: 160 },

@@ -17,13 +17,14 @@ import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { FIELD_TYPE_LABELS, TEMPLATE_KIND_LABELS } from './recordTexts';
 
 const KINDS = TEMPLATE_KINDS.map((key) => ({ key, label: TEMPLATE_KIND_LABELS[key] }));
@@ -186,10 +187,6 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
 
 const styles = StyleSheet.create({
   field: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
   },
 });

@@ -5,10 +5,10 @@ import { writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, radii, spacing } from '@/ui/tokens';
 
 type Cycle = MembershipPlan['cycle'];
 
@@ -105,11 +105,7 @@ export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) 
 
 const styles = StyleSheet.create({
   plan: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
   },
   price: { width: 110 },
 });

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 
 type DeviceStatus = 'connected' | 'disconnected' | 'unknown';
 
@@ -82,11 +83,7 @@ const styles = StyleSheet.create({
   device: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surface,
   },
   dot: { width: 8, height: 8, borderRadius: 4 },

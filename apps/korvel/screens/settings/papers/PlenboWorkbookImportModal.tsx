@@ -23,11 +23,12 @@ import { pickFile } from '@/platform/storage/pickFile';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { framedPart } from '@/ui/cardSurface';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight } from '@/ui/tokens';
 
 const SHOWN_ISSUES = 6;
 
@@ -213,11 +214,7 @@ function SheetCard({ sheet, onMap }: SheetCardProps) {
 
 const styles = StyleSheet.create({
   card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
+    ...framedPart,
     backgroundColor: colors.surface,
   },
   sheet: { borderLeftWidth: 4 },
