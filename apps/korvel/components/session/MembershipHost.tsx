@@ -42,7 +42,14 @@ export function MembershipHost() {
     void notify(...notices[standing]);
   });
   const watch = useEffectEvent(() =>
-    session ? watchMembership(session, leave, () => finishSelling(session)) : undefined,
+    session
+      ? watchMembership(
+          session,
+          leave,
+          () => finishSelling(session),
+          () => access?.refreshAccess(),
+        )
+      : undefined,
   );
 
   useEffect(() => {

@@ -1,13 +1,16 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/session/verifiedSession') as typeof import('@/apps/korvel/offline/session/verifiedSession')),
   ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
+  ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
 const haircut: PosProduct = {
@@ -35,12 +38,19 @@ test('who is made a cashier has the bills that were open before, and who is one 
       `update public.korvel_users set role_id = '${next}' where auth_user_id = '${tess.user}'`,
     );
 
+  const session = await phone.own.enterWorkplace({ ...sessionOf(tess), businessVertical: 'salon' });
   const before = await open();
   await until(() => phone.own.wasPulled('orders', branch));
   expect(await has(before)).toBe(false);
+  const told = jest.fn();
+  const stop = phone.own.watchMembership(session, told, undefined, told);
   await become('cashier');
   const after = await open();
   await until(async () => (await has(before)) && (await has(after)));
+  // She may do it without logging in again.
+  await until(async () => told.mock.calls.length > 0);
+  expect(await phone.own.loadVerifiedKorvelSession()).toMatchObject({ role: 'cashier', branchId });
+  stop();
   await become(role);
   await open();
   await until(async () => !(await has(before)) && !(await has(after)));

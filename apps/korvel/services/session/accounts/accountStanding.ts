@@ -9,6 +9,7 @@ import { withinTime } from '@/platform/values/withinTime';
 export interface OwnMembership {
   business_id: string;
   branch_id: string;
+  role_id: string;
   status: string;
 }
 
@@ -19,7 +20,7 @@ export async function readOwnMemberships(userId: string): Promise<OwnMembership[
   if (!cloud) return [];
   const { data, error } = await cloud
     .from('korvel_users')
-    .select('business_id, branch_id, status')
+    .select('business_id, branch_id, role_id, status')
     .eq('auth_user_id', userId)
     .returns<OwnMembership[]>();
   if (error) throw error;

@@ -1,5 +1,5 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -11,7 +11,7 @@ import {
   signInTill,
   type TillStanding,
 } from '@/apps/korvel/services/devices/tillSignIn';
-import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { commitSelectedBusinessBranch, leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -23,15 +23,36 @@ import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 /** A till that is never closed or offline has nothing else that would renew its 30 days. */
 const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
 
+const SEES_ALL: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
+
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
 export type EndedStanding = 'suspended' | 'terminated' | 'signed_out' | 'old_pin' | 'disconnected' | 'closed';
 
+/**
+ * The owner has given them another role in this branch: the cloud goes by it already. An owner who looks at the app as a cashier
+ * stays the owner.
+ */
+async function takeNewRole(session: KorvelSession, memberships: readonly OwnMembership[]): Promise<boolean> {
+  const { businessId, branchId, businessVertical } = session;
+  const heldRoles = memberships
+    .filter((each) => each.branch_id === branchId && isActive(each))
+    .flatMap(({ role_id }) => (isKorvelRole(role_id) ? role_id : []));
+  const [role] = heldRoles;
+  if (!role || heldRoles.includes(session.role) || heldRoles.some((held) => SEES_ALL.includes(held))) {
+    return false;
+  }
+  await commitSelectedBusinessBranch({ businessId, branchId, businessVertical, role, heldRoles }, session);
+  return true;
+}
+
 /** One that the business does not know has not been ended. */
-async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
-  const { userId, email, businessId, branchId, role } = session;
-  const memberships = await readOwnMemberships(userId);
+async function readStanding(
+  session: KorvelSession,
+  memberships: readonly OwnMembership[],
+): Promise<'active' | EndedStanding | 'unknown'> {
+  const { email, businessId, branchId, role } = session;
   const ofBusiness = memberships.filter((membership) => membership.business_id === businessId);
   const ofBranch = ofBusiness.filter((membership) => membership.branch_id === branchId);
   // Staff who were sent away from this branch may still work in another. Owners work in all of them.
@@ -101,12 +122,13 @@ async function listen(session: KorvelSession, onChange: () => void): Promise<() 
 /**
  * Signs out whom the business no longer lets in: within a moment, or as soon as the device reaches the cloud again.
  * Their unsent work stays for whoever works there next. In a branch that was closed nobody does: `finish` is done before.
- * Everybody else may then work without a network for another 30 days. Answers how to stop.
+ * Everybody else may then work without a network for another 30 days, in the role that they have by now. Answers how to stop.
  */
 export function watchMembership(
   session: KorvelSession,
   onEnded: (standing: EndedStanding) => void,
   finish: () => Promise<unknown> = async () => undefined,
+  onNewRole: () => void = () => undefined,
 ): () => void {
   let stopped = false;
   let listening: Promise<() => void> | undefined;
@@ -145,9 +167,15 @@ export function watchMembership(
     // The device on which the PIN was set has yet to tell the cloud.
     if (till === 'unproved' && (await hasTypedPin(session))) throw new Error('The PIN is not known yet.');
     if (till) return till === 'open' ? renewVerifiedKorvelSession(session.userId) : undefined;
-    const standing = await readStanding(session);
+    const memberships = await readOwnMemberships(session.userId);
+    const standing = await readStanding(session, memberships);
     if (stopped) return;
     if (standing === 'active') await renewVerifiedKorvelSession(session.userId);
+    const ofBusiness = memberships.filter((each) => each.business_id === session.businessId);
+    if (standing === 'active' && (await takeNewRole(session, ofBusiness))) {
+      stop();
+      return onNewRole();
+    }
     // An owner's business is theirs to leave.
     if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
     await end(standing);
