@@ -18,6 +18,9 @@ export const storefront = {
   'The customer is told, and its goods can be ordered by others again.':
     'Malalaman ito ng customer, at puwede nang orderin ng iba ang mga paninda.',
   'Accept order': 'Tanggapin',
+  'Order accepted': 'Tinanggap ang order',
+  'There is not enough left of: {items}. Tell the customer, and change their bill at the till.':
+    'Kulang na ang natitira sa: {items}. Sabihan ang customer, at baguhin ang bill nila sa POS.',
   'Some of it is out of stock. Tell the customer.': 'May naubos dito. Sabihan ang customer.',
   'Mark {status}': '{status}',
   'Call customer': 'Tawagan ang customer',

@@ -5,6 +5,7 @@ import { nextSteps, onlineStoreService } from '@/apps/korvel/services/storefront
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { acceptOrder } from './acceptOrder';
 import { CourierForm } from './CourierForm';
 import { type OrderStep, ShopOrderFrame, type ShopOrderProps, Sum } from './ShopOrderFrame';
 import { WAYS } from './shopWords';
@@ -27,10 +28,8 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
   const { order, lines, courier } = value;
   const isWaiting = order.status === 'pending_store_approval';
   const isPaid = order.paymentStatus === 'paid';
-  const decide = (decision: 'approve' | 'reject') => () =>
-    onlineStoreService.decideOrder(branch, id, decision);
   const steps: OrderStep[] = isWaiting
-    ? [{ status: 'confirmed', label: 'Accept order', take: decide('approve') }]
+    ? [{ status: 'confirmed', label: 'Accept order', take: () => acceptOrder(branch, id) }]
     : nextSteps(order).map((status) => ({
         status,
         take: () => onlineStoreService.updateOrderStatus(branch, id, status),
@@ -64,7 +63,7 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
         </>
       }
       steps={steps}
-      reject={isWaiting ? decide('reject') : undefined}
+      reject={isWaiting ? () => onlineStoreService.decideOrder(branch, id, 'reject') : undefined}
       isBeside={isBeside}
       onClose={onClose}
     >

@@ -4,6 +4,7 @@ import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStor
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { acceptOrder } from './acceptOrder';
 import { OnlineOrderDetails } from './OnlineOrderDetails';
 import { ShopOrders } from './ShopOrders';
 import { WAYS } from './shopWords';
@@ -24,7 +25,7 @@ export function OnlineOrders({ branch }: { branch: BranchScope }) {
       answer={{
         to: 'pending_store_approval',
         label: 'Accept',
-        give: (id) => onlineStoreService.decideOrder(branch, id, 'approve'),
+        give: (id) => acceptOrder(branch, id),
       }}
       Details={OnlineOrderDetails}
       hint="Customer orders will appear here in realtime."

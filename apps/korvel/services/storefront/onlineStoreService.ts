@@ -1,3 +1,4 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type OnlineOrder,
@@ -141,6 +142,19 @@ export const onlineStoreService = {
 
   decideOrder: (branch: BranchScope, orderId: string, action: 'approve' | 'reject'): Promise<void> =>
     changeOrder(branch, 'online', { orderId, action }, 'Order approval needs an internet connection.'),
+
+  /** Answers what of it the counter has sold since it was ordered: the customer has to hear of that. */
+  async acceptOrder(branch: BranchScope, orderId: string): Promise<string[]> {
+    const lines = await onlineOrderLines.find(branch, { where: 'order_id = ?', params: [orderId] });
+    const ids = lines.map(({ productId, variantId }) => variantId ?? productId);
+    // Before it is accepted: a kitchen takes its goods at once.
+    const stocks = new Map((await inventoryRepository.getMany(branch, ids)).map((row) => [row.id, row]));
+    await onlineStoreService.decideOrder(branch, orderId, 'approve');
+    return lines.flatMap(({ productId, variantId, productName, quantity }) => {
+      const row = stocks.get(variantId ?? productId);
+      return row?.inventoryPolicy === 'direct' && row.currentStock < quantity ? productName : [];
+    });
+  },
 
   updateOrderStatus: (branch: BranchScope, orderId: string, status: OnlineOrderStatus): Promise<void> =>
     changeOrder(
