@@ -190,6 +190,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
           branch={branch}
           employee={employee}
           date={date}
+          day={seen}
           onRemoved={onClose}
           onClose={() => setRemoving(false)}
         />

@@ -1,5 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
@@ -12,16 +13,18 @@ export interface RemoveDayDialogProps {
   branch: BranchScope;
   employee: Employee;
   date: string;
+  /** As it stood when somebody decided to delete it. */
+  day: AttendanceDay | undefined;
   onRemoved: () => void;
   onClose: () => void;
 }
 
 /** Takes away all that was recorded of a day: it comes back from no other device. */
-export function RemoveDayDialog({ branch, employee, date, onRemoved, onClose }: RemoveDayDialogProps) {
+export function RemoveDayDialog({ branch, employee, date, day, onRemoved, onClose }: RemoveDayDialogProps) {
   const form = useForm({
     start: { ownerPin: '' },
     check: ({ ownerPin }) => ({ ownerPin: ownerPin ? undefined : 'Enter the manager/owner PIN.' }),
-    save: ({ ownerPin }) => attendanceService.remove({ branch, employee, date, ownerPin }),
+    save: ({ ownerPin }) => attendanceService.remove({ branch, employee, date, ownerPin, seen: day ?? {} }),
     onSaved: onRemoved,
     failedTitle: 'Could not delete.',
   });

@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import type { Employee, PersonnelFile, StaffRecord } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
+import { withLeaveLeft } from './storeEmployee';
 
 export interface EmployeeCache {
   /** Of every business and branch on this device, in the order of their names. */
@@ -20,7 +21,7 @@ interface Parts {
 function joined({ staff, file }: Parts): Employee {
   const record: StaffRecord = JSON.parse(staff);
   const papers: PersonnelFile = file ? JSON.parse(file) : {};
-  return { ...papers, ...record };
+  return { ...withLeaveLeft(papers), ...record };
 }
 
 async function read(
@@ -76,7 +77,7 @@ export async function pageEmployees(
     { businessId },
     page.records.map(({ id }) => id),
   );
-  const papers = new Map(files.map((file) => [file.id, file]));
+  const papers = new Map(files.map((file) => [file.id, withLeaveLeft(file)]));
   return { ...page, records: page.records.map((record) => ({ ...papers.get(record.id), ...record })) };
 }
 

@@ -83,7 +83,10 @@ export interface PersonnelFile {
   governmentDeductionSplitValues?: number[];
   governmentDeductionPlan?: object;
   customDeductionsEnabled?: boolean;
+  /** Days that are left. */
   paidLeaveBalance?: number;
+  /** The days that were taken off it, by date: two devices that are apart may each mark some. */
+  paidLeaveTaken?: Readonly<Record<string, true>>;
   address?: string;
   birthday?: string;
   emergencyContactName?: string;

@@ -24,6 +24,7 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   governmentDeductionPlan: true,
   customDeductionsEnabled: true,
   paidLeaveBalance: true,
+  paidLeaveTaken: true,
   address: true,
   birthday: true,
   emergencyContactName: true,
@@ -44,6 +45,17 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
 const pick = (employee: object, ofFile: boolean) =>
   Object.fromEntries(Object.entries(employee).filter(([field]) => field in OF_FILE === ofFile));
 
+type PaidLeave = Pick<PersonnelFile, 'paidLeaveBalance' | 'paidLeaveTaken'>;
+
+const withLeave = <F extends PaidLeave>(file: F, sign: 1 | -1): F => {
+  const { paidLeaveBalance, paidLeaveTaken = {} } = file;
+  if (paidLeaveBalance === undefined) return file;
+  return { ...file, paidLeaveBalance: paidLeaveBalance + sign * Object.keys(paidLeaveTaken).length };
+};
+
+/** A file keeps the credit as it was granted, beside the days that were taken: a balance alone can't be told from two devices' copies. */
+export const withLeaveLeft = <F extends PaidLeave>(file: F): F => withLeave(file, -1);
+
 /** Whether their pay or their papers differ. */
 export const hasOtherFile = (before: Employee, after: Employee): boolean =>
   !sameRecord(pick(before, true), pick(after, true));
@@ -58,6 +70,7 @@ export async function storeEmployee(
   const isNew = (ofFile: boolean) => !before || !sameRecord(pick(before, ofFile), pick(after, ofFile));
   if (isNew(false)) await staffRecords.save([pick(after, false) as unknown as Employee], together);
   if (isNew(true)) {
-    await personnelFiles.save([{ ...pick(after, true), id, businessId, branchId, updatedAt }], together);
+    const file = withLeave(pick(after, true), 1);
+    await personnelFiles.save([{ ...file, id, businessId, branchId, updatedAt }], together);
   }
 }

@@ -281,21 +281,26 @@ const KNOWN_AHEAD: readonly AttendanceStatus[] = ['paid_leave', 'unpaid_leave', 
 
 export const isKnownAhead = (status: AttendanceStatus): boolean => KNOWN_AHEAD.includes(status);
 
-/** What paid leave takes off an employee's credit, and gives back when the day turns out otherwise. */
+/** What paid leave takes off an employee's credit, once a day, and gives back when the day turns out otherwise. */
 async function spendLeave(
   employeeId: string,
+  date: string,
   before: AttendanceStatus | undefined,
   after: AttendanceStatus | undefined,
   together: Together,
 ): Promise<boolean> {
-  const days = Number(after === 'paid_leave') - Number(before === 'paid_leave');
-  const employee = days === 0 ? undefined : await employeeById(employeeId, together);
+  const isPaid = after === 'paid_leave';
+  const employee = await employeeById(employeeId, together);
   if (!employee) return true;
+  const { [date]: taken, ...others } = employee.paidLeaveTaken ?? {};
+  const days = Number(isPaid) - Number(taken || before === 'paid_leave');
+  if (days === 0) return true;
   const paidLeaveBalance = (employee.paidLeaveBalance ?? 0) - days;
-  if (paidLeaveBalance < 0) return false;
+  if (paidLeaveBalance < 0 && isPaid) return false;
+  const paidLeaveTaken = isPaid ? { ...others, [date]: true as const } : others;
   await storeEmployee(
     employee,
-    { ...employee, paidLeaveBalance, updatedAt: new Date().toISOString() },
+    { ...employee, paidLeaveBalance, paidLeaveTaken, updatedAt: new Date().toISOString() },
     together,
   );
   return true;
@@ -476,7 +481,8 @@ export const attendanceService = {
         const known = await entriesOf(branch, employee.id, [date], together);
         const before = attendanceDayOf(known);
         const isOther = (time: 'timeIn' | 'timeOut') => seen !== undefined && before?.[time] !== seen[time];
-        const takesAll = changes.status !== undefined && !isWorkingStatus(changes.status);
+        const takesAll =
+          changes.isRemoved || (changes.status !== undefined && !isWorkingStatus(changes.status));
         const isOverwritten = (['timeIn', 'timeOut'] as const).some(
           (time) => isOther(time) && (takesAll || changes[time] !== undefined),
         );
@@ -489,7 +495,7 @@ export const attendanceService = {
         }
         const isSpent =
           knowsCredit && (changes.status || changes.isRemoved)
-            ? await spendLeave(employee.id, before?.status, changes.status, together)
+            ? await spendLeave(employee.id, date, before?.status, changes.status, together)
             : true;
         const entered: Entered = {
           date,

@@ -40,6 +40,9 @@ test('paid leave is taken off the credit, unpaid when none is left, and given ba
   // Before eight in the morning, too, today is the business's day.
   const removed = { branch, employee: ana, date: '2027-03-11' };
   await expect(attendanceService.remove({ ...removed, ownerPin: '1111' })).rejects.toThrow();
+  await expect(attendanceService.remove({ ...removed, ownerPin, seen: { timeIn: '08:00' } })).rejects.toThrow(
+    'was clocked since',
+  );
   await attendanceService.remove({ ...removed, ownerPin });
   expect([await credit(), await statuses('2027-03-11', '2027-03-11')]).toEqual([1, []]);
   const today = { branch, employee: ana, date: '2027-03-10' };

@@ -1,10 +1,12 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
+import { businessDateIn } from '@/platform/values/businessDate';
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./employeeService') as typeof import('./employeeService')),
+  ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
   ...(require('@/apps/korvel/services/session/rights/roleManagementService') as typeof import('@/apps/korvel/services/session/rights/roleManagementService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -27,6 +29,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
     salaryType: 'daily_rate',
     salaryAmount: 645,
     notes: 'Paid in cash',
+    paidLeaveBalance: 5,
   });
 
   const counter = await business.openTill(undefined, manager);
@@ -59,6 +62,20 @@ test('wages are on the devices of those who may see them, for as long as they ma
   });
   await until(async () => (await staff.getEmployee(ana.id))?.address !== undefined);
   expect(await staff.getEmployee(ana.id)).toMatchObject({ salaryAmount: 700, notes: 'Paid in cash' });
+
+  // Of the days off that both mark apart from each other, the one that both know is taken once.
+  const devices = [office, counter];
+  for (const device of devices) device.setOnline(false);
+  for (const [index, { own: device }] of devices.entries()) {
+    for (const days of [1, 2 + index]) {
+      const day = { branch: session, employee: ana, date: businessDateIn(days) };
+      await device.attendanceService.edit({ ...day, changes: { status: 'paid_leave' } });
+    }
+  }
+  for (const device of devices) device.setOnline(true);
+  for (const { own: device } of devices) {
+    await until(async () => (await device.employeeService.getEmployee(ana.id))?.paidLeaveBalance === 2);
+  }
   await business.end();
 });
 
