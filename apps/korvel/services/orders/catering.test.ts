@@ -79,6 +79,19 @@ test('a christening for 80 is paid in parts, cooked once for every guest, and ne
   // Ten more come: the kitchen has not finished, and cooks for all of them once.
   const more = await catering.reviseBooking({ ...ref, details: { pax: 89 } });
   expect([more.notSent, await left()]).toEqual([undefined, 11]);
+  // One more, and another dish: whoever fries reads that nobody wants it.
+  const puto = {
+    ...lumpia,
+    catalogItemId: 'puto',
+    productId: 'puto',
+    name: 'Puto',
+    inventoryPolicy: 'none',
+  } as const;
+  await catering.reviseBooking({ ...ref, details: { pax: 90 }, menuSelections: [puto] });
+  expect((await kitchenQueueService.getQueue(branch)).cards[0]?.dishes).toMatchObject([
+    { name: 'Lumpia', quantity: 89, mark: 'voided' },
+    { name: 'Puto', quantity: 90, mark: 'open' },
+  ]);
   expect(await catering.voidBooking({ ...ref, reason: 'Moved' })).toMatchObject({
     status: 'cancelled',
     overpaid: 20_000,

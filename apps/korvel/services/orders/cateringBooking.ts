@@ -165,9 +165,15 @@ export function contentToAdd(order: Order, content: CateringContent, before?: Ca
   return { lines, changes };
 }
 
-/** So many more guests, or fewer: what the kitchen has not finished is begun anew for all of them. */
-export const linesForGuests = (order: Order): Line[] =>
-  readOrder(order).standing.flatMap(({ line, place, kitchen }) => {
+/**
+ * So many more guests, or fewer: what the kitchen has not finished is begun anew for all of them. What the same change calls off
+ * stays as the cooks have it, to be crossed out there.
+ */
+export function linesForGuests(order: Order, changes: Additions['changes'] = []): Line[] {
+  const calledOff = new Set(changes.flatMap(({ of = [], set }) => (set.cancelled ? of : [])));
+  return readOrder(order).standing.flatMap(({ line, place, kitchen }) => {
     const { id: _, seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
-    return line.perGuest && (kitchen === 'queued' || kitchen === 'preparing') ? [{ ...dish, place }] : [];
+    const isInWork = kitchen === 'queued' || kitchen === 'preparing';
+    return line.perGuest && isInWork && !calledOff.has(place) ? [{ ...dish, place }] : [];
   });
+}

@@ -150,7 +150,7 @@ export const cateringWorkspaceService = {
       const hasOtherGuests = typeof set.pax === 'number' && order.sends.length > 0;
       const additions = {
         lines: [
-          ...(hasOtherGuests ? linesForGuests(order) : []),
+          ...(hasOtherGuests ? linesForGuests(order, changes) : []),
           ...(await withKitchen(ref, lines, together)),
         ],
         changes: [...changesOf(set), ...changes],
