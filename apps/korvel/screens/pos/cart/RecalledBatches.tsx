@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { expiryText } from '@/apps/korvel/screens/inventory/stockWords';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { recalledLines } from '@/apps/korvel/services/pos/cart/recalledLines';
@@ -34,7 +35,10 @@ export function RecalledBatches({ cart, scope }: RecalledBatchesProps) {
         <AppText style={styles.title}>Taken out of stock</AppText>
         <AppText>
           {expiryDate
-            ? fillText('{name} that expires {date} is not for sale any more.', { name, date: expiryDate })
+            ? fillText('{name} that expires {date} is not for sale any more.', {
+                name,
+                date: expiryText(expiryDate),
+              })
             : fillText('This batch of {name} is not for sale any more.', { name })}
         </AppText>
       </View>
