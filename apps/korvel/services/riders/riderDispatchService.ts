@@ -15,6 +15,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { saleMark } from '@/apps/korvel/offline/sales/searchText';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -62,12 +63,21 @@ async function withBills(scope: BranchScope, found: readonly RiderAssignment[]):
 const noteFor = ({ deliveryTime, deliveryInstructions }: ServingDetails) =>
   [deliveryTime, deliveryInstructions].filter(Boolean).join(' · ') || undefined;
 
+/** Who brings an order of the shop's link, its own page says. It may be paid long before. */
+const BROUGHT: ReadonlySet<string> = new Set(['out_for_delivery', 'delivered', 'completed']);
+
 /** Orders and sales of the last two days that go out by rider. */
 async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]> {
   const recent = { where: "created_at >= ? AND order_type = 'delivery'", params: [since] };
-  const ordered = (await orders.find(scope, recent)).flatMap((order): DeliveryJob[] => {
+  const found = await orders.find(scope, recent);
+  const linked = found.flatMap(({ id, kind }) => (kind === 'online' ? id : []));
+  const brought = new Set(
+    (await onlineOrders.getMany(scope, linked)).flatMap(({ id, status }) => (BROUGHT.has(status) ? id : [])),
+  );
+  const ordered = found.flatMap((order): DeliveryJob[] => {
     const { details, isCancelled, isHandedOver, balance } = readOrder(order);
-    if (isCancelled || (order.kind !== 'bill' && isHandedOver)) return [];
+    const isGone = order.kind === 'online' ? brought.has(order.id) : order.kind !== 'bill' && isHandedOver;
+    if (isCancelled || isGone) return [];
     return [
       {
         orderId: order.id,
