@@ -57,6 +57,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Pwede mong idagdag ang empleyado. Kailangan ng karapatan sa pasahod para baguhin ang sahod.',
   'Pay setup': 'Sahod',
   'Included in payroll': 'Kasama sa pasahod',
+  'Enter their commission with each pay, under “Add bonus”.':
+    'Ilagay ang komisyon nila sa bawat sahod, sa “Dagdag na bonus”.',
   'Commission services and rates can be assigned after saving.':
     'Maitatakda ang mga serbisyo at komisyon pagka-save.',
   'Base rate': 'Rate',

@@ -49,7 +49,9 @@ export function PayStep({ form, employee }: EditorStepProps) {
             onChoose={(salaryType) => change({ salaryType })}
           />
           {values.salaryType === 'commission' ? (
-            employee ? null : (
+            !vertical.hasTechnicians ? (
+              <AppText muted>Enter their commission with each pay, under “Add bonus”.</AppText>
+            ) : employee ? null : (
               <AppText muted>Commission services and rates can be assigned after saving.</AppText>
             )
           ) : (
