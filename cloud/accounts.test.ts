@@ -281,6 +281,33 @@ test('an invited employee becomes a member through the mailed link, until the ow
   expect(await accept()).toEqual(accepted);
 });
 
+test('whoever is invited to another branch works there, and then where the owner moves them', async () => {
+  const owner = await openShop(cloud);
+  const { business } = owner;
+  const [market, harbor] = await cloud.sql<{ id: string }>(
+    `insert into korvel_branches (business_id, branch_name) values ('${business}', 'Market'), ('${business}', 'Harbor') returning id`,
+  );
+  const email = 'ines@tindahan.ph';
+  const { device } = await signUp(email);
+  const ask = (from: SupabaseClient, body: object) =>
+    from.functions.invoke('korvel-employee-invitations', { body }).then((answer) => answer.data);
+  const invitation = { email, fullName: 'Ines', role: 'cashier', localInvitationId: 'invite-ines' };
+  const places = { businessId: business, branchId: owner.branch, branchIds: [market?.id] };
+  await ask(owner.device, { action: 'generate', ...places, ...invitation });
+  const { invitation: waiting } = await ask(device, { action: 'waiting' });
+  expect(await ask(device, { action: 'accept', invitationId: waiting.id })).toMatchObject({
+    branchId: market?.id,
+  });
+  const worksIn = async () =>
+    (
+      await cloud.sql(`select branch_id from korvel_users where email = '${email}' and status = 'active'`)
+    ).map((place) => place.branch_id);
+  expect(await worksIn()).toEqual([market?.id]);
+  const moved = owner.device.from('korvel_employees').update({ assigned_branch_ids: [harbor?.id] });
+  await moved.eq('email', email).throwOnError();
+  expect(await worksIn()).toEqual([harbor?.id]);
+});
+
 test('an invitation that was put off is asked for again by its mail alone', async () => {
   const [owner, other] = [await openShop(cloud), await openShop(cloud)];
   const { data } = await owner.device.auth.getUser();

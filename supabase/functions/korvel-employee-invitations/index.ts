@@ -113,6 +113,7 @@ async function invite(caller: Caller, body: Body, request: Request) {
   const invitation = {
     business_id: businessId,
     branch_id: text(body.branchId),
+    branch_ids: Array.isArray(body.branchIds) ? body.branchIds.map(text) : [],
     local_id: localId,
     email,
     full_name: text(body.fullName) || null,
@@ -193,7 +194,7 @@ serveActions(async (body, request) => {
     case 'status': {
       const { data, error } = await caller
         .from('korvel_employee_invitations')
-        .select(`${INVITATION}, full_name, role_id, branch_id, workspace_app, created_at`)
+        .select(`${INVITATION}, full_name, role_id, branch_id, branch_ids, workspace_app, created_at`)
         .eq('business_id', businessId);
       check(error);
       return { invitations: data };

@@ -47,6 +47,23 @@ test('a cancelled invitation lets nobody in, also when the cloud hears of it onl
   expect(asked()).toEqual(['cancel', 'status', 'status']);
 });
 
+test('the list says of somebody who was let go that they have no access', async () => {
+  const { businessId, branchId } = branch;
+  const { id } = await employeeService.createEmployee({
+    ...{ ...branch, fullName: 'Ben', role: 'cashier', appRoleEnabled: true },
+  });
+  await employeeInvitationService.invite({
+    employeeId: id,
+    branchId,
+    role: 'cashier',
+    assignedBranchIds: [],
+  });
+  const status = async () => (await employeeInvitationService.list(businessId, branchId))[0]?.status;
+  expect(await status()).toBe('accepted');
+  await employeeService.terminateEmployee(id);
+  expect(await status()).toBe('inactive');
+});
+
 test('a manager invites nobody', async () => {
   await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
   const request = {

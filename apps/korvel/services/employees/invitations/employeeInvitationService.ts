@@ -1,3 +1,5 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -43,9 +45,14 @@ const leaveEmployee = async ({ employeeId }: EmployeeInvitation) => {
 export const employeeInvitationService = {
   /** The branch's invitations, newest first. */
   async list(businessId: string, branchId: string): Promise<EmployeeInvitation[]> {
-    const found = (await employeeInvitationService.listAll()).filter(
-      (invitation) => invitation.businessId === businessId && invitation.branchId === branchId,
-    );
+    const { employees } = await loadEmployeeCache();
+    const hasLeft = ({ employeeId }: EmployeeInvitation) =>
+      employees.some((one) => one.id === employeeId && (isSeparated(one) || !one.appRoleEnabled));
+    const found = (await employeeInvitationService.listAll()).flatMap((invitation) => {
+      if (invitation.businessId !== businessId || invitation.branchId !== branchId) return [];
+      const isOver = invitation.status === 'accepted' && hasLeft(invitation);
+      return isOver ? { ...invitation, status: 'inactive' as const } : invitation;
+    });
     return found.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
   },
 

@@ -11,6 +11,7 @@ export interface InvitationRow {
   full_name?: string | null;
   role_id?: string;
   branch_id?: string;
+  branch_ids?: string[];
   created_at?: string;
   workspace_app?: string;
 }
@@ -30,6 +31,7 @@ type Answer = DeliveryAnswer & { invitations?: InvitationRow[]; revoked?: boolea
 interface Invited {
   businessId: string;
   branchId?: string;
+  assignedBranchIds?: readonly string[];
   id?: string;
   email?: string;
   fullName?: string;
@@ -86,10 +88,10 @@ export async function askInvitations(
 ): Promise<Answer> {
   const cloud = await openCloud();
   if (!cloud) throw new UserActionError(OFFLINE);
-  const { businessId, branchId, email, fullName, phone, role } = invited;
+  const { businessId, branchId, assignedBranchIds: branchIds, email, fullName, phone, role } = invited;
   const place = { businessId, branchId, localInvitationId: id, workspaceApp };
   const call = cloud.functions.invoke<Answer>('korvel-employee-invitations', {
-    body: { action, ...place, email, fullName, phone, role },
+    body: { action, ...place, branchIds, email, fullName, phone, role },
   });
   const { data, error } = await withinTime(call, ANSWER_MS, LATE);
   if (error) {

@@ -119,7 +119,7 @@ function fromCloud(businessId: string, row: InvitationRow): EmployeeInvitation |
     email: row.email,
     fullName: row.full_name ?? undefined,
     role,
-    assignedBranchIds: [branchId],
+    assignedBranchIds: row.branch_ids?.length ? row.branch_ids : [branchId],
     status,
     ...(row.workspace_app === 'tovani' && { workspaceApp: 'tovani' }),
     emailDeliveryStatus: row.email_delivery_status ?? 'not_configured',

@@ -61,6 +61,8 @@ async function readStanding(
   if (here.some(isActive)) return role === 'owner' || (await isStillSignedIn()) ? 'active' : 'signed_out';
   // They were not sent away, and may be let in elsewhere.
   if (here[0]?.status === 'closed') return 'closed';
+  // Moved to another branch.
+  if (ofBusiness.some(isActive)) return 'signed_out';
   const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';
   // The device's own note, which an offline login goes by.
   if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);

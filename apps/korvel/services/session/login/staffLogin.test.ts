@@ -73,7 +73,7 @@ test('whoever is sent away from one branch leaves it at once, and goes on in the
   );
   const ended = new Promise((resolve) => session && watchMembership(session, resolve));
   testAppState.set('active');
-  expect(await ended).toBe('suspended');
+  expect(await ended).toBe('signed_out');
   expect(await enter(email)).toBe('/korvel/pos');
   expect((await loadVerifiedKorvelSession())?.branchId).toBe(market?.id);
 });
