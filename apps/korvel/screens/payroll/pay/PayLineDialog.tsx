@@ -114,7 +114,17 @@ function LineForm(props: PayLineDialogProps) {
       {line && !isOwn ? null : (
         <>
           {isDeduction ? null : (
-            <AdaptiveOptionSelector label="Kind" options={EARNINGS} {...form.selection('type')} />
+            <AdaptiveOptionSelector
+              label="Kind"
+              options={EARNINGS}
+              {...form.selection('type')}
+              onSelect={(key) => {
+                const { type: before, label } = form.values;
+                const isOwnName = label !== NAMES[before as keyof typeof NAMES].label;
+                // A commission is no bonus on the payslip, unless somebody calls it that.
+                form.change({ type: key, label: isOwnName ? label : NAMES[key as keyof typeof NAMES].label });
+              }}
+            />
           )}
           <TextField
             label="Payslip label"
