@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import {
@@ -28,6 +28,7 @@ import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joinSentences } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -106,6 +107,14 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const [isChoosing, setChoosing] = useState(isSplit);
   const [part, setPart] = useState<ShareOfBill & { key: string; due: number }>();
   const isTogether = bills.length > 1;
+  const sumUp = () => roundMoney(carts.reduce((sum, each) => sum + each.view().due, 0));
+  const [hearAll] = useState(() => (listener: () => void) => {
+    const stops = carts.map((each) => each.subscribe(listener));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  });
+  const dueOfAll = useSyncExternalStore(hearAll, sumUp, sumUp);
   const gate = useDiscountGate(scope, cart);
   const stock = useShortStock(scope, cart);
 
@@ -156,7 +165,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     onClose();
     void pushRoute(`/korvel/pos?operationalOrderId=${bill.id}`);
   }
-  const due = isTogether ? carts.reduce((sum, each) => sum + each.view().due, 0) : part?.due;
+  const due = isTogether ? dueOfAll : part?.due;
   const close = () => {
     if (!counter.isCompleting) onClose();
   };
@@ -220,15 +229,17 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             }
           />
         )}
-        {isTogether ? null : (
+        {carts.map((each, index) => (
           <FollowOpenBill
-            cart={cart}
+            key={bills[index]?.id}
+            cart={each}
             scope={scope}
             isBusy={counter.isCompleting || counter.completed !== undefined}
             isAsked={!isChoosing && !part}
+            dueNow={sumUp}
             onClosed={onClose}
           />
-        )}
+        ))}
         {gate.pinPromptElement}
         {stock.prompt}
       </ModalLayer>

@@ -22,11 +22,14 @@ interface FollowOpenBillProps {
   isBusy: boolean;
   /** Somebody was told what to pay, and may have it in their hand. */
   isAsked?: boolean;
+  /** What they were told, where this bill is paid with others. */
+  dueNow?: () => number;
   onClosed?: () => void;
 }
 
 /** Keeps the cart in step with its bill, on which other tills may work, too. Shows nothing. */
-export function FollowOpenBill({ cart, scope, isBusy, isAsked = false, onClosed }: FollowOpenBillProps) {
+export function FollowOpenBill(props: FollowOpenBillProps) {
+  const { cart, scope, isBusy, isAsked = false, dueNow = () => cart.view().due, onClosed } = props;
   const { activeOperationalOrderId: orderId, cart: lines } = usePosLocalState(cart);
   const { value: order } = useLoaded({
     of: orderId && lines.length > 0 ? { ...scope, orderId } : undefined,
@@ -36,9 +39,9 @@ export function FollowOpenBill({ cart, scope, isBusy, isAsked = false, onClosed 
   const follow = useEffectEvent(() => {
     if (!order || order.id !== cart.view().activeOperationalOrderId) return;
     if (order.isOpen) {
-      const { due: before } = cart.view();
+      const before = dueNow();
       cart.followOperationalOrder(order);
-      const { due: now } = cart.view();
+      const now = dueNow();
       if (isAsked && now !== before) void notify('This bill has changed', changeText(before, now));
     } else {
       leaveClosedBill(cart, order, 'others');

@@ -42,6 +42,16 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await press(/^Table 7, ₱180.00/);
   await press('Pay · ₱360.00');
   await waitFor(() => screen.getByText('Complete Sale'));
+  // A waiter's phone brings one of them another soup.
+  const [bill] = await bills();
+  await act(() =>
+    verticalPosService.syncOrderCart({
+      ...{ ...branch, orderId: bill?.id ?? '' },
+      cart: [{ ...soup, ...unit, price: 180, retailPrice: 180, qty: 2 }],
+    }),
+  );
+  await waitFor(() => screen.getByText(/^It comes to ₱540.00 now, and not to ₱360.00/));
+  await press('OK');
   await press('Complete Sale');
   await waitFor(async () => expect((await bills()).map(({ status }) => status)).toEqual(['paid', 'paid']));
   await waitFor(() => screen.getByText('Paid for other bills'));
