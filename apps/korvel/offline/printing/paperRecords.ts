@@ -74,7 +74,7 @@ export const documents = declareRecords<BusinessDocument>({
   access: { ...papers, add: [write, collect], change: [write, collect], remove: [collect] },
   grows: { events: { acknowledged: [collect], cancelled: [collect] } },
   // What the customer has in writing stays, also where a tablet deletes it that had not heard of that.
-  outlives: isAcknowledged,
+  outlives: (paper) => (isAcknowledged(paper) ? paper : undefined),
   cloud: wholeRecord({ table: 'korvel_documents', order: 25 }),
 });
 

@@ -69,3 +69,10 @@ export const paymentsOf = ({
   );
   return entries.length === 0 && paidAt ? [{ on: philippineBusinessDate(paidAt), amount }] : parts;
 };
+
+/** Of a bill that somebody has deleted: what was paid of it without their knowing. The money of the other payments is back. */
+export function unheardOf(bill: StoredBill, known: StoredBill | undefined): StoredBill | undefined {
+  const heard = new Set(known?.entries?.map(({ id }) => id));
+  const entries = bill.entries?.filter(({ id, kind }) => kind !== 'payment' || !heard.has(id));
+  return entries?.some(({ kind }) => kind === 'payment') ? { ...bill, entries } : undefined;
+}

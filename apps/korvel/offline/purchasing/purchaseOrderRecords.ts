@@ -40,7 +40,7 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
     const { status, totalAmount } = readPurchaseOrder(order);
     return status === 'cancelled' ? [] : [{ on: order.createdAt, part: 'ordered', amount: totalAmount ?? 0 }];
   },
-  outlives: isBindingAfterAll,
+  outlives: (order) => (isBindingAfterAll(order) ? order : undefined),
   domains: ['purchase_orders'],
   access: {
     dataset: 'purchasing',

@@ -9,7 +9,7 @@ import {
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
-import { type BillEntry, paymentsOf, standingOf } from './billEntries';
+import { type BillEntry, paymentsOf, standingOf, unheardOf } from './billEntries';
 import { categoryOf } from './expenseCategories';
 
 /** Only cash has one: out of the drawer, or from somewhere else. */
@@ -141,6 +141,7 @@ export const bills = declareRecords<StoredBill>({
   },
   indexes: ['branch_id, paid_at, due', 'branch_id, is_suppliers, place'],
   adds: (bill) => paymentsOf(bill).map(({ on, amount }) => ({ on, part: 'bills', amount })),
+  outlives: unheardOf,
   domains: ['bills', 'reports'],
   access: {
     dataset: 'bills',
@@ -153,6 +154,8 @@ export const bills = declareRecords<StoredBill>({
   cloud: {
     table: 'korvel_bills',
     order: 32,
+    // Of a deleted bill, the cloud keeps what is still out of a drawer.
+    after: ['drawer_deductions'],
     isWhole: true,
     toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
       const { category, isRecurring, frequency, paidBy, paymentMethod, cashSource } = bill;

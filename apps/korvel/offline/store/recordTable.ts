@@ -58,7 +58,8 @@ export interface StoredCopy {
 export const groupOfRecords = ({ isRemoval, seats = '' }: Pick<WaitingRecord, 'isRemoval' | 'seats'>) =>
   `${seats}${isRemoval ? ' removals' : ''}`;
 
-const NOT_IN_CLOUD = '';
+/** As the base of a record that the cloud never had, or has no more. */
+export const NOT_IN_CLOUD = '';
 /** A pull brings a thousand at a time, and each statement is a way to the database and back. */
 const ROWS_OF_A_STATEMENT = 500;
 

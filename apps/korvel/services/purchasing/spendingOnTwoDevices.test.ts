@@ -5,6 +5,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 const load = () => ({
   ...(require('./billService') as typeof import('./billService')),
   ...(require('./expenseService') as typeof import('./expenseService')),
+  ...(require('./supplierBills') as typeof import('./supplierBills')),
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/offline/purchasing/spendingRecords') as typeof import('@/apps/korvel/offline/purchasing/spendingRecords')),
   ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
@@ -61,3 +62,47 @@ test('what two devices pay apart from each other is paid once where both say the
   expect(await office.own.bills.get(branch, water.id)).toMatchObject({ entries: [{ at: firstPaid.paidAt }] });
   await business.end();
 });
+
+test.each(['the one who deletes', 'the one who pays'])(
+  'a supplier’s bill that is paid while another device deletes it has cost what was paid, whether %s is heard first',
+  async (first) => {
+    const business = await openTestBusiness({ load });
+    const { openTill, session } = business;
+    const { businessId, branchId } = session;
+    const branch = { businessId, branchId };
+    const [office, door] = [await openTill(), await openTill()];
+    const devices = [office, door];
+    for (const { own } of devices) await own.enterWorkplace(session);
+    const paper = { billNumber: 'SI-118', billDate: philippineBusinessDate(), amount: 1000 };
+    const { id } = await office.own.supplierBills.create({ ...branch, ...paper, supplierName: 'Dagupan' });
+    const pay = ({ own }: typeof office, amount: number, key: string) =>
+      own.supplierBills.pay(branch, id, [{ amount, method: 'cash' }], { key, cashSource: 'cash_drawer' });
+    await pay(office, 300, 'known');
+    const balanceAt = async ({ own }: typeof office) => (await own.billService.getBill(branch, id))?.balance;
+    await until(async () => (await balanceAt(door)) === 700);
+
+    for (const device of devices) device.setOnline(false);
+    await office.own.billService.deleteBill(branch, id);
+    await pay(door, 600, 'unheard');
+    const inCloud = async () => {
+      const found = business.shop.device.from('korvel_bills').select('metadata').eq('id', id);
+      return (await found).data?.[0]?.metadata.entries.length;
+    };
+    const isDeleting = first === 'the one who deletes';
+    (isDeleting ? office : door).setOnline(true);
+    await until(async () => (await inCloud()) === (isDeleting ? undefined : 2));
+    for (const device of devices) device.setOnline(true);
+
+    // What was known of it is in the drawer again, and owed again.
+    const told = async (device: typeof office) => [
+      await balanceAt(device),
+      await device.own.billService.paidThisMonth(branch),
+      (await device.own.cashDrawerService.readDrawer(branch)).expectedCash,
+    ];
+    for (const device of devices) {
+      await until(async () => (await told(device)).join() === '400,600,-600').catch(() => undefined);
+      expect(await told(device)).toEqual([400, 600, -600]);
+    }
+    await business.end();
+  },
+);

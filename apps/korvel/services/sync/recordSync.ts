@@ -15,6 +15,7 @@ import {
 import {
   groupOfRecords,
   isSentWhole,
+  NOT_IN_CLOUD,
   type RecordTable,
   type StoredCopy,
   type WaitingRecord,
@@ -274,7 +275,7 @@ const SCREENS_REST_MS = 1000;
 
 async function take(
   kind: SyncedKind,
-  { businessId, changes, isOfSnapshot }: ModuleSyncBatch,
+  { businessId, branchId, changes, isOfSnapshot }: ModuleSyncBatch,
   together: Together,
 ) {
   const { cloud } = kind.options;
@@ -283,7 +284,10 @@ async function take(
   );
   const deleted = changes
     .filter(({ operation }) => operation === 'DELETE')
-    .map(({ localId, entityId }) => ({ businessId, id: localId ?? entityId }));
+    .map(({ localId, entityId }) => {
+      const id = localId ?? entityId;
+      return { businessId, id: cloud.idOfDeleted?.(id, branchId) ?? id };
+    });
   const ids = [...rows, ...deleted].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
   const { outlives } = kind.options;
@@ -291,10 +295,13 @@ async function take(
   const { pendingCount } = await waitingHealth(kind.name, together);
   const concerned = outlives ? [...rows, ...deleted] : rows;
   const waiting = await queuedTimes(kind.name, pendingCount > 0 ? concerned : [], together);
-  const gone = deleted.filter((place) => {
+  const staying = deleted.flatMap((place) => {
     const copy = waiting.has(placeKey(place)) && copies.get(place.id);
-    return !(copy && outlives?.(JSON.parse(copy.value)));
+    return (copy && outlives?.(JSON.parse(copy.value), copy.base ? JSON.parse(copy.base) : undefined)) || [];
   });
+  const gone = deleted.filter((place) => !staying.some(({ id }) => id === place.id));
+  // The cloud has nothing of them any more: they go up whole.
+  const anew = isSentWhole(kind.options) ? [] : staying.map((record) => ({ record, base: NOT_IN_CLOUD }));
   const own = cloud.unsettled
     ? [...copies.values()].map(({ value }): BusinessRecord => JSON.parse(value))
     : [];
@@ -302,6 +309,7 @@ async function take(
   const isWaiting = (row: BusinessRecord) => unsettled?.has(row.id) ?? waiting.has(placeKey(row));
   const taken = rows
     .flatMap((row) => merged(kind.options, row, copies.get(row.id), isWaiting(row)) ?? [])
+    .concat(anew)
     .filter((row) => !isKnown(row, copies.get(row.record.id)) && fitsColumns(kind, row.record));
   await kind.sync.deleteRows(
     businessId,
@@ -310,6 +318,12 @@ async function take(
   );
   await removeWaiting(kind.name, gone, together);
   await kind.sync.write(taken, together);
+  await kind.sync.queue(
+    anew.map(({ record }) => record),
+    false,
+    new Date().toISOString(),
+    together,
+  );
   if (kind.options.relayed) {
     await settleTold(
       kind,
