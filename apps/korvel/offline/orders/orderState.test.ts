@@ -159,6 +159,40 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
     { balance: -100, isOpen: false },
   ],
   [
+    'what two tills were paid for is sold, also where one of them voids its sale, and calls the bill off with it',
+    { lines: [dish('a')] },
+    [
+      [{ payments: [cash('s1', 100, { lineIds: ['a'] })] }],
+      [
+        { payments: [cash('s2', 100, { lineIds: ['a'] })] },
+        {
+          payments: [cash(voidIdOf('s2'), -100, { of: 's2' })],
+          changes: [{ ...mark(['a'], { cancelled: true }), with: voidIdOf('s2') }],
+        },
+      ],
+    ],
+    { standing: ['a undefined'], balance: 0, isOpen: false, stock: ['a:1'] },
+  ],
+  [
+    'what one of them refunds was no gift',
+    { lines: [dish('a')] },
+    [
+      [{ payments: [cash('s1', 100, { lineIds: ['a'] })] }],
+      [
+        { payments: [cash('s2', 100, { lineIds: ['a'] })] },
+        {
+          payments: [
+            cash('r2', -100, {
+              ...{ of: 's2', allowance: 100 },
+              refunded: { a: { quantity: 1, sold: 1, amount: 100 } },
+            }),
+          ],
+        },
+      ],
+    ],
+    { standing: ['a undefined'], balance: 0, isOpen: false },
+  ],
+  [
     'a payment that two tills take back is back once',
     { lines: [dish('a')], payments: [cash('s1', 60), cash('s2', 40)] },
     [

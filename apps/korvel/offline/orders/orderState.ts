@@ -59,8 +59,13 @@ export interface OrderState extends SaleTotals {
   /** What it comes to, with all charges. */
   total: number;
   paid: number;
-  /** Of that, what no sale has named goods for: a deposit, or a guest's part of the bill. */
+  /**
+   * Of that, what pays for goods that no sale has charged: a deposit, a guest's part of the bill, money taken twice. Without what is
+   * too much. Below zero: what a sale has charged is not paid any more.
+   */
   paidAhead: number;
+  /** Of that, what went back to the customer for goods that are owed no more. */
+  givenBack: number;
   /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
   balance: number;
   isCancelled: boolean;
@@ -120,39 +125,99 @@ export function standingPayments({ payments }: Order): readonly OrderPayment[] {
   return payments.filter(({ id, of }) => !of && !ids.has(voidIdOf(id)));
 }
 
+/** With the lines that they still stand for. Who had the money back before they were served owes it again. */
+function salesIn(order: Order): ReadonlyArray<{ payment: OrderPayment; lineIds: readonly string[] }> {
+  const owedAgain = new Set(
+    order.payments.flatMap(({ of, lineIds = [] }) => (of ? lineIds.map((line) => `${of}:${line}`) : [])),
+  );
+  return standingPayments(order).map((payment) => ({
+    payment,
+    lineIds: (payment.lineIds ?? []).filter((line) => !owedAgain.has(`${payment.id}:${line}`)),
+  }));
+}
+
+/** What sales have charged, by line. */
+export const chargedLines = (order: Order): ReadonlyMap<string, OrderPayment> =>
+  new Map(salesIn(order).flatMap(({ payment, lineIds }) => lineIds.map((line) => [line, payment] as const)));
+
 const LOST: ReadonlySet<unknown> = new Set(['bounced', 'cancelled']);
 
 /** Checks that came back, and from when on that was known. */
-export function lostTenders(
-  order: Order,
-  isCounted: (payment: OrderPayment) => boolean = () => true,
-): Array<{ id: string; at: string; seq: number; amount: number }> {
+export function lostTenders(order: Order): Array<{ id: string; at: string; seq: number; amount: number }> {
   const told = new Map(
     sorted(order.changes).flatMap((change) =>
       change.set.check ? (change.of ?? []).map((tender) => [tender, change] as const) : [],
     ),
   );
-  return standingPayments(order)
-    .filter(isCounted)
-    .flatMap((payment) =>
-      payment.tenders.flatMap(({ check, amount }, index) => {
-        const id = `${payment.id}:${index}`;
-        const { at, seq } = told.get(id) ?? payment;
-        return LOST.has(told.get(id)?.set.check ?? check?.status) ? [{ id, at, seq, amount }] : [];
-      }),
-    );
+  return standingPayments(order).flatMap((payment) =>
+    payment.tenders.flatMap(({ check, amount }, index) => {
+      const id = `${payment.id}:${index}`;
+      const { at, seq } = told.get(id) ?? payment;
+      return LOST.has(told.get(id)?.set.check ?? check?.status) ? [{ id, at, seq, amount }] : [];
+    }),
+  );
+}
+
+const lostOf = (order: Order) => sumOf(lostTenders(order), ({ amount }) => amount);
+
+/** What a payment took off the bill beside its money, or a refund let off with it. */
+type Allowance = (payment: OrderPayment) => number;
+const allowanceOf: Allowance = ({ allowance = 0 }) => allowance;
+const sumOf = <T>(list: readonly T[], amountOf: (each: T) => number) =>
+  list.reduce((sum, each) => sum + amountOf(each), 0);
+
+/**
+ * Of a line that nobody wants, or that another till was paid for as well, a refund lets nothing off: it is only money that went
+ * back. Whoever gave it back apart from that did not know.
+ */
+function allowancesIn(order: Order, lines: readonly LineState[]) {
+  const sales = salesIn(order);
+  const places = new Map(lines.map(({ line, place }) => [line.id, place]));
+  const wanted = new Map(
+    lines.flatMap(({ line, place, isCancelled }) => (isCancelled ? [] : [[place, line.quantity]])),
+  );
+  const partOf = (id: string) => {
+    const place = places.get(id);
+    const isHere = (line: string) => places.get(line) === place;
+    const quantity = wanted.get(place ?? '') ?? 0;
+    const here = sales.flatMap(({ payment, lineIds }) => {
+      if (!lineIds.some(isHere)) return [];
+      const refunds = order.payments.flatMap(({ of, refunded = {} }) =>
+        of === payment.id
+          ? Object.entries(refunded).flatMap(([line, part]) => (isHere(line) ? part : []))
+          : [],
+      );
+      const sold = refunds[0]?.sold ?? quantity;
+      const back = sumOf(refunds, (refund) => refund.quantity);
+      return { sold, back: Math.min(sold, back) };
+    });
+    const back = sumOf(here, (sale) => sale.back);
+    const left = sumOf(here, ({ sold }) => sold) - back;
+    return back > 0 ? Math.min(1, Math.max(0, (quantity - left) / back)) : 1;
+  };
+  return (payment: OrderPayment): number =>
+    payment.refunded
+      ? sumOf(Object.entries(payment.refunded), ([line, { amount }]) => amount * partOf(line))
+      : allowanceOf(payment);
 }
 
 /**
- * Tills may have taken money apart from each other: it is the sum that counts. A check that waits for its day is in the shop's
- * hands and not asked for twice; one that is lost paid for nothing.
+ * Tills may have taken money apart from each other: it is the sum that counts. What two of them have paid back of one receipt is
+ * told there, and nobody owes it. A check that waits for its day is in the shop's hands and not asked for twice; one that is
+ * lost paid for nothing.
  */
-function paidOf(order: Order, isCounted: (payment: OrderPayment) => boolean = () => true): number {
-  const counted = order.payments.filter(isCounted);
-  const lost = lostTenders(order, isCounted);
-  const sumOf = (items: ReadonlyArray<{ amount: number; allowance?: number }>) =>
-    items.reduce((sum, { amount, allowance = 0 }) => sum + amount + allowance, 0);
-  return roundMoney(sumOf(counted) - sumOf(lost));
+function paidOf(order: Order, allowed: Allowance): number {
+  const known = new Set(order.payments.map(({ id }) => id));
+  const worthOf = (payment: OrderPayment) => payment.amount + allowed(payment);
+  const others = order.payments.filter(({ of }) => of && !known.has(of));
+  const paid = sumOf([...standingPayments(order), ...others], (payment) => {
+    const back = sumOf(
+      order.payments.filter(({ of }) => of === payment.id),
+      worthOf,
+    );
+    return worthOf(payment) + Math.max(back, -Math.max(0, worthOf(payment)));
+  });
+  return roundMoney(paid - lostOf(order));
 }
 
 const marksOf = (changes: readonly Change[]): ReadonlyMap<string, Change[]> => {
@@ -207,21 +272,22 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
       if (!sends.has(id)) sends.set(id, send);
     }
   }
-  const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const taken = chargedLines(order);
   // A sale has charged the line as it was. Who changed it apart from that did not know: what is more of it is owed, and what is
   // something else. What the kitchen was told instead is cooked.
   const more = new Map<string, number>();
+  const ownPlaceOf = (line: OrderLine) => (more.has(line.id) ? line.id : placeOf(line));
   for (const line of !issues && taken.size > 0 ? lines : []) {
-    const now = taken.has(line.id) ? last.get(placeOf(line)) : undefined;
+    const place = ownPlaceOf(line);
+    const now = taken.has(line.id) ? last.get(place) : undefined;
     if (!now || now === line || sends.has(now.id)) continue;
     const isSame = now.catalogItemId === line.catalogItemId && now.variantId === line.variantId;
-    const added = isSame ? now.quantity - line.quantity : now.quantity;
+    const added = isSame ? now.quantity - (more.get(line.id) ?? line.quantity) : now.quantity;
     // Paid as well, what was more stays a line of its own: the two may have other prices.
     if (taken.has(now.id) && !(isSame && added > 0)) continue;
-    last.set(placeOf(line), line);
+    last.set(place, line);
     if (added > 0) more.set(now.id, added);
   }
-  const ownPlaceOf = (line: OrderLine) => (more.has(line.id) ? line.id : placeOf(line));
   // Of the place: a line that is changed between two deliveries keeps what was delivered.
   const released = new Map<string, number>();
   for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
@@ -241,7 +307,8 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     const key = issues ? place : line.id;
     const own = marks.get(key) ?? [];
     const isReplaced = onPaper ? !(line.id in onPaper) : (last.get(place) ?? each) !== each;
-    const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(({ set }) => set.cancelled));
+    const isGone = (change: Change) => change.set.cancelled && !(change.with && taken.has(each.id));
+    const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(isGone));
     const sent = sends.get(key);
     // The furthest of the latest round: a late tablet cannot set a ready dish back.
     let [kitchen, round]: [KitchenStep | undefined, number] = [sent && 'queued', 0];
@@ -334,6 +401,10 @@ const sumsOfPaper = ({ quotation: { totals, taxMode, taxRate } }: Paper) => ({
   taxInclusive: taxMode !== 'vat_exclusive',
 });
 
+/** As its ledger has it, each entry by itself. */
+const bookedOf = (order: Order): number =>
+  roundMoney(sumOf(order.payments, (payment) => payment.amount + allowanceOf(payment)) - lostOf(order));
+
 /** What is owed by agreement, in place of what the lines come to. */
 function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, total: number, paid: number) {
   const { id, createdAt: at } = order;
@@ -361,19 +432,20 @@ function read(order: Order): OrderState {
   const sum = paper?.quotation.totals.grandTotal ?? money.total;
   const total = isCancelled ? 0 : sum;
   const isOnAccount = paper !== undefined || order.kind === 'receivable';
+  const payments = standingPayments(order);
   // Once nothing is wanted any more, only money goes back, and no discount.
-  const letOff = isCancelled && !isOnAccount ? order.payments : [];
-  const paid = roundMoney(letOff.reduce((sum, { allowance = 0 }) => sum - allowance, paidOf(order)));
+  const allowed = isOnAccount ? allowanceOf : isCancelled ? () => 0 : allowancesIn(order, lines);
+  const paid = isOnAccount ? bookedOf(order) : paidOf(order, allowed);
   const onAccount = isOnAccount ? debtOf(order, details, paper, sum, paid) : undefined;
   const kept = isCancelled ? Math.min(details.kept ?? 0, Math.max(0, paid)) : 0;
   const left = roundMoney(total + kept - paid);
-  const payments = standingPayments(order);
   const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
   // Its service charge and its discount had been rounded down by half a centavo each when it was paid as a whole.
   const isSettledAsBefore = Math.abs(left) <= 0.02 && payments.some(({ lineIds }) => lineIds);
   const balance = onAccount?.balance ?? (isPaidAsBefore || isSettledAsBefore ? 0 : left);
-  const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
-  const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
+  const gone = chargedLines(order);
+  const charged = lines.filter(({ line }) => gone.has(line.id));
+  const spent = charged.length > 0 ? moneyOf(charged, { ...details, minimumTotal: undefined }).total : 0;
   const isGone = ({ line, released }: LineState) =>
     gone.has(line.id) || released > line.quantity - QUANTITY_TOLERANCE;
   const isHandedOver = standing.length > 0 && standing.every(isGone);
@@ -392,6 +464,10 @@ function read(order: Order): OrderState {
     ...{ advance: isReceived, laundry: isReceived, online: isReceived },
   }[order.kind];
   const isOwed = balance > CENTAVO_TOLERANCE;
+  // Ordered after a sale, and paid with money that was left over: it has yet to stand on a receipt.
+  const places = new Set(charged.map(({ place }) => place));
+  const isNamed = (each: LineState) => isGone(each) || places.has(each.place) || !each.line.unitPrice;
+  const isLeft = !isOnAccount && gone.size > 0 && !standing.every(isNamed);
   return {
     ...money,
     ...(paper && sumsOfPaper(paper)),
@@ -400,12 +476,17 @@ function read(order: Order): OrderState {
     standing,
     total,
     paid,
-    paidAhead: paidOf(order, ({ id, of = id }) => !named.has(of)),
+    paidAhead: roundMoney(paid - spent - Math.max(0, -balance)),
+    givenBack: roundMoney(
+      sumOf(order.payments, (payment) =>
+        payments.some(({ id }) => id === payment.of) ? allowed(payment) : 0,
+      ),
+    ),
     balance,
     isCancelled,
     isHandedOver,
     // Work that was begun is owed also where the rest of it was cancelled.
-    isOpen: isCancelled ? onAccount !== undefined && isOwed : isOwed || !isDone,
+    isOpen: isCancelled ? onAccount !== undefined && isOwed : isOwed || isLeft || !isDone,
     ...kitchenOf(order, lines),
     revision: order.sends.length + order.payments.length + order.changes.filter(isRevision).length,
     paper,

@@ -74,20 +74,15 @@ function billingOf(
   receipts: ReadonlyMap<string, string>,
   owed: ReadonlyMap<string, number>,
 ): Billing {
-  const { details, standing, total, paid, isCancelled } = readOrder(order);
+  const { details, standing, total, paid, givenBack, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  // What a refund gave back of a payment was not paid, and is owed no more.
-  const standingIds = new Set(payments.map(({ id }) => id));
-  const back = order.payments.reduce(
-    (sum, { of = '', allowance = 0 }) => sum + (standingIds.has(of) ? allowance : 0),
-    0,
-  );
-  const amount = isCancelled ? total : Math.max(0, roundMoney(total - back));
-  const amountPaid = Math.max(0, roundMoney(paid - (isCancelled ? 0 : back) - utang));
+  // What a refund gave back was not paid, and is owed no more.
+  const amount = Math.max(0, roundMoney(total - givenBack));
+  const amountPaid = Math.max(0, roundMoney(paid - givenBack - utang));
   const balance = Math.max(0, roundMoney(amount - amountPaid));
   const status = (): BillingStatus => {
-    if (isCancelled || (amount === 0 && (payments.length === 0 || back > 0))) return 'voided';
+    if (isCancelled || (amount === 0 && (payments.length === 0 || givenBack > 0))) return 'voided';
     if (balance <= CENTAVO_TOLERANCE) return 'paid';
     return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
   };

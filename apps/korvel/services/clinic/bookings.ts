@@ -3,7 +3,7 @@ import { clinicResources } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
-import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
 import { isCalledOff, isService, stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -341,7 +341,7 @@ function planByNow(plan: VisitPlan, before: Visit, now: Visit): VisitPlan {
 
 /** What a receipt names is taken back by that receipt alone. */
 function requireUnpaid(order: Order, { lines }: VisitPlan): void {
-  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const paid = chargedLines(order);
   const services = new Map(lines.map(({ id, serviceId }) => [id, serviceId]));
   const changed = readOrder(order).standing.find(
     ({ line, place }) => isService(line) && paid.has(line.id) && services.get(place) !== line.productId,

@@ -1,8 +1,8 @@
 import {
+  chargedLines,
   type LineState,
   quantityToMake,
   readOrder,
-  standingPayments,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
@@ -93,9 +93,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   const state = readOrder(order);
   const { number, editor, rules: _, settlementKey: _key, kitchenError: _error, ...details } = state.details;
   const { id, businessId, branchId, vertical, createdAt, createdBy, deviceId, payments } = order;
-  const paidBy = new Map(
-    standingPayments(order).flatMap(({ saleId, lineIds = [] }) => lineIds.map((line) => [line, saleId])),
-  );
+  const paidBy = chargedLines(order);
   const charged = new Set(
     state.lines.flatMap(({ line }) => (paidBy.has(line.id) ? (line.charge?.id ?? []) : [])),
   );
@@ -124,7 +122,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
         quantity: quantityToMake({ line, sent: own.sent }, details.pax),
         status: statusOf({ line, ...own }),
         lineTotal: lineTotalOf({ price: line.unitPrice, qty: line.quantity }),
-        paidBy: paidBy.get(line.id),
+        paidBy: paidBy.get(line.id)?.saleId,
       })),
     additionalCharges: state.charges,
     owedCharges: state.charges.filter((charge) => !charged.has(charge.id)),

@@ -1,11 +1,11 @@
 import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
 import { type Additions, lineOfCharge, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import {
+  chargedLines,
   KITCHEN_STEPS,
   type LineState,
   partOfLine,
   readOrder,
-  standingPayments,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
@@ -134,7 +134,7 @@ export function linesToAdd(
   { lines, charges = [], seen = [], replacesSent = false }: WantedLines,
 ): Additions {
   const { lines: known } = readOrder(order);
-  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const paid = chargedLines(order);
   const places = new Map(known.map(({ line, place }) => [line.id, place]));
   const shown = new Map(known.flatMap(({ line }) => (seen.includes(line.id) ? [[line.id, line]] : [])));
   const standing = new Map(
@@ -178,7 +178,7 @@ export function linesToAdd(
 
 /** Goods and fees that no sale has named yet. */
 export function owedLineIds(order: Order): string[] {
-  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const paid = chargedLines(order);
   return readOrder(order).lines.flatMap(({ line, isCancelled }) =>
     isCancelled || paid.has(line.id) ? [] : line.id,
   );

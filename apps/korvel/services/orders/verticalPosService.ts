@@ -1,11 +1,13 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import { chargedLines, readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
 import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visitStages';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -24,18 +26,18 @@ import {
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf } from './orderCart';
 import { OperationalOrderConflictError } from './orderConflict';
-import { linesToAdd } from './orderLines';
+import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
 import { type ManagerOverride, requireStock } from './shortages';
 
 /** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
-const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = new Set()): Additions => ({
+const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = new Set()) => ({
   changes: [
     {
       of: readOrder(order)
         .lines.filter(({ isCancelled, place }) => !isCancelled && !stays.has(place))
         .map(({ place }) => place),
-      set: { cancelled: true },
+      set: { cancelled: true as const },
       reason,
     },
   ],
@@ -93,25 +95,56 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
     .sort((a, b) => isOwn(b) - isOwn(a));
 }
 
-/** The payment that a refund takes back as a void would: nothing was given away with it. */
-function undoneBy(order: Order, { transactionId, amount }: TransactionRefund): OrderPayment | undefined {
-  const paid = standingPayments(order).find(({ id }) => id === transactionId);
-  if (!paid || !isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) return undefined;
-  const { isCancelled, balance } = readOrder(order);
-  // Two tills were paid for the same: the other payment holds.
-  if (paid.lineIds && !isCancelled && balance <= CENTAVO_TOLERANCE - amount) return paid;
-  // Nobody was treated. Medicine goes its own way.
-  if (order.kind !== 'clinic' || wasTreated(order.changes) || paid.allowance) return undefined;
-  const named = order.lines.filter(({ id }) => paid.lineIds?.includes(id));
-  return named.every(isService) ? paid : undefined;
-}
-
 type Paid = Pick<OrderPayment, 'id' | 'amount' | 'allowance' | 'lineIds'>;
 
 const backOf = ({ id: of, amount, allowance }: Paid) => ({
   ...{ id: voidIdOf(of), of, amount: -amount, tenders: [] },
   allowance: allowance && -allowance,
 });
+
+/** What goes back for each line. Changed at the till, it has another name on the receipt than on the order. */
+function refundedOf(
+  order: Order,
+  sale: SaleTransaction,
+  { transactionId, lineAllocations }: TransactionRefund,
+) {
+  const named = order.payments.find(({ id }) => id === transactionId)?.lineIds;
+  const lines = order.lines.filter(({ id }) => named?.includes(id) ?? true);
+  return lineAllocations.map(({ transactionItemId, quantity, amount }) => {
+    const item = sale.items.find(({ id }) => id === transactionItemId);
+    const name = item?.cartLineId ?? item?.productId.replace(CHARGE, '');
+    const line = lines.findLast((each) => [each.id, each.place, each.productId].includes(name));
+    return { line, quantity, sold: item?.qty ?? quantity, amount };
+  });
+}
+
+/** The money of a refund, with what the customer is let off. */
+function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRefund): NewItem<OrderPayment> {
+  const { id, amount, transactionId: of } = refund;
+  const paid = standingPayments(order).find((payment) => payment.id === of);
+  const owedAgain = new Set<string>();
+  if (paid?.lineIds && isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) {
+    const { lineIds } = paid;
+    // Two tills were paid for the same: the other payment holds.
+    const others = chargedLines(addItems(order, { payments: [backOf(paid)] }, ''));
+    if (lineIds.every((line) => others.has(line))) return backOf(paid);
+    // Whoever has all of it back before they are seen owes it like anybody else who comes. Medicine goes its own way.
+    if (order.kind === 'clinic' && !wasTreated(order.changes)) {
+      for (const line of order.lines)
+        if (lineIds.includes(line.id) && isService(line)) owedAgain.add(line.id);
+    }
+    if (owedAgain.size === lineIds.length) return backOf(paid);
+  }
+  const refunded = refundedOf(order, sale, refund).flatMap(({ line, ...part }) =>
+    line && !owedAgain.has(line.id) ? [[line.id, part] as const] : [],
+  );
+  return {
+    ...{ id, of, amount: -amount, tenders: [] },
+    allowance: roundMoney(refunded.reduce((sum, [, part]) => sum + part.amount, 0)) || undefined,
+    refunded: Object.fromEntries(refunded),
+    lineIds: owedAgain.size > 0 ? [...owedAgain] : undefined,
+  };
+}
 
 /**
  * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
@@ -254,8 +287,10 @@ export const verticalPosService = {
           const { transaction, lineIds } = ref;
           const { id, total: amount } = transaction;
           if (order.payments.some(({ saleId }) => saleId === id)) return {};
-          requireOwed(order, lineIds ? 0 : amount + (ref.allowance ?? 0));
-          const allowance = lineIds ? roundMoney(readOrder(order).balance - amount) : ref.allowance;
+          const { balance, paidAhead } = readOrder(order);
+          requireOwed(order, lineIds ? Math.min(0, balance) : amount + (ref.allowance ?? 0));
+          const worth = Math.max(0, balance) + paidAhead - paidAheadOf(transaction);
+          const allowance = lineIds ? roundMoney(worth - amount) : ref.allowance;
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
             ...{ method, amount, referenceNumber, check },
           }));
@@ -285,20 +320,22 @@ export const verticalPosService = {
           // It may be another till's, of whose payment this one has yet to hear.
           const { id: of, total } = ref.transaction;
           const paid: Paid = order.payments.find(({ id }) => id === of) ?? { id: of, amount: total };
-          if (!paid.lineIds && readOrder(order).isHandedOver && !isFulfilledByRelease(order)) {
+          const back = backOf(paid);
+          const next = addItems(order, { payments: [back] }, '');
+          const isLeftOwing = owedLineIds(next).length === 0 && readOrder(next).balance > CENTAVO_TOLERANCE;
+          if (isLeftOwing && !isFulfilledByRelease(order)) {
             // The goods are gone for what was left to pay: with the deposit back they would be half a gift. Where they leave
             // whatever is paid by then, it is owed again.
             throw new UserActionError(
               'This order was handed over. Void that sale first, or refund what came back.',
             );
           }
-          const back = backOf(paid);
-          const next = addItems(order, { payments: [back] }, '');
           // The guests who had a part of it back still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
           const isOver = !wasPart && standingPayments(next).length === 0;
           if (isOver && (order.kind === 'bill' || order.kind === 'online')) {
-            return { payments: [back], ...cancelAll(order, ref.reason, neverPaid(order)) };
+            const { changes } = cancelAll(order, ref.reason, neverPaid(order));
+            return { payments: [back], changes: changes.map((change) => ({ ...change, with: back.id })) };
           }
           // Whom the desk has booked, or put into the queue, still owes it. Who just came to the till has bought nothing.
           const isExpected = order.changes.some(({ set }) => set.stage && set.stage !== 'completed');
@@ -311,19 +348,17 @@ export const verticalPosService = {
     ),
 
   /** Money that went back for goods is not owed again; that of a deposit is. */
-  takeBackRefund: (ref: OrderRef & { refund: TransactionRefund; isDeposit: boolean }, together: Together) =>
+  takeBackRefund: (
+    ref: OrderRef & { refund: TransactionRefund; sale: SaleTransaction; isDeposit: boolean },
+    together: Together,
+  ) =>
     shown(
       changeOrder(
         ref,
         (order) => {
           const { id, amount, transactionId: of } = ref.refund;
-          // Whoever has all of it back before they are seen owes it like anybody else who comes.
-          const undone = undoneBy(order, ref.refund);
-          if (undone) return { payments: [backOf(undone)] };
-          // What was too much is no gift: paid before another device called a part of it off.
-          const tooMuch = Math.min(amount, Math.max(0, -readOrder(order).balance));
-          const allowance = ref.isDeposit ? undefined : roundMoney(amount - tooMuch) || undefined;
-          return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
+          const deposit = { id, of, amount: -amount, tenders: [] };
+          return { payments: [ref.isDeposit ? deposit : backOfRefund(order, ref.sale, ref.refund)] };
         },
         together,
       ),

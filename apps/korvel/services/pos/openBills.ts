@@ -1,4 +1,4 @@
-import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
@@ -47,7 +47,7 @@ function detailsFrom(
   profile: BusinessProfile | undefined,
 ): GivenDetails {
   const { discount, customerId, customerName, customerPriceTier, ...about } = detailsOfSale(sale);
-  const wasCharged = order && standingPayments(order).some(({ lineIds }) => lineIds);
+  const wasCharged = order && chargedLines(order).size > 0;
   const isSomebodys = order?.kind === 'clinic' && readOrder(order).details.customerId !== undefined;
   return {
     ...about,
@@ -201,5 +201,5 @@ export async function takeBackPart(
   const ref = { ...orderRefOf(sale), createdBy: refund.createdBy };
   const isDeposit = isMoneyAhead(sale);
   if (await findOrder(ref, together))
-    await verticalPosService.takeBackRefund({ ...ref, refund, isDeposit }, together);
+    await verticalPosService.takeBackRefund({ ...ref, refund, sale, isDeposit }, together);
 }
