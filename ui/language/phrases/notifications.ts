@@ -28,6 +28,9 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
 
   // Bills, expenses and utang.
   'Bill overdue': 'Lampas na ang bill',
+  'Bill entered twice': 'Dalawang beses naitala ang bill',
+  '{bill} was entered by two people: delete one of the two.':
+    'Dalawa ang nagtala ng {bill}: burahin ang isa sa dalawa.',
   'Bill due today': 'Bayaran ngayon ang bill',
   'Bill due soon': 'Malapit na ang bill',
   '{bill} was due on {date}. Amount: {amount}.': 'Dapat nabayaran ang {bill} noong {date}. Halaga: {amount}.',
@@ -152,6 +155,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   'Payroll deduction paused': 'Itinigil muna ang kaltas',
   'Payroll deductions: {count}': 'Mga kaltas: {count}',
   'Leave request': 'May humihingi ng leave',
+  'Membership request': 'May humihingi ng membership',
+  '{count} membership requests': '{count} ang humihingi ng membership',
   'Invitation created': 'May bagong imbitasyon',
   'Invitation cancelled': 'Kinansela ang imbitasyon',
   'Invitation accepted': 'Tinanggap ang imbitasyon',

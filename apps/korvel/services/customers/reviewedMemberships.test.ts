@@ -1,7 +1,9 @@
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { customerService } from './customerService';
 import { addMonths } from './loyaltyRules';
+import { membershipReminders } from './membershipReminders';
 import { rewardProgramService } from './rewardProgramService';
 
 test('a membership is paid for once, whoever else approves it, and who was declined can have it after all', async () => {
@@ -23,6 +25,14 @@ test('a membership is paid for once, whoever else approves it, and who was decli
     await programEnrollments.save([{ ...card, status: 'pending_payment', joinedAt, updatedAt: joinedAt }]);
     return card.id;
   };
+  // Somebody hears of who may have paid already.
+  const ana = await ask((await customerService.createCustomer({ ...branch, customerName: 'Ana' })).id);
+  const reminders = async () =>
+    (await membershipReminders.list(branch, {} as never)).map(({ subject }) => subject);
+  expect(await reminders()).toEqual(['Ana']);
+  await rewardProgramService.reviewMembership(ana, true);
+  expect(await reminders()).toEqual([]);
+
   const inThreeMonths = addMonths(philippineBusinessDate(), 3);
   const luz = await ask('luz');
   await rewardProgramService.reviewMembership(luz, true);
