@@ -149,7 +149,7 @@ export const SPENT = `count(DISTINCT CASE WHEN again = 0 AND free = 0 THEN day E
 export const overdrawnMembers = ({ businessId, branchId }: BranchScope): Promise<Array<{ name: string }>> =>
   readRows(
     `SELECT json_extract(pack.value, '$.customerName') AS name FROM ${fitnessEntitlements.name} pack
-     WHERE pack.business_id = ? AND pack.branch_id = ? AND pack.paid >= 0 AND pack.paid < (
+     WHERE pack.business_id = ? AND pack.branch_id = ? AND pack.paid >= 0 AND pack.status <> 'cancelled' AND pack.paid < (
        SELECT ${SPENT} FROM ${gymVisits.name} WHERE business_id = pack.business_id AND entitlement = pack.id AND counted = 1
      ) ORDER BY name LIMIT 50`,
     [businessId, branchId],

@@ -43,8 +43,8 @@ export function daysLeftText({ expiresAt, refusal }: GymMember): string | undefi
   return days === 1 ? '1 day left' : fillText('{days} days left', { days });
 }
 
-export function usesText({ remainingUses }: GymMember): string | undefined {
-  if (remainingUses === undefined) return undefined;
+export function usesText({ remainingUses, refusal }: GymMember): string | undefined {
+  if (remainingUses === undefined || refusal === 'cancelled') return undefined;
   if (remainingUses < 0) return fillText('{count} too many', { count: -remainingUses });
   return remainingUses === 1 ? '1 use left' : fillText('{count} uses left', { count: remainingUses });
 }

@@ -1,4 +1,4 @@
-import { fitnessEntitlements } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -7,7 +7,7 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { newUuid } from '@/platform/values/newUuid';
 import { findGymMembers } from './fitnessEntitlements';
-import { updateFitnessEntitlement } from './gymDoor';
+import { checkIn, updateFitnessEntitlement } from './gymDoor';
 import { planOf } from './soldPlan';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -116,5 +116,16 @@ describe('a plan sold at the till', () => {
     await updateFitnessEntitlement({ ...branch, entitlementId, action: 'freeze' });
     await giveBack(weeks, 1);
     expect(await members()).toContain('2026-01-31 2026-02-13 frozen');
+  });
+
+  test('whoever got all of their money back in two halves owes no visit', async () => {
+    const pack = await sell(jun, 'Boxing 10 sessions', 'package');
+    const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
+    await checkIn({ ...branch, entitlementId });
+    const { transaction: half } = await giveBack(pack, 0.5);
+    expect(await members()).toEqual(['2026-01-31 4 may enter']);
+    await giveBack(half, 0.5);
+    expect(await members()).toEqual([expect.stringContaining('cancelled')]);
+    expect(await overdrawnMembers(branch)).toEqual([]);
   });
 });
