@@ -152,6 +152,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Too many invitations were mailed today. Share the link, or send it tomorrow.':
     'Napakaraming imbitasyon na ang na-email ngayong araw. I-share ang link, o ipadala bukas.',
   'No access any more': 'Wala nang access',
+  'This holds in {branch} alone. Switch to another branch to set what holds there.':
+    'Sa {branch} lang ito. Lumipat sa ibang branch para itakda ang para doon.',
   'Firm user was not found.': 'Hindi nahanap ang user ng law firm.',
   'Only an active firm user can be revoked.': 'Ang aktibong user lang ng law firm ang maaalisan ng access.',
   'The firm user could not be revoked.': 'Hindi naalis ang access ng user ng law firm.',

@@ -5,7 +5,10 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -35,9 +38,23 @@ export function RoleRights({ session, isOwner, role: given }: RoleRightsProps) {
     of: [session.businessId, session.branchId],
     load: () => roleManagementService.getEffectiveAccess(session.role, session),
   });
+  const { value: branches = [] } = useLoaded({
+    of: session.businessId,
+    load: () => branchService.getCachedBranches(session.businessId),
+  });
+  const here = branches.find(({ id }) => id === session.branchId);
   const title = selected && fillText('{role} permissions', { role: say(ROLE_LABELS[selected]) });
   const matrix = entry ? (
-    <RoleMatrix key={selected} entry={entry} session={session} isOwner={isOwner} />
+    <View style={atoms.gapMd}>
+      {here && branches.length > 1 ? (
+        <AppText>
+          {fillText('This holds in {branch} alone. Switch to another branch to set what holds there.', {
+            branch: here.branchName,
+          })}
+        </AppText>
+      ) : null}
+      <RoleMatrix key={selected} entry={entry} session={session} isOwner={isOwner} />
+    </View>
   ) : null;
   return (
     <View style={styles.panes}>
