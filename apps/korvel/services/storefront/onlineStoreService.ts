@@ -143,7 +143,7 @@ export const onlineStoreService = {
   decideOrder: (branch: BranchScope, orderId: string, action: 'approve' | 'reject'): Promise<void> =>
     changeOrder(branch, 'online', { orderId, action }, 'Order approval needs an internet connection.'),
 
-  /** Answers what of it the counter has sold since it was ordered: the customer has to hear of that. */
+  /** Answers what of it was sold, or taken off the menu, since it was ordered: the customer has to hear of that. */
   async acceptOrder(branch: BranchScope, orderId: string): Promise<string[]> {
     const lines = await onlineOrderLines.find(branch, { where: 'order_id = ?', params: [orderId] });
     const ids = lines.map(({ productId, variantId }) => variantId ?? productId);
@@ -152,7 +152,8 @@ export const onlineStoreService = {
     await onlineStoreService.decideOrder(branch, orderId, 'approve');
     return lines.flatMap(({ productId, variantId, productName, quantity }) => {
       const row = stocks.get(variantId ?? productId);
-      return row?.inventoryPolicy === 'direct' && row.currentStock < quantity ? productName : [];
+      const isShort = row?.inventoryPolicy === 'direct' && row.currentStock < quantity;
+      return isShort || row?.availability === 'out_of_stock' ? productName : [];
     });
   },
 
