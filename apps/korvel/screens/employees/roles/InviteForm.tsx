@@ -55,8 +55,9 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       role: employee?.appRole ?? employee?.role ?? 'cashier',
       assignedBranchIds: employee?.assignedBranchIds ?? [branch.branchId],
       deviceLoginEnabled: employee?.deviceLoginEnabled ?? true,
-      // Whoever has none yet is to get one, unless the owner says no.
-      pinLoginEnabled: !employee?.localPin || employee.pinLoginEnabled !== false,
+      // Whoever has none yet is to get one, unless the owner says no, or has said so before.
+      pinLoginEnabled:
+        employee?.deviceLoginEnabled !== false && (!employee?.localPin || employee.pinLoginEnabled !== false),
     };
   };
   // Where everybody has access already, it is for somebody who is not on file.
